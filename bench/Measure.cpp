@@ -1,0 +1,61 @@
+#include "Measure.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstring>
+#include <vector>
+
+namespace {
+
+struct Registered {
+    const char* name;
+    void (*run)();
+};
+
+std::vector<Registered>& All() {
+    static std::vector<Registered> all;
+    return all;
+}
+
+double SecondsOf(const std::function<void()>& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+} // namespace
+
+MeasureRegistration::MeasureRegistration(const char* name, void (*run)()) { All().push_back({name, run}); }
+
+void Compare(const Comparison& comparison) {
+    double ours = 1e30, theirs = 1e30;
+    for (int round = 0; round < comparison.rounds; ++round) {
+        ours = std::min(ours, SecondsOf(comparison.ours));
+        theirs = std::min(theirs, SecondsOf(comparison.theirs));
+    }
+    const double ratio = theirs / ours;
+    char aim[32] = "-";
+    if (comparison.aim > 0)
+        std::snprintf(aim, sizeof aim, "%.2f %s", comparison.aim, ratio >= comparison.aim ? "met" : "MISSED");
+    std::printf("%-52s %-44s %10.3f %10.3f %8.2f  %s\n", comparison.what.c_str(), comparison.against.c_str(),
+        ours * 1e3, theirs * 1e3, ratio, aim);
+    std::fflush(stdout);
+}
+
+void Report(const std::string& what, const std::string& figure) {
+    std::printf("%-52s %s\n", what.c_str(), figure.c_str());
+    std::fflush(stdout);
+}
+
+// Arguments choose measurements by a part of their name.
+int main(int argc, char** argv) {
+    std::printf("%-52s %-44s %10s %10s %8s  %s\n", "ours", "against", "ours ms", "theirs ms", "speed x", "aim");
+    std::sort(All().begin(), All().end(), [](auto& a, auto& b) { return std::strcmp(a.name, b.name) < 0; });
+    for (const auto& measurement : All()) {
+        const auto chosen = [&](const char* part) { return std::strstr(measurement.name, part) != nullptr; };
+        if (argc < 2 || std::any_of(argv + 1, argv + argc, chosen))
+            measurement.run();
+    }
+    return 0;
+}

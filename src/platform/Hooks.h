@@ -1,0 +1,32 @@
+#pragma once
+
+// What the platform layer tells the code above it. Each hook starts with a harmless default, so that a program
+// without a game (a test, a tool) runs; whoever stands above sets its own at start-up, on the main thread.
+
+#include <functional>
+
+union SDL_Event;
+
+struct PlatformHooks {
+    // Pauses (true) or resumes (false) every sound. Called when the application loses or regains the focus.
+    std::function<void(bool paused)> pauseSound = [](bool) {};
+
+    // Receives every finger event; the platform then takes it as consumed.
+    std::function<void(const SDL_Event& event)> touch = [](const SDL_Event&) {};
+
+    // A key for the on-screen keyboard, as a DirectInput key code. False ends text input.
+    std::function<bool(int key, bool shift)> virtualKeyboardKey = [](int, bool) { return false; };
+
+    // The application went into the background: the moment to save.
+    std::function<void()> enteredBackground = [] {};
+
+    // Looks at each shader that was translated to GLSL. A text that isn't null takes the place of the generated
+    // one. Set by the application object, asked by the translator.
+    using SubstituteShader = const char* (*)(const char* first, const char* shaderName, bool flag, const char* glsl);
+    SubstituteShader substituteShader = nullptr;
+};
+
+inline PlatformHooks& Hooks() {
+    static PlatformHooks hooks;
+    return hooks;
+}
