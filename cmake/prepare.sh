@@ -1,0 +1,63 @@
+# Shared by the commands play, test and measure: what they need installed, and how they build.
+# Sourced with the current folder at the top of the project.
+
+fail() {
+    printf '%s\n' "$@" >&2
+    exit 1
+}
+
+say() { printf '== %s\n' "$*"; }
+
+packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
+    libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev
+    libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
+    fonts-dejavu-core"
+
+# Installs those of the named Debian packages that are missing.
+need_packages() {
+    local missing
+    missing=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 |
+        sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p')
+    [ -n "$missing" ] || return 0
+
+    command -v apt-get >/dev/null || fail \
+        "These Debian packages are needed, and there is no apt-get here to install them:" $missing
+    local as_root=""
+    if [ "$(id -u)" != 0 ]; then
+        sudo -n true 2>/dev/null || fail \
+            "Some packages are missing, and installing them needs root. Run this once, then start again:" \
+            "  sudo apt-get install --no-install-recommends" "$(printf '    %s' $missing)"
+        as_root="sudo -n"
+    fi
+    say "installing" $missing
+    local log
+    log=$(mktemp)
+    if ! { $as_root env DEBIAN_FRONTEND=noninteractive apt-get update &&
+        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } \
+        </dev/null >"$log" 2>&1; then
+        tail -n 15 "$log" >&2
+        fail "The packages could not be installed: see above, and the whole log in $log."
+    fi
+    rm -f "$log"
+}
+
+# build_folder FOLDER MEGABYTES TARGET [cmake option ...]: configures on the first run, then builds what changed.
+build_folder() {
+    local folder=$1 space=$2 target=$3
+    shift 3
+    mkdir -p "$folder" || fail "The folder $folder can't be made."
+    if [ ! -f "$folder/.complete" ]; then
+        local free
+        free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')
+        [ "$free" -ge "$space" ] || fail \
+            "Building needs about $space MB of free disk space in $folder, and only $free MB are free."
+        say "building for the first time, which takes some minutes"
+    fi
+    cmake -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 || {
+        tail -n 20 "$folder/configure.log" >&2
+        fail "The build could not be set up: see above, and the whole log in $folder/configure.log."
+    }
+    cmake --build "$folder" --target "$target" ||
+        fail "The build failed. If the disk is full (df -h), make room; then run this again: it goes on where it stopped."
+    touch "$folder/.complete"
+}
