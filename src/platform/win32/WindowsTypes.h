@@ -59,14 +59,16 @@ using HGDIOBJ = void*;
 using HKEY = void*;
 using HMONITOR = void*;
 
+namespace PLX {
+class Cursor;
+}
 class HWND_Mac;
 class HDC_Mac;
 class HBITMAP_Mac;
-class HCURSOR_Mac;
 using HWND = HWND_Mac*;
 using HDC = HDC_Mac*;
 using HBITMAP = HBITMAP_Mac*;
-using HCURSOR = HCURSOR_Mac*;
+using HCURSOR = PLX::Cursor*;
 
 #define TRUE 1
 #define FALSE 0

@@ -1,0 +1,30 @@
+#pragma once
+
+// The whole emulated Windows interface, as a program that was written for it includes it.
+
+#include "platform/win32/Gdi.h"
+#include "platform/win32/MessageLoop.h"
+#include "platform/win32/Messages.h"
+#include "platform/win32/User.h"
+#include "platform/win32/Windows.h"
+#include "platform/win32/WindowsTypes.h"
+
+// These carry a suffix below, because the libraries of this platform have functions of the same names.
+inline BOOL ShowWindow(HWND window, int command) {
+    return ShowWindow_Win32(window, command);
+}
+inline BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint) {
+    return MoveWindow_Win32(window, x, y, width, height, repaint);
+}
+inline BOOL SetRect(RECT* rect, int left, int top, int right, int bottom) {
+    return SetRect_Win32(rect, left, top, right, bottom);
+}
+inline HCURSOR GetCursor() {
+    return GetCursor_Win32();
+}
+inline HCURSOR SetCursor(HCURSOR cursor) {
+    return SetCursor_Win32(cursor);
+}
+inline int ShowCursor(BOOL show) {
+    return ShowCursor_Win32(show);
+}
