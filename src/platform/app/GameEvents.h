@@ -1,0 +1,25 @@
+#pragma once
+
+// What the game sees of an event before the emulated Windows messages do: touches, keys for the on-screen
+// keyboard, controllers that come and go. The game's input and its pause screen read these flags, on the UI
+// thread.
+
+union SDL_Event;
+
+extern bool g_FocusLost;               // The application is out of focus.
+extern int g_PauseButtonPressedFrames; // Above 0: for so many frames the pause button counts as pressed.
+extern bool g_ControllerReset;         // A controller came or went; whoever rescans them clears this.
+extern bool g_BackButtonEvent;         // A controller's back button.
+extern bool g_YButtonPressedEvent;     // A controller's Y button.
+
+namespace Tovan {
+
+// The event handler that the game registers.
+bool AppEvent(const SDL_Event& event, void* userData);
+
+// True passes the event on. Stands still while the application is out of focus.
+bool PreProcessEvent(const SDL_Event& event);
+
+void ShowVirtualKeyboard(bool show);
+
+} // namespace Tovan

@@ -1,0 +1,69 @@
+#pragma once
+
+// The platform's one door to SDL: start and end, the OpenGL ES context, the key maps, and the calls that SDL
+// allows on the UI thread only.
+//
+// Scancodes, system cursors and the like are given as plain numbers here, so that this header needs none of
+// SDL's.
+
+#include <cstdint>
+
+struct SDL_Cursor;
+struct SDL_Rect;
+struct SDL_Window;
+
+namespace PLX::SDL {
+
+// Called once each, on the UI thread. A failure of Init is fatal.
+void Init();
+void Quit();
+
+// An OpenGL ES 2.0 context for the window, or null. Depth and stencil bits count when the window is created:
+// CreateWindow asks for 24 and 8.
+void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int = 0, bool = false);
+bool GetUseCoreProfile();
+
+// Between SDL scancodes (0 to 511), Windows scancodes (bit 8 = extended) and DirectInput key codes; 0 = none.
+int ScancodeToWinScancode(int scancode);
+int WinScancodeToScancode(int winScancode);
+int ScancodeToDirectInputKey(int scancode);
+
+// Between Windows virtual keys (0 to 255) and SDL keycodes of the player's keyboard layout; 0 = none.
+int WinVirtualKeyToKeycode(int virtualKey);
+int KeycodeToWinVirtualKey(int keycode);
+// The left and right modifiers become the general ones.
+int UnsideWinVirtualKey(int virtualKey);
+
+// Follows a change of the keyboard layout.
+void UpdateKeyMap();
+
+// SDL's functions of the same names, callable from any thread: they run on the UI thread, at its next look at
+// the events, and the caller waits.
+namespace Internal {
+
+SDL_Window* CreateWindow(const char* title, int x, int y, int width, int height, uint32_t flags);
+void ShowWindow(SDL_Window* window);
+int GetWindowDisplayIndex(SDL_Window* window);
+void SetWindowPosition(SDL_Window* window, int x, int y);
+int SetWindowFullscreen(SDL_Window* window, uint32_t flags);
+void RaiseWindow(SDL_Window* window);
+void SetWindowTitle(SDL_Window* window, const char* title);
+int GetDisplayBounds(int display, SDL_Rect* rect);
+int GetNumDisplayModes(int display);
+void WarpMouseInWindow(SDL_Window* window, int x, int y);
+SDL_Cursor* CreateSystemCursor(int id);
+int ShowCursor(int toggle);
+void SetCursor(SDL_Cursor* cursor);
+int SetWindowGammaRamp(SDL_Window* window, const uint16_t* red, const uint16_t* green, const uint16_t* blue);
+int GetWindowGammaRamp(SDL_Window* window, uint16_t* red, uint16_t* green, uint16_t* blue);
+void GLGetDrawableSize(SDL_Window* window, int* width, int* height);
+int SetRelativeMouseMode(bool enabled);
+
+// These three may be asked anywhere and never wait.
+int GetModState();
+uint32_t GetMouseState(int* x, int* y);
+// One byte a scancode, 1 while the key is down; *count becomes 512.
+const uint8_t* GetKeyboardState(int* count);
+
+} // namespace Internal
+} // namespace PLX::SDL
