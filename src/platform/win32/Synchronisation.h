@@ -1,0 +1,129 @@
+#pragma once
+
+// Locks: the Windows mutexes, events and critical sections, and the layer's own recursive lock.
+
+#include <pthread.h>
+
+#include "platform/win32/Handles.h"
+
+struct MP2P_Semaphore;
+
+struct SECURITY_ATTRIBUTES {
+    DWORD nLength;
+    void* lpSecurityDescriptor;
+    BOOL bInheritHandle;
+};
+using LPSECURITY_ATTRIBUTES = SECURITY_ATTRIBUTES*;
+
+// What mutexes and events have in common: a name, by which a mutex can be opened.
+class SyncPrimitive {
+public:
+    enum class Kind : uint32_t { Event = 2, Mutex = 3 };
+
+    SyncPrimitive(Kind kind, const wchar_t* name);
+
+    const wchar_t* Name() const { return m_name; }
+    Kind GetKind() const { return m_kind; }
+
+private:
+    wchar_t m_name[MAX_PATH] = {};
+    Kind m_kind;
+};
+
+class MutexHANDLE : public HANDLE_Mac, public SyncPrimitive {
+public:
+    MutexHANDLE(bool owned, const wchar_t* name);
+    ~MutexHANDLE() override;
+
+    // The owner may acquire it again, and then releases it as often.
+    DWORD WaitForSingleObject(DWORD timeout) override;
+    DWORD Signal() override;
+
+    // 0, or 288 when the calling thread isn't the owner.
+    DWORD Release();
+
+private:
+    MP2P_Semaphore* m_semaphore = nullptr;
+    pthread_t m_owner = 0;
+    int32_t m_recursion = 0;
+};
+
+class EventHANDLE : public HANDLE_Mac, public SyncPrimitive {
+public:
+    explicit EventHANDLE(const wchar_t* name = nullptr);
+    ~EventHANDLE() override;
+
+    void Set();
+    void Reset();
+    bool IsSet();
+
+private:
+    bool m_signalled = false;
+    uint32_t m_signalCount = 0;
+    pthread_cond_t m_condition;
+    pthread_mutex_t m_mutex;
+};
+
+HANDLE CreateMutexA(SECURITY_ATTRIBUTES* security, BOOL initialOwner, const char* name);
+HANDLE CreateMutexW(SECURITY_ATTRIBUTES* security, BOOL initialOwner, const wchar_t* name);
+HANDLE OpenMutexA(DWORD access, BOOL inherit, const char* name);
+HANDLE OpenMutexW(DWORD access, BOOL inherit, const wchar_t* name);
+BOOL ReleaseMutex(HANDLE mutex);
+
+BOOL SetEvent(HANDLE event);
+BOOL ResetEvent(HANDLE event);
+
+struct CRITICAL_SECTION {
+    void* DebugInfo;
+    LONG LockCount;
+    LONG RecursionCount;
+    HANDLE OwningThread;
+    HANDLE LockSemaphore;
+    ULONG_PTR SpinCount;
+};
+using LPCRITICAL_SECTION = CRITICAL_SECTION*;
+static_assert(sizeof(CRITICAL_SECTION) == 40);
+
+void InitializeCriticalSection(CRITICAL_SECTION* section);
+void EnterCriticalSection(CRITICAL_SECTION* section);
+void LeaveCriticalSection(CRITICAL_SECTION* section);
+void DeleteCriticalSection(CRITICAL_SECTION* section);
+
+// The layer's own lock. A thread that holds it may lock it again.
+class PLXCriticalSection {
+public:
+    PLXCriticalSection() { Init(); }
+    ~PLXCriticalSection() { pthread_mutex_destroy(&m_mutex); }
+    PLXCriticalSection(const PLXCriticalSection&) = delete;
+    PLXCriticalSection& operator=(const PLXCriticalSection&) = delete;
+
+    void Lock();
+    void Unlock() { pthread_mutex_unlock(&m_mutex); }
+    pthread_mutex_t* Mutex() { return &m_mutex; }
+
+private:
+    void Init();
+
+    pthread_mutex_t m_mutex;
+    int32_t m_spinCount = 0;
+};
+
+// Holds a lock until the end of the scope.
+class PLXScopeLock {
+public:
+    explicit PLXScopeLock(PLXCriticalSection& section)
+        : m_mutex(section.Mutex()) {
+        section.Lock();
+    }
+    explicit PLXScopeLock(pthread_mutex_t* lockedMutex)
+        : m_mutex(lockedMutex) {}
+    ~PLXScopeLock() {
+        if (m_mutex)
+            pthread_mutex_unlock(m_mutex);
+    }
+    PLXScopeLock(const PLXScopeLock&) = delete;
+    PLXScopeLock& operator=(const PLXScopeLock&) = delete;
+
+private:
+    pthread_mutex_t* m_mutex;
+};
