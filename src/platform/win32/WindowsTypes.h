@@ -2,8 +2,8 @@
 
 // The plain types and records that every emulated Windows interface shares.
 //
-// They have the widths of 64-bit Windows, which differ from this platform's own: LONG, DWORD and HRESULT have
-// 32 bits, handles and message parameters 64. Each family of functions declares its own records beside them.
+// They have the widths of 64-bit Windows, which differ from this platform's own: LONG, DWORD and HRESULT have 32
+// bits, handles and message parameters 64. Each family of functions declares its own records beside them.
 
 #include <cstddef>
 #include <cstdint>
@@ -89,22 +89,12 @@ inline constexpr HRESULT E_FAIL = static_cast<HRESULT>(0x80004005);
 inline constexpr HRESULT E_OUTOFMEMORY = static_cast<HRESULT>(0x8007000E);
 inline constexpr HRESULT E_INVALIDARG = static_cast<HRESULT>(0x80070057);
 
-constexpr bool SUCCEEDED(HRESULT result) {
-    return result >= 0;
-}
-constexpr bool FAILED(HRESULT result) {
-    return result < 0;
-}
+constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
+constexpr bool FAILED(HRESULT result) { return result < 0; }
 
-constexpr WORD LOWORD(uint64_t value) {
-    return static_cast<WORD>(value);
-}
-constexpr WORD HIWORD(uint64_t value) {
-    return static_cast<WORD>(value >> 16);
-}
-constexpr LONG MAKELONG(WORD low, WORD high) {
-    return static_cast<LONG>(low | (DWORD{high} << 16));
-}
+constexpr WORD LOWORD(uint64_t value) { return static_cast<WORD>(value); }
+constexpr WORD HIWORD(uint64_t value) { return static_cast<WORD>(value >> 16); }
+constexpr LONG MAKELONG(WORD low, WORD high) { return static_cast<LONG>(low | (DWORD{high} << 16)); }
 
 struct POINT {
     LONG x;

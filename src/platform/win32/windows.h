@@ -2,9 +2,17 @@
 
 // The whole emulated Windows interface, as a program that was written for it includes it.
 
+#include "platform/text/Encodings.h"
+#include "platform/win32/Files.h"
 #include "platform/win32/Gdi.h"
+#include "platform/win32/Handles.h"
+#include "platform/win32/IniFiles.h"
 #include "platform/win32/MessageLoop.h"
 #include "platform/win32/Messages.h"
+#include "platform/win32/Runtime.h"
+#include "platform/win32/Synchronisation.h"
+#include "platform/win32/ThreadStorage.h"
+#include "platform/win32/Threads.h"
 #include "platform/win32/User.h"
 #include "platform/win32/Windows.h"
 #include "platform/win32/WindowsTypes.h"
@@ -18,6 +26,12 @@ inline BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL re
 }
 inline BOOL SetRect(RECT* rect, int left, int top, int right, int bottom) {
     return SetRect_Win32(rect, left, top, right, bottom);
+}
+inline HANDLE GetCurrentProcess() {
+    return GetCurrentProcess_Win32();
+}
+inline HANDLE GetCurrentThread() {
+    return GetCurrentThread_Win32();
 }
 inline HCURSOR GetCursor() {
     return GetCursor_Win32();
