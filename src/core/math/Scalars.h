@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+
+inline constexpr float RadiansPerDegree = 0.017453292f;
+inline constexpr float DegreesPerRadian = 57.295776f;
+inline constexpr float HalfTurn = 3.1415927f;
+
+constexpr float DegToRad(float degrees) {
+    return degrees * RadiansPerDegree;
+}
+inline double fastsqrt(double value) {
+    return std::sqrt(value);
+}
+inline bool IsNan(float value) {
+    return std::isnan(value);
+}
+
+// The nearest multiple of the step, halves upwards.
+inline float Round(float value, float step) {
+    return std::floor(value / step + 0.5f) * step;
+}
+
+// Toward zero. A number too large for an int gives the nearest int, and NaN gives 0.
+constexpr int32_t FloatToInt(double value) {
+    constexpr auto least = std::numeric_limits<int32_t>::min();
+    constexpr auto most = std::numeric_limits<int32_t>::max();
+    if (value != value)
+        return 0;
+    return value <= least ? least : value >= most ? most : static_cast<int32_t>(value);
+}
