@@ -1,0 +1,16 @@
+#pragma once
+
+// A BIF file: the data of resources whose names stand in a key table.
+
+#include "core/resources/CExoPackedFile.h"
+
+class CExoResFile : public CExoPackedFile {
+public:
+    explicit CExoResFile(const CExoString& name)
+        : CExoPackedFile(name, RESTYPE_BIF) {}
+
+    int LoadHeader() override;
+
+private:
+    bool ReadPlaces();
+};

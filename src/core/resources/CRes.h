@@ -1,0 +1,85 @@
+#pragma once
+
+// A resource object: the bytes of one resource while somebody needs them, shared by all who use its name.
+//
+// Demand loads the bytes, through the resource manager, and keeps them in place until as many calls of
+// Release. After that they stay cached until memory runs short or their container goes. A subclass parses the
+// bytes in OnResourceServiced and forgets every pointer into them in OnResourceFreed; both may run more than
+// once. Whoever makes an object deletes it when CExoResMan::ReleaseResObject answers 0. Most code uses
+// CResHelper.
+
+#include "core/base/ResourceTypes.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+class CExoPackedFile;
+class CExoResourceImageFile;
+class CResRef;
+struct CKeyTableEntry;
+
+class CRes {
+public:
+    static constexpr uint32_t NoId = 0xFFFFFFFF;
+
+    CRes() = default;
+    CRes(const CRes&) = delete;
+    CRes& operator=(const CRes&) = delete;
+    virtual ~CRes();
+
+    // The bytes, or null when no container holds the resource or it can't be read.
+    virtual void* Demand();
+    virtual uint32_t GetFixedResourceSize() { return 0xFFFFFFFF; }
+    virtual uint32_t GetFixedResourceDataOffset() { return 0; }
+    // Runs before the bytes go.
+    virtual int OnResourceFreed() { return 1; }
+    // Runs once after each load. 0 refuses the bytes, and the demand fails.
+    virtual int OnResourceServiced() { return 1; }
+    // The number of demands before the call for all but the last one, 0 for the last, -1 without any.
+    virtual int Release();
+
+    // Keeps the container open until CancelRequest, without loading anything.
+    int Request();
+    int CancelRequest();
+    // Copies the first bytes of the resource without loading it. 1 on success.
+    int ReadRaw(int size, char* buffer);
+    // Frees the bytes now, or with the last Release when somebody still needs them.
+    void Dump(int unused = 0);
+
+    void* GetData() const { return m_data; }
+    uint16_t GetDemands() const { return m_demandCount; }
+    uint32_t GetSize() const { return m_size; }
+    // Name and type, of an object that is bound to a resource.
+    void GetResRef(CResRef& name, RESTYPE& type) const;
+
+protected:
+    // Set by subclasses whose users write beside the data: 10 bytes of room before it, or 14 behind it.
+    // Data that is used in place in a resource image has no such room.
+    bool m_spareBefore = false;
+    bool m_spareBehind = false;
+
+private:
+    friend class CExoResMan;
+    friend class CExoKeyTable;
+
+    enum : uint32_t { Loaded = 4, ReleasePending = 0x100 };
+    static constexpr uint32_t NotCached = 0xFFFFFFFF;
+
+    uint16_t m_demandCount = 0;
+    uint16_t m_requestCount = 0;
+    uint32_t m_id = NoId;
+    uint32_t m_status = 0;
+    uint32_t m_size = 0;
+    void* m_data = nullptr;
+    CKeyTableEntry* m_entry = nullptr;
+    uint32_t m_holderCount = 0;
+    // Place in the manager's list of released resources.
+    uint32_t m_cachePosition = NotCached;
+
+    // The memory behind m_data: a buffer of our own, or the image that the data lies in. Counted, so that the
+    // data outlives a container that is removed while somebody still uses it.
+    std::unique_ptr<std::byte[]> m_buffer;
+    std::shared_ptr<CExoResourceImageFile> m_image;
+    std::shared_ptr<CExoPackedFile> m_requestedFile;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+// A typed holder of one resource, bound by name. Holders of the same name share one resource object.
+//
+// Classes that load a resource derive from it, demand m_resource and release it before they are destroyed:
+// the holder itself gives back the object, not the demands.
+
+#include "core/resources/CExoResMan.h"
+#include "core/resources/CRes.h"
+#include "core/resources/CResRef.h"
+
+template <class T, RESTYPE type>
+class CResHelper {
+public:
+    CResHelper() = default;
+    CResHelper(const CResHelper&) = delete;
+    CResHelper& operator=(const CResHelper&) = delete;
+    virtual ~CResHelper() { LetGo(); }
+
+    // Binds the holder to a name; the empty name unbinds it. With `request` the container stays open as long.
+    void SetResRef(const CResRef& name, int request = 0) {
+        if (name == m_name)
+            return;
+        LetGo();
+        m_name = name;
+        if (!name.IsValid())
+            return;
+        m_resource = static_cast<T*>(g_pExoResMan->GetResObject(name, type));
+        if (!m_resource) {
+            m_resource = new T;
+            g_pExoResMan->SetResObject(name, type, m_resource);
+        }
+        if (request) {
+            m_requested = 1;
+            m_resource->Request();
+        }
+    }
+
+protected:
+    int m_requested = 0;
+    // Null while no name is bound. When no container holds the name, an object whose demands fail.
+    T* m_resource = nullptr;
+    CResRef m_name;
+
+private:
+    void LetGo() {
+        if (!m_resource)
+            return;
+        if (m_requested)
+            m_resource->CancelRequest();
+        m_requested = 0;
+        if (!g_pExoResMan || g_pExoResMan->ReleaseResObject(m_resource) == 0)
+            delete m_resource;
+        m_resource = nullptr;
+    }
+};
