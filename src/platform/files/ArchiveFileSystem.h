@@ -1,0 +1,15 @@
+#pragma once
+
+// Mounted archives: their files answer to the standard file functions under the paths that they would have on
+// disk.
+
+#include <cstddef>
+#include <string>
+
+namespace PLX::FsApi::Obb {
+
+// Mounts archives in the order given; of two that hold the same path, the later one serves it. An archive
+// that can't be read is named in the log and left out. They stay mounted until the process ends.
+void initVfsWithFiles(const std::string* paths, size_t count);
+
+} // namespace PLX::FsApi::Obb
