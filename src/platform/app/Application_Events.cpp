@@ -1,0 +1,111 @@
+// The pump of the application object: events, work for the UI thread, focus and suspension.
+
+#include "platform/app/Application.h"
+#include "platform/app/WindowsEntry.h"
+
+#include <SDL_events.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <deque>
+#include <mutex>
+
+namespace PLX {
+
+static std::mutex sUITaskQMutex;
+static std::deque<std::packaged_task<void()>> sUITaskQ;
+static std::atomic<int32_t> sProcessEvents = 0;
+
+static std::vector<std::function<void()>>& ActivationObservers() {
+    static std::vector<std::function<void()>> observers;
+    return observers;
+}
+
+void PLX_ObserveActivation(std::function<void()> observer) {
+    PLX_OnUIThread([&] { ActivationObservers().push_back(std::move(observer)); });
+}
+
+bool PLX_NeedsUIThread() {
+    if (!PLX_AppBase::smCreated)
+        return false;
+    const auto& app = Tovan::Tovan_AppIOS::Inst();
+    return !app.IsUIThread() && app.IsRunning();
+}
+
+bool PLX_AppBase::IsUIThread() const {
+    return pthread_equal(pthread_self(), m_uiThread);
+}
+
+void PLX_AppBase::AddEventHandler(EventHandler handler, void* userData, bool front) {
+    PLX_OnUIThread([&] {
+        const auto place = front ? m_eventHandlers.begin() : m_eventHandlers.end();
+        m_eventHandlers.emplace(place, handler, userData);
+    });
+}
+
+void PLX_AppBase::RemoveEventHandler(EventHandler handler, void* userData) {
+    PLX_OnUIThread([&] {
+        const auto found =
+            std::find(m_eventHandlers.begin(), m_eventHandlers.end(), std::pair(handler, userData));
+        if (found != m_eventHandlers.end())
+            m_eventHandlers.erase(found);
+    });
+}
+
+void PLX_AppBase::InternalDoUITask(std::packaged_task<void()>&& task) {
+    auto done = task.get_future();
+    {
+        const std::lock_guard lock(sUITaskQMutex);
+        sUITaskQ.push_back(std::move(task));
+    }
+    done.get();
+}
+
+// The lock isn't held while the tasks run: what comes in meanwhile waits for the next look.
+void PLX_AppBase::RunUITasks() {
+    std::deque<std::packaged_task<void()>> tasks;
+    {
+        const std::lock_guard lock(sUITaskQMutex);
+        tasks.swap(sUITaskQ);
+    }
+    for (auto& task : tasks)
+        task();
+}
+
+void PLX_AppBase::ProcessEvents() {
+    if (!IsUIThread())
+        std::abort();
+    RunUITasks();
+    if (sProcessEvents < 0)
+        return;
+    SDL_PumpEvents();
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;)
+        for (const auto& [handler, userData] : m_eventHandlers)
+            if (!handler(event, userData))
+                break;
+}
+
+void PLX_AppBase::EnableEventProcessing(bool enable) {
+    sProcessEvents += enable ? 1 : -1;
+}
+
+void PLX_AppBase::InternalFocus(bool focused) {
+    if (focused && m_suspended.exchange(false))
+        OnSuspensionChange(false);
+    if (m_focused.exchange(focused) == focused)
+        return;
+    OnFocusChange(focused);
+    PLX_EmuFocus(focused);
+    if (focused)
+        for (const auto& observer : ActivationObservers())
+            observer();
+}
+
+void PLX_AppBase::InternalSuspend(bool suspended) {
+    if (suspended)
+        InternalFocus(false);
+    if (m_suspended.exchange(suspended) != suspended)
+        OnSuspensionChange(suspended);
+}
+
+} // namespace PLX

@@ -1,0 +1,60 @@
+#include "platform/app/Application.h"
+#include "platform/app/SdlMessageBox.h"
+#include "platform/app/Strings.h"
+#include "platform/host/Identity.h"
+#include "platform/win32/Windows.h"
+
+namespace PLX {
+
+namespace {
+constexpr int kNo = 0;
+constexpr int kYes = 1;
+constexpr int kOk = 1;
+
+uint32_t BoxKind(int flags) {
+    if (flags & PLX_DIALOG_ERROR)
+        return SDL_MESSAGEBOX_ERROR;
+    return flags & PLX_DIALOG_WARNING ? SDL_MESSAGEBOX_WARNING : SDL_MESSAGEBOX_INFORMATION;
+}
+} // namespace
+
+int PLX_Dialog(const char* key, int flags) {
+    const std::string text = PLX_GetAssetStr(key, key);
+    const size_t bar = text.find('|');
+    const bool titled = bar != std::string::npos;
+    const std::string title = titled ? text.substr(0, bar) : PLX_GetAssetStr("App.Name", Host::kProductName);
+    const std::string message = titled ? text.substr(bar + 1) : text;
+
+    const std::string yes = PLX_GetAssetStr("Yes", "Yes");
+    const std::string no = PLX_GetAssetStr("No", "No");
+    const std::string ok = PLX_GetAssetStr("OK", "OK");
+    constexpr uint32_t kReturn = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
+    constexpr uint32_t kEscape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+    const bool noByDefault = flags & PLX_DIALOG_NO_YES;
+    const SDL_MessageBoxButtonData confirm[] = {{kReturn | kEscape, kOk, ok.c_str()}};
+    const SDL_MessageBoxButtonData choose[] = {
+        {kEscape | (noByDefault ? kReturn : 0), kNo, no.c_str()},
+        {flags & PLX_DIALOG_YES_NO ? kReturn : 0, kYes, yes.c_str()},
+    };
+    const bool asks = flags & (PLX_DIALOG_YES_NO | PLX_DIALOG_NO_YES);
+
+    SDL_Window* const window = PLX_Window::GetMain();
+    const SDL_MessageBoxData box{BoxKind(flags),  window,       title.c_str(),
+                                 message.c_str(), asks ? 2 : 1, asks ? choose : confirm,
+                                 nullptr};
+    const int closed = noByDefault ? kNo : kYes;
+    int chosen = closed;
+    // SDL stores -1 for a box that was closed without a choice.
+    if (SDL::Internal::ShowMessageBox(&box, &chosen) != 0 || chosen < 0)
+        chosen = closed;
+    if (window)
+        PLX_Window::Raise(window);
+    return chosen;
+}
+
+void PLX_Internal_Fatal(const char*, const char*, int) {
+    PLX_Dialog("Fatal", PLX_DIALOG_ERROR);
+    PLX_Exit(0, true, nullptr);
+}
+
+} // namespace PLX
