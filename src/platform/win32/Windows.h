@@ -57,6 +57,16 @@ struct WINDOWINFO {
     WORD wCreatorVersion;
 };
 
+struct WINDOWPOS {
+    HWND hwnd;
+    HWND hwndInsertAfter;
+    int x;
+    int y;
+    int cx;
+    int cy;
+    UINT flags;
+};
+
 struct PAINTSTRUCT {
     HDC hdc;
     BOOL fErase;
@@ -66,7 +76,7 @@ struct PAINTSTRUCT {
     BYTE rgbReserved[32];
 };
 static_assert(sizeof(WNDCLASSA) == 72 && sizeof(WNDCLASSEXA) == 80);
-static_assert(sizeof(WINDOWINFO) == 60 && sizeof(PAINTSTRUCT) == 72);
+static_assert(sizeof(WINDOWINFO) == 60 && sizeof(PAINTSTRUCT) == 72 && sizeof(WINDOWPOS) == 40);
 
 class HWND_Mac {
 public:
@@ -156,10 +166,16 @@ public:
     int drawableHeight = 0;
     Area presented;
 
-    // Whether the game asked for the full screen. What the player sees is PLX_Window's matter.
+    // Whether the game asked for the full screen. What the player sees is PLX_GetDesktopFullScreen.
     bool fullScreen = false;
     bool beingDestroyed = false;
     bool unicode = false;
+
+private:
+    // False while the window isn't the one that GL draws into.
+    bool UpdatePresented();
+    WINDOWPOS Position() const;
+    void SetWindowProcedure(bool isUnicode, LONG_PTR value);
 };
 
 namespace PLX {
@@ -173,14 +189,14 @@ public:
     static void Destroy(SDL_Window* window);
     static void Raise(SDL_Window* window);
     static SDL_Window* GetMain();
-
-    // Whether the window fills the screen: at first as the preference "FullScreen" says (by default it
-    // doesn't), then as the player switches it with Alt+Enter. The logical size stays.
-    static bool IsFullScreen();
-    static void SetFullScreen(bool fullScreen);
 };
 
 } // namespace PLX
+
+// A class is named by its text or by the atom that its registration gave, a value below 0x10000 (as is null).
+inline bool IsAtom(const void* className) {
+    return reinterpret_cast<uintptr_t>(className) < 0x10000;
+}
 
 ATOM RegisterClassA(const WNDCLASSA* windowClass);
 ATOM RegisterClassExA(const WNDCLASSEXA* windowClass);
