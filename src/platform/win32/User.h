@@ -124,6 +124,13 @@ inline constexpr int VK_F1 = 0x70;
 inline constexpr int VK_F12 = 0x7B;
 inline constexpr int VK_NUMLOCK = 0x90;
 
+// Which fields of a DEVMODEA are filled.
+inline constexpr DWORD DM_BITSPERPEL = 0x00040000;
+inline constexpr DWORD DM_PELSWIDTH = 0x00080000;
+inline constexpr DWORD DM_PELSHEIGHT = 0x00100000;
+inline constexpr DWORD DM_DISPLAYFREQUENCY = 0x00400000;
+inline constexpr DWORD DM_DISPLAYFIXEDOUTPUT = 0x20000000;
+
 inline constexpr DWORD CDS_TEST = 0x00000002;
 inline constexpr DWORD CDS_FULLSCREEN = 0x00000004;
 inline constexpr LONG DISP_CHANGE_SUCCESSFUL = 0;
@@ -138,5 +145,12 @@ inline constexpr UINT SPI_SETSCREENSAVEACTIVE = 17;
 inline constexpr UINT SPI_GETWORKAREA = 48;
 inline constexpr UINT SPI_GETFONTSMOOTHING = 74;
 inline constexpr UINT SPI_SETFONTSMOOTHING = 75;
+inline constexpr UINT SPI_SETMOUSETRAILS = 93;
+inline constexpr UINT SPI_GETMOUSETRAILS = 94;
 inline constexpr UINT SPI_GETWHEELSCROLLLINES = 104;
 inline constexpr UINT SPI_GETSCREENSAVERRUNNING = 114;
+inline constexpr UINT SPI_GETCURSORSHADOW = 0x101A;
+inline constexpr UINT SPI_SETCURSORSHADOW = 0x101B;
+inline constexpr UINT SPI_GETMOUSESONAR = 0x101C;
+inline constexpr UINT SPI_SETMOUSESONAR = 0x101D;
+inline constexpr UINT SPI_SETFOREGROUNDLOCKTIMEOUT = 0x2001;
