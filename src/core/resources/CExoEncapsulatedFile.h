@@ -9,8 +9,6 @@ public:
     explicit CExoEncapsulatedFile(const CExoString& name)
         : CExoPackedFile(name, RESTYPE_MOD) {}
 
-    int LoadHeader() override;
-
 private:
-    bool ReadPlaces();
+    bool ReadPlaces() override;
 };

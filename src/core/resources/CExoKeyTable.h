@@ -19,7 +19,7 @@ class CExoResourceImageFile;
 struct CKeyTableEntry {
     CResRef name; // empty in a free slot
     CRes* resource = nullptr;
-    uint32_t id = CRes::NoId;
+    uint32_t id = 0xFFFFFFFF;
     RESTYPE type = RESTYPE_NONE;
 };
 
@@ -34,6 +34,7 @@ struct ResourceId {
     };
     static uint32_t Place(uint32_t id) { return id & (3u << 30); }
     static uint32_t File(uint32_t id) { return id >> 20 & 0x3FF; }
+    static uint32_t InTable(uint32_t id, uint32_t table) { return (id & ~(0x3Fu << 14)) | table << 14; }
     static uint32_t Table(uint32_t id) { return id >> 14 & 0x3F; }
 };
 
@@ -68,14 +69,16 @@ public:
     // Trades keys and container with another table of the same container.
     void SwapContents(CExoKeyTable& other);
 
-    // Lookups pass over the table while its objects move.
-    bool m_busy = false;
     // Modules: 1 or 2, their place in the search order.
     uint32_t m_priority = 0;
     // Images: still being read; how often opened; removed only when out of use.
     bool m_background = false;
     uint32_t m_openCount = 0;
     bool m_deferredRemoval = false;
+    // Images: kept loaded by game code that uses no resource of it.
+    uint32_t m_fakeReferenceCount = 0;
+    // Images: all who keep it loaded.
+    uint32_t CountUsers() const;
 
 private:
     int AddKeyTableContents();
@@ -84,6 +87,8 @@ private:
     int AddResourceImageContents(int background);
 
     void AllocateTable(size_t keyCount);
+    // The slot that holds the key, or the free one that would take it. Null when there is neither.
+    CKeyTableEntry* Probe(const CResRef& name, RESTYPE type, uint32_t hash);
     // The first key of a name and type wins; empty names are left out.
     void AddKey(const CResRef& name, RESTYPE type, uint32_t id);
 

@@ -33,7 +33,7 @@ public:
     int GetRefCount() const { return m_referenceCount; }
 
     // Reads where the resources lie. 0 when the file can't be read or isn't of its kind.
-    virtual int LoadHeader() = 0;
+    virtual int LoadHeader();
 
     // Nothing for a number that the container doesn't have, or whose place lies outside the file.
     std::optional<uint32_t> GetResourceSize(uint32_t id) const;
@@ -46,15 +46,17 @@ protected:
         uint32_t size;
     };
 
+    // Fills m_places from the open file.
+    virtual bool ReadPlaces() = 0;
     const Place* Find(uint32_t id) const;
-    virtual int OpenFile();
-    virtual void CloseFile();
+    bool OpenFile();
+    void CloseFile();
 
     const CExoString m_name;
     const RESTYPE m_type;
     std::unique_ptr<CExoFile> m_file;
-    // Length of the open file, to judge the places by.
-    uint32_t m_size = 0;
+    // Length of what the places lie in.
+    size_t m_size = 0;
     int m_referenceCount = 0;
     std::vector<Place> m_places;
 };

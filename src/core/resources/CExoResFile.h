@@ -9,8 +9,6 @@ public:
     explicit CExoResFile(const CExoString& name)
         : CExoPackedFile(name, RESTYPE_BIF) {}
 
-    int LoadHeader() override;
-
 private:
-    bool ReadPlaces();
+    bool ReadPlaces() override;
 };

@@ -31,13 +31,7 @@ enum : uint32_t { None = 0, KeyTable = 1, Directory = 2, Module = 3, ResourceIma
 class CExoResMan {
 public:
     // Answers of GetResourceImageFileState.
-    enum : uint32_t {
-        NoImage = 0,
-        ImageLoading = 1,
-        ImageRead = 2,
-        ImageLoaded = 3,
-        ImageStateUnknown = 0xFFFFFFFF
-    };
+    enum : uint32_t { NoImage = 0, ImageLoading = 1, ImageRead = 2, ImageLoaded = 3 };
     static constexpr uint32_t RemovalFailed = 0xFFFFFFFF;
 
     CExoResMan();
@@ -116,7 +110,6 @@ public:
     static int m_sbSupressMissingResources;
 
 private:
-    friend class CExoKeyTable;
     friend class CRes;
 
     // In the order of their search.
@@ -124,35 +117,42 @@ private:
 
     TableList& Tables(uint32_t kind) { return m_tables[kind - 1]; }
     const TableList& Tables(uint32_t kind) const { return m_tables[kind - 1]; }
-    template <class Visit>
-    bool InSearchOrder(Visit visit) const;
-    int ReadAgain(CExoKeyTable& table, int background, int deferred);
-    void RemoveTable(CExoKeyTable* table);
+    CExoKeyTable* FindTable(const CExoString& name, uint32_t kind) const;
+    int RebuildTable(CExoKeyTable& table, int background);
+    void DestroyTable(CExoKeyTable* table);
 
     CExoKeyTable* FindImage(const CExoString& name) const;
-    void QueueUnusedImage(const CExoResourceImageFile* image);
+    void QueueUnusedImage(const CExoPackedFile* image);
+
+    struct Match {
+        CExoKeyTable* table = nullptr;
+        CKeyTableEntry* entry = nullptr;
+    };
+    Match Find(const CResRef& name, RESTYPE type, const CExoKeyTable* except = nullptr) const;
+
+    // Binds an object to another entry, or to none. Its old bytes go as soon as nobody demands them.
+    void Rebind(CRes* resource, CKeyTableEntry* entry);
+    void TakeOverObjects(CExoKeyTable& table);
+    void MoveObjects(CExoKeyTable& from, CExoKeyTable* to);
+    // The object is being destroyed.
+    void Forget(CRes* resource);
 
     int Service(CRes* resource);
-    int ServiceFromFile(CRes* resource, CExoPackedFile* file, const char* shortRead);
+    int Read(CRes* resource, const CExoKeyTable& table);
+    int ServiceFromFile(CRes* resource, CExoPackedFile& file);
     int ServiceFromDirectory(CRes* resource, const CExoKeyTable& table);
-    int ServiceFromImage(CRes* resource, const CExoKeyTable& table);
-    int FinishService(CRes* resource);
-    std::shared_ptr<CExoPackedFile> FileOf(const CRes* resource);
 
     void Malloc(CRes* resource, uint32_t size);
     int FreeChunk();
     void Free(CRes* resource);
     void FreeResourceData(CRes* resource);
-    void Cache(CRes* resource);
+    void PutInCache(CRes* resource);
     void TakeFromCache(CRes* resource);
-    // The object gets another place in the tables, or none. Bytes from its old place go as soon as they may.
-    void Rebind(CRes* resource, CKeyTableEntry* entry);
-    void Forget(CRes* resource);
 
     uint32_t m_budget;
     int64_t m_available;
     TableList m_tables[4];
-    // Released resources that are still loaded, the latest last. Resources taken out leave a null.
+    // Released resources that are still loaded, the latest last. Those taken out leave a null.
     std::vector<CRes*> m_cache;
     size_t m_cachedCount = 0;
     std::vector<CExoString> m_imagesToRemove;

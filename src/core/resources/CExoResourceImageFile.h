@@ -12,6 +12,17 @@
 
 inline constexpr uint32_t resourcePaddingSize = 4;
 
+// An entry of the image's list of names. Its place in the list is the number of the resource.
+struct ResourceImageKey {
+    unsigned char name[16];
+    uint16_t type;
+    uint16_t unused;
+    uint32_t id;
+    uint32_t offset;
+    uint32_t size;
+};
+static_assert(sizeof(ResourceImageKey) == 32);
+
 class CExoResourceImageFile : public CExoPackedFile {
 public:
     explicit CExoResourceImageFile(const CExoString& name)
@@ -22,31 +33,31 @@ public:
     void AddRefCount() override { ++m_referenceCount; }
     void DeleteRefCount() override;
 
-    // Reads and pads the image. 0 when that fails.
+    // Reads and pads the image.
     int LoadHeader() override;
 
-    // The same in two steps, with the file being read in between.
+    // The same in two steps, with the file being read in between. A file that couldn't be read whole is
+    // complete too; the second step then fails.
     int OpenFileBackgroundLoad();
     int IsBackgroundLoadComplete() const;
     int CompleteBackgroundLoad();
 
-    bool IsLoaded() const { return m_image != nullptr; }
-    uint32_t GetSize() const { return m_size; }
-    // The list of names, as the file holds it.
-    std::span<const std::byte> GetKeys() const { return m_keys; }
+    // Length of the file, after a load in the background up to the next multiple of 1,024.
+    uint32_t GetSize() const { return m_fileSize; }
+    const std::vector<ResourceImageKey>& GetKeys() const { return m_keys; }
 
     uint32_t ReadResource(uint32_t id, void* buffer, uint32_t length) override;
     // The data itself, or null for a number that the image doesn't have.
     std::byte* GetResource(uint32_t id) const;
 
-    // Game code keeps an image loaded without using a resource of it.
-    uint32_t m_fakeReferenceCount = 0;
-
 private:
+    bool ReadPlaces() override;
+    bool ReadKeys(std::span<const std::byte> file);
     // Takes a file of `fileSize` bytes, in a buffer that may be longer by zeros.
-    int PadResourceImage(std::span<const std::byte> buffer, size_t fileSize);
+    bool PadResourceImage(std::span<const std::byte> buffer, size_t fileSize);
 
+    uint32_t m_fileSize = 0;
     std::unique_ptr<std::byte[]> m_readBuffer;
     std::unique_ptr<std::byte[]> m_image;
-    std::span<const std::byte> m_keys;
+    std::vector<ResourceImageKey> m_keys;
 };

@@ -21,8 +21,6 @@ struct CKeyTableEntry;
 
 class CRes {
 public:
-    static constexpr uint32_t NoId = 0xFFFFFFFF;
-
     CRes() = default;
     CRes(const CRes&) = delete;
     CRes& operator=(const CRes&) = delete;
@@ -48,7 +46,7 @@ public:
     void Dump(int unused = 0);
 
     void* GetData() const { return m_data; }
-    uint16_t GetDemands() const { return m_demandCount; }
+    uint32_t GetDemands() const { return m_demandCount; }
     uint32_t GetSize() const { return m_size; }
     // Name and type, of an object that is bound to a resource.
     void GetResRef(CResRef& name, RESTYPE& type) const;
@@ -61,20 +59,20 @@ protected:
 
 private:
     friend class CExoResMan;
-    friend class CExoKeyTable;
 
-    enum : uint32_t { Loaded = 4, ReleasePending = 0x100 };
     static constexpr uint32_t NotCached = 0xFFFFFFFF;
 
-    uint16_t m_demandCount = 0;
-    uint16_t m_requestCount = 0;
-    uint32_t m_id = NoId;
-    uint32_t m_status = 0;
+    uint32_t m_demandCount = 0;
+    uint32_t m_requestCount = 0;
     uint32_t m_size = 0;
     void* m_data = nullptr;
+    // Null for an object that no container serves, or none any longer.
     CKeyTableEntry* m_entry = nullptr;
     uint32_t m_holderCount = 0;
-    // Place in the manager's list of released resources.
+    bool m_loaded = false;
+    // The bytes go with the last demand instead of staying in the cache.
+    bool m_dumpPending = false;
+    // Place in the manager's cache of released resources.
     uint32_t m_cachePosition = NotCached;
 
     // The memory behind m_data: a buffer of our own, or the image that the data lies in. Counted, so that the
