@@ -6,6 +6,8 @@
 // found like files on the disk. Failures are reported by the result and, where it says so, by GetLastError.
 
 #include <cstdio>
+#include <memory>
+#include <vector>
 
 #include "platform/win32/Handles.h"
 #include "platform/win32/Synchronisation.h"
@@ -60,7 +62,7 @@ class FileHANDLE;
 
 // One overlapped operation: done at once, but its result is handed out later.
 struct PLX_PendingIO {
-    int32_t status;
+    int32_t status; // 0, 31 for a failure, 38 for nothing left to read
     int32_t count;
     FileHANDLE* file;
     OVERLAPPED* overlapped;
@@ -79,26 +81,36 @@ public:
     int64_t Position() const { return m_position; }
     void SetPosition(int64_t position) { m_position = position; }
 
-    // Both go to the offset first and leave the handle's own position alone.
-    size_t ReadAt(int64_t offset, void* buffer, size_t length);
-    size_t WriteAt(int64_t offset, const void* data, size_t length);
-    bool IsAtEnd();
+    struct Transfer {
+        size_t count = 0;
+        bool atEnd = false; // there was less to read
+    };
+    // Both leave the handle's own position alone.
+    Transfer ReadAt(int64_t offset, void* buffer, size_t length);
+    Transfer WriteAt(int64_t offset, const void* data, size_t length);
 
     // -1 when it can't be found out.
     int64_t Size();
 
+    // Results of overlapped operations wait here until they are asked for, or the file is closed.
+    void KeepResult(std::unique_ptr<PLX_PendingIO> operation);
+    std::unique_ptr<PLX_PendingIO> TakeResult(const OVERLAPPED* overlapped);
+
 private:
     enum class Use { None, Read, Write };
     bool Seek(int64_t offset, Use use);
+    Transfer Finish(int64_t offset, size_t length, size_t count);
     bool Close();
 
-    int m_descriptor;
     FILE* m_stream;
     DWORD m_access;
-    int64_t m_position = 0;
     DWORD m_flags;
-    int64_t m_streamPosition = -1; // unknown
+    int64_t m_position = 0;
+    std::vector<std::unique_ptr<PLX_PendingIO>> m_results;
+
+    // Where the stream stands, so that reading on needs no seek.
     Use m_lastUse = Use::None;
+    int64_t m_streamPosition = 0;
 };
 
 // The access decides: reading needs an existing file, writing creates or empties it. Reading and writing

@@ -2,6 +2,7 @@
 
 // Locks: the Windows mutexes, events and critical sections, and the layer's own recursive lock.
 
+#include <atomic>
 #include <pthread.h>
 
 #include "platform/win32/Handles.h"
@@ -44,24 +45,21 @@ public:
 
 private:
     MP2P_Semaphore* m_semaphore = nullptr;
-    pthread_t m_owner = 0;
+    std::atomic<pthread_t> m_owner = 0;
     int32_t m_recursion = 0;
 };
 
+// Only overlapped operations set events, and they are finished by then: nobody waits for one.
 class EventHANDLE : public HANDLE_Mac, public SyncPrimitive {
 public:
-    explicit EventHANDLE(const wchar_t* name = nullptr);
-    ~EventHANDLE() override;
+    explicit EventHANDLE(const wchar_t* name = nullptr)
+        : SyncPrimitive(Kind::Event, name) {}
 
-    void Set();
-    void Reset();
-    bool IsSet();
+    void Set(bool signalled) { m_signalled = signalled; }
+    bool IsSet() const { return m_signalled; }
 
 private:
-    bool m_signalled = false;
-    uint32_t m_signalCount = 0;
-    pthread_cond_t m_condition;
-    pthread_mutex_t m_mutex;
+    std::atomic<bool> m_signalled = false;
 };
 
 HANDLE CreateMutexA(SECURITY_ATTRIBUTES* security, BOOL initialOwner, const char* name);
@@ -99,7 +97,6 @@ public:
 
     void Lock();
     void Unlock() { pthread_mutex_unlock(&m_mutex); }
-    pthread_mutex_t* Mutex() { return &m_mutex; }
 
 private:
     void Init();
@@ -112,18 +109,13 @@ private:
 class PLXScopeLock {
 public:
     explicit PLXScopeLock(PLXCriticalSection& section)
-        : m_mutex(section.Mutex()) {
-        section.Lock();
+        : m_section(section) {
+        m_section.Lock();
     }
-    explicit PLXScopeLock(pthread_mutex_t* lockedMutex)
-        : m_mutex(lockedMutex) {}
-    ~PLXScopeLock() {
-        if (m_mutex)
-            pthread_mutex_unlock(m_mutex);
-    }
+    ~PLXScopeLock() { m_section.Unlock(); }
     PLXScopeLock(const PLXScopeLock&) = delete;
     PLXScopeLock& operator=(const PLXScopeLock&) = delete;
 
 private:
-    pthread_mutex_t* m_mutex;
+    PLXCriticalSection& m_section;
 };
