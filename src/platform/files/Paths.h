@@ -20,6 +20,8 @@ void PLX_FileInit();
 void PLX_FileQuit();
 
 std::string PLX_ToNativePath(std::string_view path);
+// The native folder of the emulated root that holds a native path. Empty for a path outside all of them.
+std::string_view PLX_GetRootOf(std::string_view nativePath);
 
 // '\' becomes '/' and A to Z become a to z.
 void PLX_NormalizePath(std::string& path);

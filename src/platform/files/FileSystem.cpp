@@ -1,0 +1,161 @@
+#include "platform/files/FileSystem.h"
+
+#include "platform/files/MurmurHash.h"
+#include "platform/files/Native.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <fcntl.h>
+#include <fnmatch.h>
+#include <unistd.h>
+
+namespace PLX::FsApi {
+
+static int CannotChange() {
+    errno = EINVAL;
+    return -1;
+}
+
+int Vfs::chdir(const std::string&) {
+    return CannotChange();
+}
+int Vfs::mkdir(const std::string&, mode_t) {
+    return CannotChange();
+}
+int Vfs::remove(const std::string&) {
+    return CannotChange();
+}
+int Vfs::rename(const std::string&, const std::string&) {
+    return CannotChange();
+}
+int Vfs::rmdir(const std::string&) {
+    return CannotChange();
+}
+int Vfs::symlink(const std::string&, const std::string&) {
+    return CannotChange();
+}
+int Vfs::unlink(const std::string&) {
+    return CannotChange();
+}
+
+void normalizePath(std::string& path) {
+    if (path.size() > 1 && path.starts_with("./"))
+        path.erase(0, 2);
+    for (char& c : path)
+        c = c == '\\' ? '/' : c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+}
+
+std::string normalizePath(const std::string& path) {
+    std::string result = path;
+    normalizePath(result);
+    return result;
+}
+
+uint64_t hashPath(std::string_view path) {
+    uint32_t hash = 0;
+    if (!path.empty())
+        MurmurHash::MurmurHash3_x86_32(path.data(), path.size(), 0, &hash);
+    return hash;
+}
+
+std::string_view filename(std::string_view path) {
+    return path.substr(path.rfind('/') + 1);
+}
+
+// A descriptor that takes a number and is good for nothing else: any use of it past this layer fails with
+// EBADF.
+static int ReserveDescriptor() {
+    static const int model = Native::open("/dev/null", O_PATH | O_CLOEXEC);
+    constexpr int kAfterStandardStreams = 3;
+    return fcntl(model, F_DUPFD_CLOEXEC, kAfterStandardStreams);
+}
+
+bool FileMap::map(std::shared_ptr<File> file) {
+    const int fd = ReserveDescriptor();
+    if (fd < 0)
+        return false;
+    file->fd(fd);
+    const std::lock_guard lock(m_mutex);
+    if (file->file())
+        m_streams[file->file()] = file;
+    m_descriptors[fd] = std::move(file);
+    return true;
+}
+
+void FileMap::remap(FILE* stream, std::shared_ptr<File> file) {
+    const std::lock_guard lock(m_mutex);
+    m_streams[stream] = std::move(file);
+}
+
+void FileMap::unmap(File& file) {
+    const int fd = file.fd();
+    {
+        // The file may end with these, outside the lock.
+        std::shared_ptr<File> byStream, byDescriptor;
+        const std::lock_guard lock(m_mutex);
+        if (const auto entry = m_streams.extract(file.file()))
+            byStream = std::move(entry.mapped());
+        if (const auto entry = m_descriptors.extract(fd))
+            byDescriptor = std::move(entry.mapped());
+    }
+    Native::close(fd);
+}
+
+// The streams of virtual files have no descriptor of the system's, which tells all others apart without a
+// search.
+std::shared_ptr<File> FileMap::lookup(FILE* stream) {
+    if (!stream || stream->_fileno >= 0)
+        return nullptr;
+    const std::lock_guard lock(m_mutex);
+    const auto found = m_streams.find(stream);
+    return found == m_streams.end() ? nullptr : found->second;
+}
+
+std::shared_ptr<File> FileMap::lookup(int fd) {
+    const std::lock_guard lock(m_mutex);
+    const auto found = m_descriptors.find(fd);
+    return found == m_descriptors.end() ? nullptr : found->second;
+}
+
+void PathMap::add(const std::string& path, Vfs* vfs) {
+    const std::lock_guard lock(m_mutex);
+    const auto [entry, isNew] = m_files.insert_or_assign(normalizePath(path), vfs);
+    if (isNew)
+        m_paths.insert(entry->first);
+}
+
+Vfs* PathMap::lookup(const std::string& path) {
+    const std::string normalized = normalizePath(path);
+    const std::lock_guard lock(m_mutex);
+    const auto found = m_files.find(normalized);
+    return found == m_files.end() ? nullptr : found->second;
+}
+
+std::vector<std::string> PathMap::glob(const std::string& pattern) {
+    // Whatever stands before the first wildcard narrows the search.
+    const std::string start = normalizePath(pattern.substr(0, pattern.find_first_of("*?[")));
+    std::vector<std::string> found;
+    const std::lock_guard lock(m_mutex);
+    for (auto path = m_paths.lower_bound(start); path != m_paths.end() && path->starts_with(start); ++path)
+        if (fnmatch(pattern.c_str(), path->data(), FNM_CASEFOLD | FNM_PATHNAME | FNM_NOESCAPE) == 0)
+            found.emplace_back(*path);
+    return found;
+}
+
+Context& context() {
+    static Context& only = *new Context;
+    return only;
+}
+
+std::shared_ptr<File> lookupFile(FILE* stream) {
+    return context().fileMap().lookup(stream);
+}
+std::shared_ptr<File> lookupFile(int fd) {
+    return context().fileMap().lookup(fd);
+}
+Vfs* lookupVfs(const std::string& nativePath) {
+    return context().pathMap().lookup(nativePath);
+}
+
+} // namespace PLX::FsApi
