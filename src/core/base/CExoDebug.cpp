@@ -6,9 +6,11 @@
 #include <cstdio>
 #include <ctime>
 
+static constexpr UINT SystemModal = 0x1000;
+
 static void ShowAssertion(char const* text) {
     std::fprintf(stderr, "%s\n", text);
-    MessageBoxA(nullptr, text, "Exo Assert", MB_ICONHAND | MB_SYSTEMMODAL);
+    MessageBoxA(nullptr, text, "Exo Assert", MB_ICONERROR | SystemModal);
 }
 
 AssertionBox g_pAssertionBox = ShowAssertion;

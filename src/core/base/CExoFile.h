@@ -1,6 +1,6 @@
 #pragma once
 
-// A file named by alias and resource type, opened for as long as the object lives.
+// A file named by alias and resource type.
 //
 // A file that can't be opened is logged once; every operation on it then gives 0. Besides plain reads and
 // writes there is one way to read in the background: the whole file at once, into a buffer of
@@ -36,18 +36,21 @@ public:
     bool SeekBeginning() { return Seek(0, 0); }
 
     void ReadAsync(void* buffer);
-    bool ReadAsyncComplete(bool wait); // true when the read has ended, well or badly
-    bool ReadAsyncFailed() const;      // true when it ended without having read the whole file
-    bool CloseAsync();                 // the file is closed; always true
+
+    // True once the read has ended. It may have ended badly: ReadAsyncFailed() tells whether a part of the
+    // file is missing. What is left of the buffer behind the file is zero.
+    bool ReadAsyncComplete(int wait);
+    bool ReadAsyncFailed() const;
+
+    // Both close the file. Close() is false when something that was written may be lost.
+    bool CloseAsync();
+    bool Close();
 
 private:
     struct AsyncRead;
-    void OpenAsync(uint32_t access);
-    void* Open(uint32_t access, uint32_t disposition, uint32_t flags);
-    void FinishAsync(bool succeeded);
 
     void* m_hFile;
     bool m_bWrite;
-    std::unique_ptr<AsyncRead> m_pAsync;
+    std::unique_ptr<AsyncRead> m_pAsync; // null for a synchronous file
     CExoString m_sFileName;
 };

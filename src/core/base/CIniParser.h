@@ -4,7 +4,8 @@
 //
 // Keys and sections are found by part of their names, ignoring case: "width" also finds "screenwidth=640"
 // when that comes first. A value is everything after "=" and its blanks, comments included. Every `out`
-// buffer must have room for ValueSize bytes. Lines are pointers into the loaded text and die with it.
+// buffer must have room for ValueSize bytes; longer values are cut. Lines and values are pointers into the
+// loaded text and die with it.
 
 #include "core/base/ResourceTypes.h"
 
@@ -14,19 +15,20 @@ class CIniParser {
 public:
     static constexpr int ValueSize = 256;
 
-    // An aliased name without ".ini", or a plain path. Gives the text; the one before when there is no such
+    // An aliased name without ".ini", or a plain path. Gives the text: the one before when there is no such
     // file, null when it can't be read.
     char const* LoadFile(char const* name);
 
     // Null when there is no such resource; the text loaded before then stays.
     char const* LoadResource(char const* name, RESTYPE type);
 
-    // The first line at or after this place that is neither blank space nor a comment. Null at the end.
+    // The first line at or after this place that isn't a comment, without its leading blanks. Null at the
+    // end.
     char const* GetLine(char const* place) const;
     char const* GetNextLine(char const* line) const;
 
     // The line after the header, null when there is none.
-    char const* FindSection(char const* name, int lowerName = 1) const;
+    char const* FindSection(char const* name) const;
 
     // The value of the first entry of the key from this line on, within its section. Lower case unless the
     // case is to be kept.
@@ -38,18 +40,21 @@ public:
     int ReadIniEntry(char* out, char const* file, char const* section, char const* key, int keepCase,
                      int load);
 
-    // The name of the next header from line number `start` on, and the number to go on from.
+    // The name of the next header from line number `start` on, and the line number to go on from.
     int GetNextSectionHeader(char* out, char const* file, int start, int load);
     int CountSectionHeaders(char const* file, int load);
 
 private:
+    char const* Text() const { return m_bLoaded ? m_text.c_str() : nullptr; }
     char const* SetText(std::string text);
     void Free();
-    char const* InLowerCase(char const* line) const;
 
-    // Both have the same length, with a NUL in place of the first byte of each line break.
-    std::string m_text;
-    std::string m_lowerText;
+    // The same place in the other text.
+    char const* InLowerCase(char const* place) const {
+        return m_lowerText.c_str() + (place - m_text.c_str());
+    }
+
     bool m_bLoaded = false;
-    bool m_bLineFeedOnly = false;
+    std::string m_text; // each line ends in a NUL
+    std::string m_lowerText;
 };
