@@ -101,21 +101,15 @@ Vector GetBarycentrics(const Vector& p, const Vector* triangle, const Vector& no
     const Vector edge1 = triangle[1] - triangle[0];
     const Vector edge2 = triangle[2] - triangle[0];
     const Vector offset = p - triangle[0];
-    const float system[] = {0,
-                            dot(side, edge1),
-                            dot(side, edge2), //
-                            0,
-                            dot(otherSide, edge1),
-                            dot(otherSide, edge2), //
-                            1,
-                            1,
-                            1};
+    const float system[3][3] = {{0, dot(side, edge1), dot(side, edge2)},
+                                {0, dot(otherSide, edge1), dot(otherSide, edge2)},
+                                {1, 1, 1}};
     const float rightSide[] = {dot(side, offset), dot(otherSide, offset), 1};
 
     bool consistent = false;
     std::array<float, 3> coordinates{};
     List<float*> nullSpace;
-    GaussianElimination(&consistent, coordinates.data(), nullSpace, system, rightSide, 3, 3);
+    GaussianElimination(&consistent, coordinates.data(), nullSpace, system[0], rightSide, 3, 3);
     for (const float* vector : nullSpace)
         delete[] vector;
 
