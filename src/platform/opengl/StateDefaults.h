@@ -14,7 +14,6 @@
 // Of the whole context.
 struct OpenGLState {
     static constexpr int AttributeCount = 16;
-    static constexpr int UnitCount = 16;
 
     struct Box {
         GLint x = 0;
@@ -97,12 +96,12 @@ struct OpenGLState {
     Box viewport;
     Box scissorBox;
     GLenum activeTexture = GL_TEXTURE0;
-    GLuint boundTexture2D[UnitCount] = {};
-    GLuint boundTextureCubeMap[UnitCount] = {};
 };
 
-// Of one fixed-function texture stage.
+// Of one texture unit.
 struct GLStageState {
+    GLuint boundTexture2D = 0;
+    GLuint boundTextureCubeMap = 0;
     uint32_t texture1DEnabled = 0;
     uint32_t texture2DEnabled = 0;
     uint32_t texture3DEnabled = 0;

@@ -1,0 +1,26 @@
+#pragma once
+
+// Switches of the whole Direct3D layer.
+
+#include "platform/win32/WindowsTypes.h"
+
+// Whether shaders are translated to GLSL, and whether depth textures are compared by the hardware. Each
+// preference is read at the first question only.
+bool PLXGetGenerateGLSL();
+bool PLXGetUseHardwareShadowMapping();
+
+constexpr bool MacGetTextureRectHack() {
+    return false;
+}
+
+namespace PLX {
+// The back buffer is always a texture, which Present draws into the window.
+constexpr bool GetRenderDirectToSystemFramebuffer() {
+    return false;
+}
+} // namespace PLX
+
+// Of textures that are drawn into: bit 1 says that they are stored upside down.
+constexpr DWORD PLXGetDefaultRTTFlipFlags() {
+    return 2;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+// The tie between the device and the objects that it makes, other than resources.
+//
+// Every object registers with its device and holds a reference on it. When the device dies first all the same
+// (an object of the device's own was left over), it disconnects what still lives; such an object no longer
+// touches OpenGL.
+
+#include <initializer_list>
+
+#include "direct3d/d3d9.h"
+#include "platform/opengl/OpenGLTypes.h"
+
+class IDirect3DDevice_Mac;
+
+class IDirect3DDeviceDependent_PLX {
+public:
+    explicit IDirect3DDeviceDependent_PLX(IDirect3DDevice_Mac* device);
+    virtual ~IDirect3DDeviceDependent_PLX();
+    IDirect3DDeviceDependent_PLX(const IDirect3DDeviceDependent_PLX&) = delete;
+    IDirect3DDeviceDependent_PLX& operator=(const IDirect3DDeviceDependent_PLX&) = delete;
+
+    void PLXDisconnectFromDevice() { m_device = nullptr; }
+
+    // The device deleted a linked program: what was kept for it is void.
+    virtual void PLXDisconnectFromProgramObject(GLuint program) {}
+
+protected:
+    HRESULT GiveDevice(IDirect3DDevice9** out) const;
+
+    IDirect3DDevice_Mac* m_device;
+};
+
+// Answers QueryInterface of an object that has the given interfaces, all of which lie at its own address.
+HRESULT GiveInterface(IUnknown* object, std::initializer_list<GUID> interfaces, REFIID iid, void** out);
+
+// An object that has the one interface.
+template <class Interface, const GUID& InterfaceId>
+class DeviceChild : public Interface, public IDirect3DDeviceDependent_PLX {
+public:
+    using IDirect3DDeviceDependent_PLX::IDirect3DDeviceDependent_PLX;
+
+    HRESULT QueryInterface(REFIID iid, void** out) override {
+        return GiveInterface(this, {IID_IUnknown, InterfaceId}, iid, out);
+    }
+    HRESULT GetDevice(IDirect3DDevice9** device) override { return GiveDevice(device); }
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "direct3d/resources/BufferStorage.h"
+#include "direct3d/resources/Resource.h"
+
+class IDirect3DIndexBuffer_Mac final
+    : public ResourceObject<IDirect3DIndexBuffer9, IID_IDirect3DIndexBuffer9> {
+public:
+    // The format is D3DFMT_INDEX16 or D3DFMT_INDEX32.
+    IDirect3DIndexBuffer_Mac(IDirect3DDevice_Mac* device, DWORD usage, D3DFORMAT format, D3DPOOL pool);
+    ~IDirect3DIndexBuffer_Mac() override;
+
+    HRESULT PLXCreate(UINT size);
+
+    HRESULT Lock(UINT offset, UINT size, void** data, DWORD flags) override;
+    HRESULT Unlock() override;
+    HRESULT GetDesc(D3DINDEXBUFFER_DESC* desc) override;
+
+    const BYTE* PLXGetBufferStartOffset() const { return m_storage.GetStart(); }
+    const BufferStorage& GetStorage() const { return m_storage; }
+
+private:
+    BufferStorage m_storage;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+// What changes the generated GLSL for the whole process. The device sets it when it is created.
+
+struct PLXDisplay_t;
+
+namespace GLSLTranslator {
+
+// Each returns the value before.
+bool SetPreventDivideByZero(bool on);
+bool SetPreventDivideByZeroInverseSqrt(bool on);
+bool SetZeroLengthVectorWorkaround(bool on);
+bool SetWorkAroundFacingBug(bool on);
+bool SetAvoidFacing(bool on);
+bool SetAvoidFogFragCoord(bool on);
+bool SetUseAlternateCMPImpl(bool on);
+bool SetBindableUniforms(bool on);
+
+// Whose capabilities the text is written for. The record stays its owner's, who gives null before it goes;
+// the first display of the list then counts.
+void SetCurrentDisplayInfo(const PLXDisplay_t* display);
+
+// Looks at each generated text; what it returns takes that text's place unless it is null. Null for no
+// callback.
+using SubstituteCallback = const char* (*)(const char* effectName, const char* shaderName, bool pixelShader,
+                                           const char* glsl);
+void SetSubstituteGLSLTranslationCallback(SubstituteCallback callback);
+
+} // namespace GLSLTranslator
