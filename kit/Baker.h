@@ -1,0 +1,35 @@
+#pragma once
+
+// Makes a game's data out of a folder of sources that people can read and edit.
+//
+// The folder is laid out like the data. Two rules turn the one into the other:
+//
+// - A folder named like a container becomes that container, with all files below it as its resources:
+//   `data/quay-a.rim/`, `data/loadscreens.mod/`, `tables.bif/`. The key table `chitin.key` lists all BIF
+//   files.
+// - A file whose name ends in `.txt` behind its real extension is compiled from its readable form; every
+// other file
+//   (2DA tables, layouts, INI files, pictures) is taken as it is.
+//
+//       startup.ncs.txt          assembler text              kit/Script.h
+//       dialog.tlk.txt           number, text, sound         kit/TalkTable.h
+//       dialogf.tlk.txt          only what differs for female characters
+//       dialog.tlk_touch.txt     number, replacing text      the same
+//       chinal.ltr.txt           names to learn from, any number on a line
+//       mara.cre.txt, ...        a tree of fields            kit/Gff.h
+//
+// Names come out in lower case. Hidden files and notes (`.md`) stay out.
+
+#include "kit/Bytes.h"
+
+#include <filesystem>
+#include <map>
+
+namespace kit {
+
+using BakedFiles = std::map<std::string, Bytes>; // by path, with '/'
+
+// Throws std::invalid_argument, naming the file and the line, for a source that can't be compiled.
+BakedFiles Bake(const std::filesystem::path& sources);
+
+} // namespace kit
