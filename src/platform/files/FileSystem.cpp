@@ -63,16 +63,24 @@ std::string_view filename(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
 }
 
-// A descriptor that takes a number and is good for nothing else: any use of it past this layer fails with
-// EBADF.
-static int ReserveDescriptor() {
+int FileMap::allocFd() {
+    {
+        const std::lock_guard lock(m_mutex);
+        if (!m_freeDescriptors.empty()) {
+            const int fd = m_freeDescriptors.back();
+            m_freeDescriptors.pop_back();
+            return fd;
+        }
+    }
+    // Such a descriptor takes a number and is good for nothing: any use of it past this layer fails with
+    // EBADF.
     static const int model = Native::open("/dev/null", O_PATH | O_CLOEXEC);
     constexpr int kAfterStandardStreams = 3;
     return fcntl(model, F_DUPFD_CLOEXEC, kAfterStandardStreams);
 }
 
 bool FileMap::map(std::shared_ptr<File> file) {
-    const int fd = ReserveDescriptor();
+    const int fd = allocFd();
     if (fd < 0)
         return false;
     file->fd(fd);
@@ -89,17 +97,15 @@ void FileMap::remap(FILE* stream, std::shared_ptr<File> file) {
 }
 
 void FileMap::unmap(File& file) {
-    const int fd = file.fd();
-    {
-        // The file may end with these, outside the lock.
-        std::shared_ptr<File> byStream, byDescriptor;
-        const std::lock_guard lock(m_mutex);
-        if (const auto entry = m_streams.extract(file.file()))
-            byStream = std::move(entry.mapped());
-        if (const auto entry = m_descriptors.extract(fd))
-            byDescriptor = std::move(entry.mapped());
+    // The file may end with these, outside the lock.
+    std::shared_ptr<File> byStream, byDescriptor;
+    const std::lock_guard lock(m_mutex);
+    if (const auto entry = m_streams.extract(file.file()))
+        byStream = std::move(entry.mapped());
+    if (const auto entry = m_descriptors.extract(file.fd())) {
+        byDescriptor = std::move(entry.mapped());
+        m_freeDescriptors.push_back(file.fd());
     }
-    Native::close(fd);
 }
 
 // The streams of virtual files have no descriptor of the system's, which tells all others apart without a

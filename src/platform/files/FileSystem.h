@@ -117,7 +117,10 @@ public:
     std::shared_ptr<File> lookup(int fd);
 
 private:
+    int allocFd();
+
     std::mutex m_mutex;
+    std::vector<int> m_freeDescriptors; // still reserved; the last one freed is used first
     std::unordered_map<int, std::shared_ptr<File>> m_descriptors;
     std::unordered_map<FILE*, std::shared_ptr<File>> m_streams;
 };

@@ -1,0 +1,212 @@
+#include "bench/Measure.h"
+#include "kit/Archive.h"
+#include "platform/files/ArchiveFileSystem.h"
+#include "platform/files/Native.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fcntl.h>
+#include <filesystem>
+#include <random>
+#include <zlib.h>
+
+namespace Native = PLX::FsApi::Native;
+
+namespace {
+
+constexpr size_t kChunk = 256 * 1024;
+constexpr size_t kBlock = 64 * 1024;
+
+// A folder for one measurement, current while it lasts.
+class Workplace {
+public:
+    Workplace()
+        : m_before(std::filesystem::current_path()) {
+        std::string name = std::filesystem::temp_directory_path() / "brelvandor-measure-XXXXXX";
+        m_folder = mkdtemp(name.data());
+        std::filesystem::current_path(m_folder);
+    }
+    ~Workplace() {
+        std::filesystem::current_path(m_before);
+        std::filesystem::remove_all(m_folder);
+    }
+
+private:
+    std::filesystem::path m_before, m_folder;
+};
+
+void Write(const std::string& path, const kit::Bytes& bytes) {
+    FILE* file = std::fopen(path.c_str(), "wb");
+    std::fwrite(bytes.data(), 1, bytes.size(), file);
+    std::fclose(file);
+}
+
+void Mount(const std::vector<kit::ArchivedFile>& files) {
+    const std::string path = std::filesystem::absolute("measure.obb");
+    Write(path, kit::WriteArchive(files, kChunk));
+    PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
+}
+
+// Compresses to less than half, as game data does: new bytes between short repetitions.
+kit::Bytes GameLikeData(size_t size) {
+    std::minstd_rand random(1);
+    const auto below = [&](size_t limit) { return (random() >> 8) % limit; };
+    kit::Bytes bytes;
+    bytes.reserve(size + 32);
+    while (bytes.size() < size) {
+        for (size_t count = 1 + below(6); count > 0; --count)
+            bytes.push_back(static_cast<std::byte>(below(256)));
+        const size_t distance = 1 + below(std::min<size_t>(bytes.size(), 30'000));
+        for (size_t count = 4 + below(16); count > 0; --count)
+            bytes.push_back(bytes[bytes.size() - distance]);
+    }
+    bytes.resize(size);
+    return bytes;
+}
+
+template <class Open, class Read, class Close>
+void ReadThrough(Open open, Read read, Close close) {
+    static std::vector<char> block(kBlock);
+    auto file = open();
+    while (read(block.data(), file) > 0)
+        ;
+    close(file);
+}
+
+} // namespace
+
+MEASURE(FilesLargeFromArchive) {
+    const Workplace workplace;
+    const kit::Bytes data = GameLikeData(64 << 20);
+    std::vector<std::vector<Bytef>> chunks;
+    for (size_t begin = 0; begin < data.size(); begin += kChunk) {
+        uLongf size = compressBound(kChunk);
+        auto& chunk = chunks.emplace_back(size);
+        compress(chunk.data(), &size, reinterpret_cast<const Bytef*>(data.data()) + begin, kChunk);
+        chunk.resize(size);
+    }
+    Mount({{"large", data}});
+    Compare({
+        .what = "reading 64 MB from an archive",
+        .against = "inflating the same bytes with zlib",
+        .ours =
+            [] {
+                ReadThrough([] { return std::fopen("large", "rb"); },
+                            [](char* block, FILE* file) { return std::fread(block, 1, kBlock, file); },
+                            [](FILE* file) { std::fclose(file); });
+            },
+        .theirs =
+            [&] {
+                std::vector<Bytef> out(kChunk);
+                for (const auto& chunk : chunks) {
+                    uLongf size = out.size();
+                    uncompress(out.data(), &size, chunk.data(), chunk.size());
+                }
+            },
+        .aim = 0.9,
+    });
+}
+
+MEASURE(FilesPlain) {
+    const Workplace workplace;
+    Write("plain", kit::Bytes(64 << 20));
+    Compare({
+        .what = "reading 64 MB of a plain file with fread",
+        .against = "the system's fread",
+        .ours =
+            [] {
+                ReadThrough([] { return std::fopen("plain", "rb"); },
+                            [](char* block, FILE* file) { return std::fread(block, 1, kBlock, file); },
+                            [](FILE* file) { std::fclose(file); });
+            },
+        .theirs =
+            [] {
+                ReadThrough([] { return Native::fopen("plain", "rb"); },
+                            [](char* block, FILE* file) { return Native::fread(block, 1, kBlock, file); },
+                            [](FILE* file) { Native::fclose(file); });
+            },
+        .aim = 0.95,
+        .rounds = 31,
+    });
+    Compare({
+        .what = "reading 64 MB of a plain file by descriptor",
+        .against = "the system's read",
+        .ours =
+            [] {
+                ReadThrough([] { return ::open("plain", O_RDONLY); },
+                            [](char* block, int file) { return ::read(file, block, kBlock); },
+                            [](int file) { ::close(file); });
+            },
+        .theirs =
+            [] {
+                ReadThrough([] { return Native::open("plain", O_RDONLY); },
+                            [](char* block, int file) { return Native::read(file, block, kBlock); },
+                            [](int file) { Native::close(file); });
+            },
+        .aim = 0.95,
+        .rounds = 31,
+    });
+}
+
+MEASURE(FilesManyNames) {
+    const Workplace workplace;
+    constexpr int kCount = 10'000;
+    std::vector<kit::ArchivedFile> files;
+    std::vector<std::string> archived, plain;
+    std::filesystem::create_directories("disk/textures");
+    for (int i = 0; i < kCount; ++i) {
+        const std::string name = "textures/picture" + std::to_string(i) + ".tga";
+        files.push_back({"packed/" + name, kit::ToBytes("x")});
+        archived.push_back("packed/" + name);
+        plain.push_back("disk/" + name);
+        Write(plain.back(), files.back().data);
+    }
+    Mount(files);
+    Compare({
+        .what = "stat of 10,000 archived names",
+        .against = "the system's stat on disk",
+        .ours =
+            [&] {
+                struct stat status;
+                for (const std::string& path : archived)
+                    ::stat(path.c_str(), &status);
+            },
+        .theirs =
+            [&] {
+                struct stat status;
+                for (const std::string& path : plain)
+                    Native::stat(path.c_str(), &status);
+            },
+        .aim = 1,
+    });
+    Compare({
+        .what = "fopen of 10,000 archived names",
+        .against = "the system's fopen on disk",
+        .ours =
+            [&] {
+                for (const std::string& path : archived)
+                    std::fclose(std::fopen(path.c_str(), "rb"));
+            },
+        .theirs =
+            [&] {
+                for (const std::string& path : plain)
+                    Native::fclose(Native::fopen(path.c_str(), "rb"));
+            },
+        .aim = 1,
+    });
+    Compare({
+        .what = "open of 10,000 archived names",
+        .against = "the system's open on disk",
+        .ours =
+            [&] {
+                for (const std::string& path : archived)
+                    ::close(::open(path.c_str(), O_RDONLY));
+            },
+        .theirs =
+            [&] {
+                for (const std::string& path : plain)
+                    Native::close(Native::open(path.c_str(), O_RDONLY));
+            },
+        .aim = 1,
+    });
+}
