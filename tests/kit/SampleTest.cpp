@@ -9,7 +9,7 @@
 
 TEST(Sample, BakesAndHasEveryTableThatTheGameCountsOn) {
     constexpr size_t headerLines = 2, tablesOfTheGame = 179;
-    const auto sources = std::filesystem::path(__FILE__).parent_path() / "../../sample";
+    const std::filesystem::path sources = SAMPLE_FOLDER;
     const auto files = kit::Bake(sources);
     const auto key = kit::ToText(files.at("chitin.key"));
 
