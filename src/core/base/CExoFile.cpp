@@ -157,11 +157,8 @@ bool CExoFile::CloseAsync() {
 }
 
 bool CExoFile::Close() {
-    if (m_pAsync && !m_pAsync->complete) {
+    if (m_pAsync && !m_pAsync->complete)
         CancelIo(m_hFile);
-        DWORD bytesRead; // asking for the result frees its record
-        GetOverlappedResult(m_hFile, &m_pAsync->overlapped, &bytesRead, TRUE);
-    }
     m_pAsync.reset();
     return !IsOpen() || CloseHandle(std::exchange(m_hFile, INVALID_HANDLE_VALUE));
 }

@@ -10,13 +10,12 @@
 #include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
-void CopyValue(char* out, char const* value, size_t length) {
-    length = std::min<size_t>(length, CIniParser::ValueSize - 1);
-    std::memcpy(out, value, length);
-    out[length] = 0;
+void CopyValue(char* out, std::string_view value) {
+    out[value.copy(out, CIniParser::ValueSize - 1)] = 0;
 }
 
 std::string LowerCase(std::string text) {
@@ -127,7 +126,7 @@ char const* CIniParser::FindEntry(char const* line, char const* key, int keepCas
 
 int CIniParser::ReadIniEntryFromSection(char* out, char const* line, char const* key, int keepCase) const {
     char const* value = m_bLoaded ? FindEntry(line, key, keepCase) : nullptr;
-    CopyValue(out, value, value ? std::strlen(value) : 0);
+    CopyValue(out, value ? value : "");
     return value != nullptr;
 }
 
@@ -154,7 +153,7 @@ int CIniParser::GetNextSectionHeader(char* out, char const* file, int start, int
         number++;
         if (number > start && *line == '[') {
             // Without the brackets.
-            CopyValue(out, line + 1, std::max<size_t>(std::strlen(line), 2) - 2);
+            CopyValue(out, {line + 1, std::max<size_t>(std::strlen(line), 2) - 2});
             break;
         }
     }
