@@ -5,7 +5,6 @@
 #include "core/resources/CRes.h"
 #include "core/resources/CResRef.h"
 #include "platform/win32/Files.h"
-#include "platform/win32/Runtime.h"
 
 #include <algorithm>
 #include <cctype>
@@ -26,6 +25,28 @@ std::string LowerCase(std::string text) {
 }
 
 } // namespace
+
+// Reads a file, if asked to, and forgets it again in the end. A text from before doesn't answer for a missing
+// file.
+class CIniParser::OneQuestion {
+public:
+    OneQuestion(CIniParser& ini, char const* file, int load)
+        : m_ini(load ? &ini : nullptr) {
+        if (load) {
+            ini.Free();
+            ini.LoadFile(file);
+        }
+    }
+    ~OneQuestion() {
+        if (m_ini)
+            m_ini->Free();
+    }
+    OneQuestion(const OneQuestion&) = delete;
+    OneQuestion& operator=(const OneQuestion&) = delete;
+
+private:
+    CIniParser* m_ini;
+};
 
 char const* CIniParser::LoadFile(char const* name) {
     const CExoString aliased = g_pExoBase ? g_pExoBase->m_aliasList.ResolveFileName(name, RESTYPE_INI) : "";
@@ -132,21 +153,12 @@ int CIniParser::ReadIniEntryFromSection(char* out, char const* line, char const*
 
 int CIniParser::ReadIniEntry(char* out, char const* file, char const* section, char const* key, int keepCase,
                              int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
-    const int found = ReadIniEntryFromSection(out, FindSection(section), key, keepCase);
-    if (load)
-        Free();
-    return found;
+    const OneQuestion question(*this, file, load);
+    return ReadIniEntryFromSection(out, FindSection(section), key, keepCase);
 }
 
 int CIniParser::GetNextSectionHeader(char* out, char const* file, int start, int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
+    const OneQuestion question(*this, file, load);
     *out = 0;
     int number = 0;
     for (char const* line = GetLine(Text()); line; line = GetNextLine(line)) {
@@ -157,20 +169,13 @@ int CIniParser::GetNextSectionHeader(char* out, char const* file, int start, int
             break;
         }
     }
-    if (load)
-        Free();
     return number;
 }
 
 int CIniParser::CountSectionHeaders(char const* file, int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
+    const OneQuestion question(*this, file, load);
     int count = 0;
     for (char const* line = GetLine(Text()); line; line = GetNextLine(line))
         count += *line == '[';
-    if (load)
-        Free();
     return count;
 }

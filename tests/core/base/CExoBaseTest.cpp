@@ -73,6 +73,7 @@ TEST(CExoBase, ListsFoldersInOrder) {
     EXPECT_EQ(DirectoryList("OVERRIDE:", RESTYPE_NONE, 0), (Names{"a.tga", "b.tga", "c.txt"}));
     EXPECT_EQ(DirectoryList("OVERRIDE:", RESTYPE_TGA, 1), (Names{"deep"}));
     EXPECT_EQ(DirectoryList("HD0:override", RESTYPE_TXT, 0), (Names{"c.txt"}));
+    EXPECT_EQ(DirectoryList("HD0:", RESTYPE_NONE, 1), (Names{"override"}));
     EXPECT_EQ(DirectoryList("HD0:nowhere", RESTYPE_NONE, 0), (Names{}));
 }
 

@@ -81,7 +81,7 @@ TEST(CExoFile, TellsWhenABackgroundReadFailed) {
     const std::string path = library.data.Write("image.txt", std::string(5000, 'x'));
     CExoFile file("HD0:image", RESTYPE_TXT, CExoFile::ACCESSMODE_READ, 0, 1);
     std::string buffer(file.GetSizeSectorAligned(), '?');
-    std::filesystem::resize_file(path, 0);
+    std::filesystem::resize_file(path, 3000);
     file.ReadAsync(buffer.data());
     while (!file.ReadAsyncComplete(0))
         ;
