@@ -1,6 +1,7 @@
 #include "core/base/CExoIni.h"
 #include "core/resources/CResHelper.h"
 #include "support/BaseLibrary.h"
+#include "support/DamagedFiles.h"
 
 #include <gtest/gtest.h>
 
@@ -96,6 +97,20 @@ TEST(CIniParser, ReadsAResourceThatIsInUse) {
         EXPECT_EQ(Value(ini, "scene", "fog"), "2");
     }
     g_pExoResMan = nullptr;
+}
+
+TEST(CIniParser, SurvivesDamagedTexts) {
+    BaseLibrary library;
+    const std::string text = "[a]\r\n;b\r\nKey = 1\r\n[]\r\nc=2\r\n";
+    ForEachDamagedCopy(std::as_bytes(std::span(text)), [&](std::span<const std::byte> bytes) {
+        CIniParser ini;
+        ini.LoadFile(library.data.Write("damaged.ini", bytes).c_str());
+        char value[CIniParser::ValueSize];
+        for (int line = 0, next = -1; line != next; next = line)
+            line = ini.GetNextSectionHeader(value, nullptr, line, 0);
+        Value(ini, "a", "key");
+        Value(ini, "", "c", 1);
+    });
 }
 
 TEST(CExoIni, LeavesTheTextWithoutAnEntry) {
