@@ -106,8 +106,9 @@ TEST(CIniParser, SurvivesDamagedTexts) {
         CIniParser ini;
         ini.LoadFile(library.data.Write("damaged.ini", bytes).c_str());
         char value[CIniParser::ValueSize];
-        for (int line = 0, next = -1; line != next; next = line)
-            line = ini.GetNextSectionHeader(value, nullptr, line, 0);
+        int line = 0;
+        while (const int next = ini.GetNextSectionHeader(value, nullptr, line, 0) - line)
+            line += next;
         Value(ini, "a", "key");
         Value(ini, "", "c", 1);
     });
