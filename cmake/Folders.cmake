@@ -20,4 +20,7 @@ function(brelvandor_tests name)
   target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARGN} test_support GTest::gtest)
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+  # Pictures have to come out right with nothing more than OpenGL ES 2.0 too.
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
+    PROPERTIES TIMEOUT 120 ENVIRONMENT MESA_GLES_VERSION_OVERRIDE=2.0)
 endfunction()

@@ -60,6 +60,7 @@ public:
         bool m_stencilTest = false;
         Rect m_viewport;
         Rect m_scissorBox;
+        GLboolean m_colorMask[4] = {1, 1, 1, 1}; // Always asked by the blit.
     };
 
     PLX_GLBlitter() = default;
@@ -79,13 +80,17 @@ public:
 
 private:
     bool BuildProgram();
-    bool SetupProgram(RestoreState& state);
+    void SetupUniforms(eBlitterAction action, const Rect& srcRect, const Rect& dstRect, const Rect& srcBounds,
+                       const Rect& dstBounds);
+    void BindFramebuffer(GLuint texture, GLuint renderbuffer);
+
+    // Each notes in the state what it changed.
+    void SetupSource(RestoreState& state, GLuint texture, GLuint renderbuffer, const Rect& bounds);
+    void SetupDrawing(RestoreState& state, const Rect& dstRect, const Rect& dstBounds);
     void SetupVAO(RestoreState& state);
-    void SetupFBO(RestoreState& state, GLuint srcTexture, GLuint srcRenderbuffer, GLuint dstTexture,
-                  GLuint dstRenderbuffer, const Rect& srcBounds);
-    void CopyToTemporaryTexture(GLuint renderbuffer, const Rect& bounds);
 
     GLuint m_program = 0;
+    bool m_broken = false; // The program can't be built.
     GLint m_srcScaleBiasLoc = -1;
     GLint m_dstScaleBiasLoc = -1;
     GLint m_flipperLoc = -1;

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <span>
 
-#include <SDL2/SDL_video.h>
+#include <SDL_video.h>
 
 #include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include <SDL2/SDL_video.h>
+#include <SDL_video.h>
 
 #include "platform/opengl/Capabilities.h"
 #include "platform/opengl/OpenGLES.h"

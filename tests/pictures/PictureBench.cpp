@@ -1,0 +1,81 @@
+#include "pictures/PictureBench.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <ostream>
+#include <stdexcept>
+
+#include <SDL.h>
+
+#include "platform/opengl/EntryPoints.h"
+#include "platform/opengl/OpenGLES.h"
+
+std::ostream& operator<<(std::ostream& out, const Color& color) {
+    return out << '(' << +color.r << ", " << +color.g << ", " << +color.b << ", " << +color.a << ')';
+}
+
+testing::AssertionResult SamePicture(const Picture& expected, const Picture& actual, int tolerance,
+                                     bool withAlpha) {
+    if (expected.width != actual.width || expected.height != actual.height) {
+        return testing::AssertionFailure() << "size " << actual.width << " x " << actual.height
+                                           << ", expected " << expected.width << " x " << expected.height;
+    }
+    const auto near = [&](uint8_t a, uint8_t b) { return std::abs(a - b) <= tolerance; };
+    for (int y = 0; y < expected.height; ++y) {
+        for (int x = 0; x < expected.width; ++x) {
+            const Color& a = expected.At(x, y);
+            const Color& b = actual.At(x, y);
+            if (!near(a.r, b.r) || !near(a.g, b.g) || !near(a.b, b.b) || (withAlpha && !near(a.a, b.a)))
+                return testing::AssertionFailure() << b << " at " << x << ", " << y << ", expected " << a;
+        }
+    }
+    return testing::AssertionSuccess();
+}
+
+// OpenGL's rows run from the bottom up.
+static Picture Mirrored(const Picture& picture) {
+    Picture result(picture.width, picture.height);
+    for (int y = 0; y < picture.height; ++y)
+        std::copy_n(&picture.At(0, y), picture.width, &result.At(0, picture.height - 1 - y));
+    return result;
+}
+
+Picture ReadPicture(int width, int height) {
+    Picture picture(width, height);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
+    return Mirrored(picture);
+}
+
+PictureBench::PictureBench(int width, int height) {
+    SDL_Init(SDL_INIT_VIDEO);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    m_window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    m_context = m_window ? SDL_GL_CreateContext(m_window) : nullptr;
+    if (!m_context)
+        throw std::runtime_error(SDL_GetError());
+}
+
+PictureBench::~PictureBench() {
+    SDL_GL_DeleteContext(m_context);
+    SDL_DestroyWindow(m_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    PLX::NativeOgl::SetLoader(nullptr); // The driver may come back at other addresses.
+}
+
+unsigned MakeTexture(const Picture& picture) {
+    GLuint texture = 0;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, picture.width, picture.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 Mirrored(picture).pixels.data());
+    glBindTexture(GL_TEXTURE_2D, 0);
+    return texture;
+}
