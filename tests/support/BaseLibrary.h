@@ -6,7 +6,6 @@
 #include "core/base/CExoBase.h"
 #include "core/base/CIniParser.h"
 #include "platform/files/Paths.h"
-#include "platform/win32/Threads.h"
 #include "support/TemporaryFolder.h"
 
 #include <string>
@@ -15,8 +14,7 @@
 class BaseLibrary {
 public:
     BaseLibrary() {
-        static const bool prepared = (PLX::PrepareMainThread(), PLX::PLX_FileInit(), true);
-        static_cast<void>(prepared);
+        PLX::PLX_FileInit();
         data.Enter();
         assertions.clear();
         g_pAssertionBox = [](char const* text) { assertions.push_back(text); };

@@ -6,6 +6,7 @@
 // (an object of the device's own was left over), it disconnects what still lives; such an object no longer
 // touches OpenGL.
 
+#include <algorithm>
 #include <initializer_list>
 
 #include "direct3d/d3d9.h"
@@ -32,7 +33,16 @@ protected:
 };
 
 // Answers QueryInterface of an object that has the given interfaces, all of which lie at its own address.
-HRESULT GiveInterface(IUnknown* object, std::initializer_list<GUID> interfaces, REFIID iid, void** out);
+inline HRESULT GiveInterface(IUnknown* object, std::initializer_list<GUID> interfaces, REFIID iid,
+                             void** out) {
+    if (!out)
+        return E_POINTER;
+    if (std::ranges::find(interfaces, iid) == interfaces.end())
+        return E_NOINTERFACE;
+    object->AddRef();
+    *out = object;
+    return S_OK;
+}
 
 // An object that has the one interface.
 template <class Interface, const GUID& InterfaceId>
