@@ -11,9 +11,16 @@
 int MessageBoxA(HWND window, LPCSTR text, LPCSTR caption, UINT type);
 int MessageBoxU(const char* text, const char* caption, UINT type);
 
-// The thread's cursor shows while its counter is 0 or more.
+// Resources are named by a text or by a number in its place.
+inline LPCSTR MAKEINTRESOURCEA(WORD number) {
+    return reinterpret_cast<LPCSTR>(uintptr_t{number});
+}
+
+// There are no cursors among the program's resources, so this gives none.
 HCURSOR LoadCursorA(HINSTANCE instance, LPCSTR name);
 HICON LoadIconA(HINSTANCE instance, LPCSTR name);
+
+// The thread's cursor shows while its counter is 0 or more.
 HCURSOR GetCursor_Win32();
 HCURSOR SetCursor_Win32(HCURSOR cursor);
 int ShowCursor_Win32(BOOL show);
