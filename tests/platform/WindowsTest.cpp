@@ -1,5 +1,6 @@
 #include "platform/win32/windows.h"
 #include "EmulatedDesktop.h"
+#include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
 #include "platform/win32/MessageBoxButtons.h"
 
@@ -250,6 +251,13 @@ TEST_F(Windows, AreGoneOnceDestroyed) {
 }
 
 TEST_F(Windows, ShowTheCursorWhileItsCounterIsNotNegative) {
+    // There are no system cursors without a screen.
+    const uint8_t pixels[1] = {};
+    static PLX::Cursor cursor(
+        {.id = 1, .frames = {SDL_CreateCursor(pixels, pixels, 8, 1, 0, 0)}, .sequence = {0}});
+    const auto isVisible = [] { return SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE; };
+    SetCursor(&cursor);
+
     struct Step {
         BOOL show;
         int count;
@@ -258,13 +266,12 @@ TEST_F(Windows, ShowTheCursorWhileItsCounterIsNotNegative) {
     for (const auto& [show, count, visible] :
          {Step{FALSE, -1, false}, {FALSE, -2, false}, {TRUE, -1, false}, {TRUE, 0, true}}) {
         EXPECT_EQ(ShowCursor(show), count);
-        EXPECT_EQ(SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE, visible);
+        EXPECT_EQ(isVisible(), visible);
     }
-    const HCURSOR arrow = SetCursor(nullptr);
-    EXPECT_NE(arrow, nullptr);
-    EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_DISABLE);
-    EXPECT_EQ(SetCursor(arrow), nullptr);
-    EXPECT_EQ(SDL_ShowCursor(SDL_QUERY), SDL_ENABLE);
+    EXPECT_EQ(SetCursor(nullptr), &cursor);
+    EXPECT_FALSE(isVisible());
+    EXPECT_EQ(SetCursor(&cursor), nullptr);
+    EXPECT_TRUE(isVisible());
 }
 
 TEST(MessageBoxButtons, StandFromLastToFirst) {
