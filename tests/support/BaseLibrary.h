@@ -6,6 +6,7 @@
 #include "core/base/CExoBase.h"
 #include "core/base/CIniParser.h"
 #include "platform/files/Paths.h"
+#include "platform/win32/Threads.h"
 #include "support/TemporaryFolder.h"
 
 #include <string>
@@ -14,7 +15,8 @@
 class BaseLibrary {
 public:
     BaseLibrary() {
-        PLX::PLX_FileInit();
+        static const bool prepared = (PLX::PrepareMainThread(), PLX::PLX_FileInit(), true);
+        static_cast<void>(prepared);
         data.Enter();
         assertions.clear();
         g_pAssertionBox = [](char const* text) { assertions.push_back(text); };

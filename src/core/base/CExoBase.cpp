@@ -1,12 +1,10 @@
 #include "core/base/CExoBase.h"
 
 #include "core/base/CExoArrayList.h"
-#include "platform/files/Paths.h"
 #include "platform/win32/Files.h"
 #include "platform/win32/Runtime.h"
 
 #include <algorithm>
-#include <cstring>
 
 CExoBase* g_pExoBase = nullptr;
 
@@ -40,8 +38,10 @@ void CExoBase::GetDirectoryList(CExoArrayList<CExoString>* list, const CExoStrin
     const CExoString path = m_aliasList.ResolveFileName(directory, RESTYPE_NONE);
     const CExoString& extension = GetResourceExtension(type);
     const bool everything = directories || extension.IsEmpty();
-    const CExoString pattern = path + (path[path.GetLength() - 1] == '\\' ? "*." : "\\*.") +
-                               (everything ? CExoString("*") : extension);
+    // No path means the current folder, not the root.
+    const bool isOpenEnded = path.IsEmpty() || path[path.GetLength() - 1] == '\\';
+    const CExoString pattern =
+        path + (isOpenEnded ? "*." : "\\*.") + (everything ? CExoString("*") : extension);
 
     WIN32_FIND_DATAA found;
     const HANDLE search = FindFirstFileA(pattern.CStr(), &found);

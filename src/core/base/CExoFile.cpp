@@ -13,6 +13,7 @@ static constexpr int SectorSize = 1024;
 struct CExoFile::AsyncRead {
     bool complete = true;
     bool failed = true; // nothing was read yet
+    int size = 0;
     int alignedSize = 0;
     void* buffer = nullptr;
     OVERLAPPED overlapped{};
@@ -22,6 +23,10 @@ static DWORD Disposition(uint32_t access) {
     if (access == CExoFile::ACCESSMODE_APPEND)
         return OPEN_ALWAYS;
     return access & GENERIC_WRITE ? CREATE_ALWAYS : OPEN_EXISTING;
+}
+
+static bool IsUnderWay(DWORD error) {
+    return error == ERROR_IO_PENDING || error == ERROR_IO_INCOMPLETE;
 }
 
 CExoFile::CExoFile(const CExoString& name, RESTYPE type, uint32_t access, int sequential, int async)
@@ -49,8 +54,10 @@ CExoFile::CExoFile(const CExoString& name, RESTYPE type, uint32_t access, int se
     }
     if (access == ACCESSMODE_APPEND)
         Seek(0, FILE_END);
-    if (m_pAsync)
-        m_pAsync->alignedSize = (GetSize() + SectorSize - 1) / SectorSize * SectorSize;
+    if (m_pAsync) {
+        m_pAsync->size = GetSize();
+        m_pAsync->alignedSize = (m_pAsync->size + SectorSize - 1) / SectorSize * SectorSize;
+    }
 }
 
 CExoFile::~CExoFile() {
@@ -108,8 +115,7 @@ void CExoFile::ReadAsync(void* buffer) {
                           "CExoFile::ReadAsync() File not opened for Asynchronous reading.");
         return;
     }
-    m_pAsync->complete = true;
-    m_pAsync->failed = !IsOpen();
+    m_pAsync->complete = m_pAsync->failed = true;
     m_pAsync->buffer = buffer;
     if (!IsOpen())
         return;
@@ -117,11 +123,9 @@ void CExoFile::ReadAsync(void* buffer) {
         CExoDebug::Assert(__LINE__, __FILE__, nullptr);
 
     m_pAsync->overlapped = {};
-    if (ReadFile(m_hFile, buffer, m_pAsync->alignedSize, nullptr, &m_pAsync->overlapped))
-        return;
-    const DWORD error = GetLastError();
-    m_pAsync->complete = error != ERROR_IO_PENDING && error != ERROR_IO_INCOMPLETE;
-    m_pAsync->failed = m_pAsync->complete;
+    const bool started = ReadFile(m_hFile, buffer, m_pAsync->alignedSize, nullptr, &m_pAsync->overlapped) ||
+                         IsUnderWay(GetLastError());
+    m_pAsync->complete = m_pAsync->failed = !started;
 }
 
 bool CExoFile::ReadAsyncComplete(int wait) {
@@ -135,12 +139,11 @@ bool CExoFile::ReadAsyncComplete(int wait) {
 
     DWORD bytesRead = 0;
     const bool succeeded = GetOverlappedResult(m_hFile, &m_pAsync->overlapped, &bytesRead, wait);
-    const DWORD error = GetLastError();
-    if (!succeeded && (error == ERROR_IO_PENDING || error == ERROR_IO_INCOMPLETE))
+    if (!succeeded && IsUnderWay(GetLastError()))
         return false;
 
     m_pAsync->complete = true;
-    m_pAsync->failed = !succeeded || bytesRead < static_cast<DWORD>(GetSize());
+    m_pAsync->failed = !succeeded || static_cast<int>(bytesRead) < m_pAsync->size;
     if (!m_pAsync->failed)
         std::memset(static_cast<char*>(m_pAsync->buffer) + bytesRead, 0, m_pAsync->alignedSize - bytesRead);
     return succeeded;
@@ -157,11 +160,8 @@ bool CExoFile::CloseAsync() {
 }
 
 bool CExoFile::Close() {
-    if (m_pAsync && !m_pAsync->complete) {
+    if (m_pAsync && !m_pAsync->complete)
         CancelIo(m_hFile);
-        DWORD bytesRead; // asking for the result frees its record
-        GetOverlappedResult(m_hFile, &m_pAsync->overlapped, &bytesRead, TRUE);
-    }
     m_pAsync.reset();
     return !IsOpen() || CloseHandle(std::exchange(m_hFile, INVALID_HANDLE_VALUE));
 }

@@ -37,8 +37,8 @@ public:
 
     void ReadAsync(void* buffer);
 
-    // True once the read has ended. It may have ended badly: ReadAsyncFailed() tells whether a part of the
-    // file is missing. What is left of the buffer behind the file is zero.
+    // True once the read has ended; for one that failed, from the second call on. ReadAsyncFailed() tells
+    // whether a part of the file is missing. What is left of the buffer behind the file is zero.
     bool ReadAsyncComplete(int wait);
     bool ReadAsyncFailed() const;
 

@@ -16,7 +16,10 @@ public:
         : m_sText(std::move(text)) {}
 
     // Equal references are equal whatever the literal texts say.
-    bool QuickCompare(const CExoLocString& other) const;
+    bool QuickCompare(const CExoLocString& other) const {
+        return m_dwStringReference == other.m_dwStringReference &&
+               (m_dwStringReference != NoReference || m_sText == other.m_sText);
+    }
 
     // Both leave the talk table set to the gender (0 male, 1 female).
     CExoString GetString(unsigned char gender) const;

@@ -5,18 +5,16 @@
 #include "core/resources/CRes.h"
 #include "core/resources/CResRef.h"
 #include "platform/win32/Files.h"
-#include "platform/win32/Runtime.h"
 
 #include <algorithm>
 #include <cctype>
 #include <cstring>
+#include <string_view>
 
 namespace {
 
-void CopyValue(char* out, char const* value, size_t length) {
-    length = std::min<size_t>(length, CIniParser::ValueSize - 1);
-    std::memcpy(out, value, length);
-    out[length] = 0;
+void CopyValue(char* out, std::string_view value) {
+    out[value.copy(out, CIniParser::ValueSize - 1)] = 0;
 }
 
 std::string LowerCase(std::string text) {
@@ -27,6 +25,28 @@ std::string LowerCase(std::string text) {
 }
 
 } // namespace
+
+// Reads a file, if asked to, and forgets it again in the end. A text from before doesn't answer for a missing
+// file.
+class CIniParser::OneQuestion {
+public:
+    OneQuestion(CIniParser& ini, char const* file, int load)
+        : m_ini(load ? &ini : nullptr) {
+        if (load) {
+            ini.Free();
+            ini.LoadFile(file);
+        }
+    }
+    ~OneQuestion() {
+        if (m_ini)
+            m_ini->Free();
+    }
+    OneQuestion(const OneQuestion&) = delete;
+    OneQuestion& operator=(const OneQuestion&) = delete;
+
+private:
+    CIniParser* m_ini;
+};
 
 char const* CIniParser::LoadFile(char const* name) {
     const CExoString aliased = g_pExoBase ? g_pExoBase->m_aliasList.ResolveFileName(name, RESTYPE_INI) : "";
@@ -127,51 +147,35 @@ char const* CIniParser::FindEntry(char const* line, char const* key, int keepCas
 
 int CIniParser::ReadIniEntryFromSection(char* out, char const* line, char const* key, int keepCase) const {
     char const* value = m_bLoaded ? FindEntry(line, key, keepCase) : nullptr;
-    CopyValue(out, value, value ? std::strlen(value) : 0);
+    CopyValue(out, value ? value : "");
     return value != nullptr;
 }
 
 int CIniParser::ReadIniEntry(char* out, char const* file, char const* section, char const* key, int keepCase,
                              int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
-    const int found = ReadIniEntryFromSection(out, FindSection(section), key, keepCase);
-    if (load)
-        Free();
-    return found;
+    const OneQuestion question(*this, file, load);
+    return ReadIniEntryFromSection(out, FindSection(section), key, keepCase);
 }
 
 int CIniParser::GetNextSectionHeader(char* out, char const* file, int start, int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
+    const OneQuestion question(*this, file, load);
     *out = 0;
     int number = 0;
     for (char const* line = GetLine(Text()); line; line = GetNextLine(line)) {
         number++;
         if (number > start && *line == '[') {
             // Without the brackets.
-            CopyValue(out, line + 1, std::max<size_t>(std::strlen(line), 2) - 2);
+            CopyValue(out, {line + 1, std::max<size_t>(std::strlen(line), 2) - 2});
             break;
         }
     }
-    if (load)
-        Free();
     return number;
 }
 
 int CIniParser::CountSectionHeaders(char const* file, int load) {
-    if (load) {
-        Free();
-        LoadFile(file);
-    }
+    const OneQuestion question(*this, file, load);
     int count = 0;
     for (char const* line = GetLine(Text()); line; line = GetNextLine(line))
         count += *line == '[';
-    if (load)
-        Free();
     return count;
 }

@@ -45,6 +45,8 @@ public:
     int CountSectionHeaders(char const* file, int load);
 
 private:
+    class OneQuestion;
+
     char const* Text() const { return m_bLoaded ? m_text.c_str() : nullptr; }
     char const* SetText(std::string text);
     void Free();

@@ -132,8 +132,11 @@ Vector PutPointInsideTriangle(const Vector& p, const Vector* triangle, const Vec
 
     const Vector& start = triangle[worst];
     const Vector& end = triangle[(worst + 1) % 3];
-    const Vector outward = cross(normal, end - start);
-    const float length = magnitudesqr(end - start);
-    const Vector moved = p - outward * dot(p - start, outward) / length;
-    return magnitudesqr(moved - start) > length ? end : moved;
+    const Vector edge = end - start;
+    const float length = magnitudesqr(edge);
+    const float along = dot(p - start, edge);
+    if (along <= 0 || along >= length)
+        return along <= 0 ? start : end;
+    const Vector outward = cross(normal, edge);
+    return p - outward * (dot(p - start, outward) / length);
 }

@@ -38,8 +38,9 @@ TEST(HitTests, BoxNamesTheFaceEntered) {
     for (const auto& [start, end, face, hit] :
          {Case{{-5, 0.5f, 0.5f}, {5, 0.5f, 0.5f}, 1, {0, 0.5f, 0.5f}},
           Case{{0.5f, 3, 0.5f}, {0.5f, -3, 0.5f}, 4, {0.5f, 1, 0.5f}},
-          Case{{-1, -1, 2}, {2, 2, -1}, 6, {0, 0, 1}}, Case{{0.5f, 0.5f, 0.5f}, {9, 9, 9}, -1, {}},
-          Case{{-5, 0, 0}, {-1, 1, 1}, 0, {}}, Case{{-1, 0.5f, 0.5f}, {0.5f, 3, 0.5f}, 0, {}}}) {
+          Case{{-1, 0.5f, 2}, {3, 0.5f, -1}, 6, {1 / 3.0f, 0.5f, 1}},
+          Case{{0.5f, 0.5f, 0.5f}, {9, 9, 9}, -1, {}}, Case{{-5, 0, 0}, {-1, 1, 1}, 0, {}},
+          Case{{-1, 0.5f, 0.5f}, {0.5f, 3, 0.5f}, 0, {}}}) {
         Vector at{};
         EXPECT_EQ(BoxIntersect(start, end, {0, 0, 0}, {1, 1, 1}, &at), face);
         ExpectNear(at, hit);
