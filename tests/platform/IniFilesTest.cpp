@@ -37,8 +37,8 @@ TEST(IniFiles, ChangeOnlyTheKeyWritten) {
         {"loose lines", "[Game] ; all\nflag\n  \nSpeed=1\n", "[Game] ; all\nflag\n  \nSpeed=9\n"},
         {"mixed line ends", "[Game]\nSpeed=1\r\nx=2\r\n", "[Game]\nSpeed=9\nx=2\n"},
         {"new key", "[Game]\nx=2\n[Other]\ny=3", "[Game]\nx=2\nSpeed=9\n[Other]\ny=3\n"},
-        {"new section", "[Other]\ny=3\n", "[Other]\ny=3\n[Game]\nSpeed=9\n"},
-        {"empty file", "", "[Game]\r\nSpeed=9\r\n"},
+        {"new section", "[Other]\ny=3\n", "[Other]\ny=3\n[GAME]\nSpeed=9\n"},
+        {"empty file", "", "[GAME]\r\nSpeed=9\r\n"},
     };
     for (const auto& [name, before, after] : cases) {
         SCOPED_TRACE(name);

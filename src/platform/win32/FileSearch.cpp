@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/files/AnyCase.h"
 #include "platform/files/FileSystem.h"
 #include "platform/files/Paths.h"
 #include "platform/text/Encodings.h"
@@ -57,7 +58,10 @@ void AddFromArchives(FileEntryList& list, const std::string& folder, const std::
 
 std::vector<std::string> NamesIn(const std::string& folder) {
     std::vector<std::string> names;
-    if (DIR* const directory = opendir(folder.c_str())) {
+    DIR* directory = opendir(folder.c_str());
+    if (!directory)
+        directory = opendir(PLX::FsApi::findAnyCase(folder).value_or(folder).c_str());
+    if (directory) {
         while (const dirent* entry = readdir(directory)) {
             const std::string_view name = entry->d_name;
             if (name != "." && name != "..")
