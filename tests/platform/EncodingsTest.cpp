@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
+#include "platform/app/Languages.h"
 #include "platform/files/Data.h"
+#include "platform/files/GameFolders.h"
 #include "platform/text/Encodings.h"
 #include "platform/win32/Handles.h"
 #include "platform/win32/Threads.h"
@@ -106,6 +110,28 @@ TEST(Encodings, AnswersLikeTheWindowsCalls) {
     EXPECT_EQ(WideCharToMultiByte(1251, 0, L"При", -1, narrow, 5, nullptr, &usedDefault), 4);
     EXPECT_STREQ(narrow, russian);
     EXPECT_FALSE(usedDefault);
+}
+
+TEST(Encodings, TakeTheCodePageOfThePlayersLanguage) {
+    GameFolders game;
+    game.folder.Write("bundle/tovanassets/ru/string/app.json", "{}");
+    setenv("LANG", "ru_RU.UTF-8", 1);
+    ASSERT_EQ(PLX_GetLanguage(), PLX::PLX_LANGUAGE_RUSSIAN);
+    EXPECT_EQ(PLX::WinCodePageToStrEnc(CP_ACP), StrEnc::Cp1251);
+    wchar_t wide[8];
+    EXPECT_EQ(MultiByteToWideChar(CP_ACP, 0, "\xCF\xF0\xE8", -1, wide, 8), 4);
+    EXPECT_STREQ(wide, L"При");
+}
+
+TEST(Data, ReadsWholeFilesAndEvensOutTheirLines) {
+    TemporaryFolder folder;
+    PLX::PLX_Data data;
+    ASSERT_TRUE(data.ReadFile(folder.Write("text", "a\r\nb\rc\n\r\r\n").c_str(), true));
+    data.ConvertNewlines();
+    EXPECT_STREQ(data.Data(), "a\nb\nc\n\n\n");
+    EXPECT_EQ(data.Size(), 9u);
+    EXPECT_FALSE(data.ReadFile((folder / "missing").c_str(), true));
+    EXPECT_TRUE(data.Empty());
 }
 
 TEST(Text, ReplacesAndAlwaysEnds) {
