@@ -9,7 +9,6 @@
 #include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
 #include "platform/app/Strings.h"
-#include "platform/opengl/EntryPoints.h"
 #include "platform/win32/Windows.h"
 
 namespace {
@@ -64,7 +63,6 @@ PLXDisplay_t Probe(int index) {
     snprintf(display.deviceName, sizeof display.deviceName, "\\\\.\\DISPLAY%d", index + 1);
 
     SDL_GL_DeleteContext(SDL_GL_GetCurrentContext());
-    PLX::shutDownOglIntercepts();
     PLX::PLX_Window::Destroy(window);
     return display;
 }

@@ -1,7 +1,5 @@
 #include "platform/opengl/EntryPoints.h"
 
-#include <optional>
-#include <string>
 #include <string_view>
 
 #include <SDL_video.h>
@@ -32,20 +30,6 @@ constexpr Availability Extension(const char* extension) {
 
 const GLubyte* const NoString = reinterpret_cast<const GLubyte*>("");
 
-struct ContextOffers {
-    float version;
-    std::string extensions;
-};
-std::optional<ContextOffers> theOffers;
-
-const ContextOffers& CurrentOffers() {
-    if (!theOffers) {
-        const char* extensions = MacGetGLExtensionsString();
-        theOffers = ContextOffers{GetGLESVersion(), extensions ? extensions : ""};
-    }
-    return *theOffers;
-}
-
 bool IsListed(std::string_view name, std::string_view extensions) {
     for (size_t at = extensions.find(name); at != extensions.npos; at = extensions.find(name, at + 1)) {
         const size_t end = at + name.size();
@@ -55,13 +39,17 @@ bool IsListed(std::string_view name, std::string_view extensions) {
     return false;
 }
 
-// The core is there before anything can be asked of the context.
+// The version has to decide first: it needs core functions only, while the list of extensions needs one of
+// version 3.
 bool IsAvailable(const Availability& availability) {
     if (availability.version == Core.version)
         return true;
-    if (availability.version && CurrentOffers().version >= static_cast<float>(availability.version))
+    if (availability.version && GetGLESVersion() >= static_cast<float>(availability.version))
         return true;
-    return availability.extension && IsListed(availability.extension, CurrentOffers().extensions);
+    if (!availability.extension)
+        return false;
+    const char* extensions = MacGetGLExtensionsString();
+    return extensions && IsListed(availability.extension, extensions);
 }
 
 } // namespace
@@ -100,7 +88,6 @@ bool Untyped::tryMap() {
 
 void SetLoader(Loader loader) {
     theLoader = loader ? loader : SDL_GL_GetProcAddress;
-    theOffers.reset();
     for (auto*& head = Forwarders::mappedList(); head;) {
         auto* record = head;
         head = record->next;
@@ -121,10 +108,6 @@ void SetLoader(Loader loader) {
 #include "platform/opengl/OpenGLFunctions.h"
 
 } // namespace PLX::NativeOgl
-
-void PLX::shutDownOglIntercepts() {
-    NativeOgl::theOffers.reset();
-}
 
 #define GL_NATIVE(availability, result, name, parameters, arguments, missing)
 #define GL_FUNCTION(availability, result, name, parameters, arguments, missing)                              \

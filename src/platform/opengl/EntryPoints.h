@@ -2,12 +2,7 @@
 
 // Where the functions of OpenGLES.h find the platform's entry points.
 
-namespace PLX {
-
-// To be called when a context is destroyed. What it offered is forgotten; entry points that were found stay.
-void shutDownOglIntercepts();
-
-namespace NativeOgl {
+namespace PLX::NativeOgl {
 
 using Loader = void* (*)(const char* name);
 
@@ -15,5 +10,4 @@ using Loader = void* (*)(const char* name);
 // anew.
 void SetLoader(Loader loader);
 
-} // namespace NativeOgl
-} // namespace PLX
+} // namespace PLX::NativeOgl

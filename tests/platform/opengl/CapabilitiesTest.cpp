@@ -208,3 +208,18 @@ TEST(EntryPoints, GiveFixedResultsWhereOpenGLESHasNone) {
     EXPECT_EQ(fake.lookups["glBindFramebuffer"], 1);
     EXPECT_EQ(fake.lookups["glGetError"], 1);
 }
+
+TEST(EntryPoints, AreCalledWhereAnExtensionHasThem) {
+    for (const char* version : {"OpenGL ES 2.0", "OpenGL ES 3.2"}) {
+        SCOPED_TRACE(version);
+        fake = {version, "GL_EXT_first GL_OES_mapbuffer GL_OES_vertex_array_object"};
+        PLX::NativeOgl::SetLoader([](const char* name) {
+            static int storage;
+            void* known = FakeLoader(name);
+            return known ? known : reinterpret_cast<void*>(+[](GLenum, GLenum) -> void* { return &storage; });
+        });
+        EXPECT_NE(glMapBufferARB(GL_ARRAY_BUFFER, GL_WRITE_ONLY), nullptr);
+        glBindVertexArrayOES(1);
+        EXPECT_EQ(fake.lookups["glBindVertexArray"], 1);
+    }
+}
