@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
 
 namespace PLX::FsApi::Obb {
 namespace {
@@ -116,14 +115,17 @@ ssize_t File::read(void* buffer, size_t count) {
     return static_cast<ssize_t>(total);
 }
 
+std::string_view File::buffered() {
+    const int64_t begin = m_position - m_aheadBegin;
+    if (begin < 0 || begin >= static_cast<int64_t>(m_ahead.size()))
+        return {};
+    return std::string_view(m_ahead.data(), m_ahead.size()).substr(static_cast<size_t>(begin));
+}
+
 size_t File::ReadBuffered(void* buffer, size_t count) {
     constexpr size_t kReadAhead = 8 * 1024;
-    const int64_t begin = m_position - m_aheadBegin;
-    if (begin >= 0 && begin < static_cast<int64_t>(m_ahead.size())) {
-        const size_t moved = std::min(count, m_ahead.size() - static_cast<size_t>(begin));
-        std::memcpy(buffer, m_ahead.data() + begin, moved);
-        return moved;
-    }
+    if (const auto ahead = buffered(); !ahead.empty())
+        return ahead.copy(static_cast<char*>(buffer), count);
     if (count >= kReadAhead)
         return ReadFromArchive(buffer, count);
     m_ahead.resize(std::min<uint64_t>(kReadAhead, m_metadata.uncompressedSize - m_position));

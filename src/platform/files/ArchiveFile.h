@@ -35,6 +35,7 @@ public:
     int64_t lseek(int64_t offset, int whence) override;
     ssize_t read(void* buffer, size_t count) override;
     int fstat(struct stat* out) override;
+    std::string_view buffered() override;
 
 private:
     enum class State { None, Error, EndOfFile };

@@ -59,6 +59,7 @@ public:
     uint64_t offset() override { return m_compressor.offset(); }
     void offset(uint64_t) override {}
     void flush() override { m_compressor.flush(); }
+    void truncate() override { m_compressor.truncate(); }
 
     // Ends the file: writes the last chunk and the description. False when not everything was written.
     bool finish();

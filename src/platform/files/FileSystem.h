@@ -64,6 +64,9 @@ public:
     virtual ssize_t write(const void*, size_t) { return 0; }
     virtual int fstat(struct stat* out) = 0;
 
+    // The next bytes, as far as they were read ahead.
+    virtual std::string_view buffered() { return {}; }
+
 private:
     int m_fd = -1;
     FILE* m_stream = nullptr;

@@ -57,6 +57,7 @@ public:
     uint64_t offset() override { return m_position; }
     void offset(uint64_t) override {}
     void flush() override { m_base.flush(); }
+    void truncate() override { m_base.truncate(); }
 
 private:
     bool Deflate(int flush);

@@ -8,6 +8,7 @@
 #include "platform/files/FileSystem.h"
 #include "platform/files/Native.h"
 #include "platform/files/Paths.h"
+#include "platform/files/ReadLine.h"
 
 #include <cerrno>
 #include <cstring>
@@ -75,38 +76,24 @@ public:
 
     explicit operator bool() const { return m_file != nullptr; }
     File* operator->() const { return m_file.get(); }
+    File& operator*() const { return *m_file; }
 
 private:
     FILE* m_stream;
     std::shared_ptr<File> m_file;
 };
 
-// Reads a line and ends it in a single LF, whether the file has CR LF, LF or CR.
-template <class Get, class Unget>
-char* ReadLine(char* buffer, int size, Get get, Unget unget) {
-    if (size < 1)
-        return nullptr;
-    char* out = buffer;
-    char* const end = buffer + size - 1;
-    while (out < end) {
-        int c = get();
-        if (c == EOF) {
-            if (out == buffer)
-                return nullptr;
-            break;
-        }
-        if (c == '\r') {
-            if (const int next = get(); next != '\n' && next != EOF)
-                unget(next);
-            c = '\n';
-        }
-        *out++ = static_cast<char>(c);
-        if (c == '\n')
-            break;
+// A locked stream of the system, as readLine wants it.
+struct NativeSource {
+    std::string_view buffered() const {
+        return {stream->_IO_read_ptr, static_cast<size_t>(stream->_IO_read_end - stream->_IO_read_ptr)};
     }
-    *out = '\0';
-    return buffer;
-}
+    size_t read(char* out, size_t count) const { return fread_unlocked(out, 1, count, stream); }
+    int getc() const { return getc_unlocked(stream); }
+    void ungetc(int c) const { Native::ungetc(c, stream); }
+
+    FILE* stream;
+};
 
 } // namespace
 
@@ -259,11 +246,10 @@ int __wrap_ungetc(int c, FILE* stream) {
 
 char* __wrap_fgets(char* buffer, int size, FILE* stream) {
     if (const VirtualStream file(stream); file)
-        return ReadLine(
-            buffer, size, [&] { return file->getc(); }, [&](int c) { file->ungetc(c); });
+        return readLine(buffer, size, *file);
     flockfile(stream);
-    char* const line = ReadLine(
-        buffer, size, [&] { return getc_unlocked(stream); }, [&](int c) { Native::ungetc(c, stream); });
+    NativeSource source{stream};
+    char* const line = readLine(buffer, size, source);
     funlockfile(stream);
     return line;
 }
