@@ -98,6 +98,10 @@ public:
     // device.
     void PLXTrackResource(IDirect3DResource_Mac* resource, bool add);
     void PLXTrackData(IDirect3DDeviceDependent_PLX* object, bool add);
+    // What the device makes for its own use must not keep it alive: it gives back the references that the new
+    // object's registrations took, and takes them again before it lets go of the object.
+    void PLXAdopt(ULONG registrations) { m_references -= registrations; }
+    void PLXDisown(ULONG registrations) { m_references += registrations; }
     // Waits until everything is drawn, and counts as the end of a frame.
     void PLXForceFinishRendering();
 
@@ -171,8 +175,9 @@ public:
     HRESULT PLXPopRenderTarget();
     void PLXBindFBO();
     void PLXUnbindFBO();
-    // Attaches the current targets if they changed.
-    void PLXSyncRenderTargets();
+    // Attaches the current targets if they changed. Fails when there is none, or when OpenGL can't draw into
+    // it.
+    HRESULT PLXSyncRenderTargets();
 
     // Device_Present.cpp: clearing, presenting, copies and read-back; gamma and cursor.
     HRESULT Clear(DWORD count, const D3DRECT* rects, DWORD flags, D3DCOLOR color, float z,
@@ -309,8 +314,9 @@ public:
     void MacSetTextureMaxLevel(IDirect3DBaseTexture_Mac* texture, int level);
     GLenum PLXGetSRGBFormat(GLenum format) const;
 
-    // Device_Sync.cpp: applies what draws and clears need. Called by every draw, after the shaders.
-    void SyncGLState();
+    // Device_Sync.cpp: applies what draws and clears need. Called by every draw, after the shaders. Fails
+    // when there is nothing to draw into.
+    HRESULT SyncGLState();
 
     // The state. Objects of the device and state blocks read it; only the device's methods write it.
 

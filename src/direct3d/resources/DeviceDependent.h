@@ -14,6 +14,9 @@
 
 class IDirect3DDevice_Mac;
 
+// Answers GetDevice of an object that belongs to the device, which is null once it is gone.
+HRESULT GiveDevice(IDirect3DDevice_Mac* device, IDirect3DDevice9** out);
+
 class IDirect3DDeviceDependent_PLX {
 public:
     explicit IDirect3DDeviceDependent_PLX(IDirect3DDevice_Mac* device);
@@ -27,8 +30,6 @@ public:
     virtual void PLXDisconnectFromProgramObject(GLuint program) {}
 
 protected:
-    HRESULT GiveDevice(IDirect3DDevice9** out) const;
-
     IDirect3DDevice_Mac* m_device;
 };
 
@@ -53,5 +54,5 @@ public:
     HRESULT QueryInterface(REFIID iid, void** out) override {
         return GiveInterface(this, {IID_IUnknown, InterfaceId}, iid, out);
     }
-    HRESULT GetDevice(IDirect3DDevice9** device) override { return GiveDevice(device); }
+    HRESULT GetDevice(IDirect3DDevice9** device) override { return GiveDevice(m_device, device); }
 };

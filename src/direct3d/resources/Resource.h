@@ -23,7 +23,6 @@ public:
     const D3DRESOURCETYPE m_type;
 
 protected:
-    HRESULT GiveDevice(IDirect3DDevice9** out) const;
     // Only managed resources have a priority. The result is the one before.
     DWORD ChangePriority(DWORD priority);
 
@@ -39,7 +38,7 @@ public:
     HRESULT QueryInterface(REFIID iid, void** out) override {
         return GiveInterface(this, {IID_IUnknown, IID_IDirect3DResource9, InterfaceId}, iid, out);
     }
-    HRESULT GetDevice(IDirect3DDevice9** device) override { return this->GiveDevice(device); }
+    HRESULT GetDevice(IDirect3DDevice9** device) override { return GiveDevice(this->m_device, device); }
     HRESULT SetPrivateData(REFGUID, const void*, DWORD, DWORD) override { return D3DERR_INVALIDCALL; }
     HRESULT GetPrivateData(REFGUID, void*, DWORD*) override { return D3DERR_INVALIDCALL; }
     HRESULT FreePrivateData(REFGUID) override { return D3DERR_INVALIDCALL; }
