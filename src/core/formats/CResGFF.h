@@ -1,0 +1,196 @@
+#pragma once
+
+// GFF: the tree of named fields that templates, saves, layouts and dialogues are stored in.
+//
+// A GFF is read from a resource or a file, written from nothing, or read, added to and written again. Structs
+// and lists are addressed by small handles, which stay good while the object lives. Labels have up to 16
+// characters, mind the case, and are cut when they are longer.
+//
+// Reading never fails loudly: a field that is missing, of another type or damaged gives the default that the
+// caller passes, with `found` 0; a struct or list that isn't there gives 0 and an invalid handle. Reads of an
+// invalid handle do the same, so a loader needs no checks of its own.
+//
+// Writing a field always adds one. When a struct has two fields of one label, reads find the first.
+
+#include "core/base/CExoLocString.h"
+#include "core/base/CExoString.h"
+#include "core/formats/GffRecords.h"
+#include "core/formats/GffSection.h"
+#include "core/math/Quaternion.h"
+#include "core/math/Vector.h"
+#include "core/resources/CRes.h"
+#include "core/resources/CResRef.h"
+
+class ByteReader;
+class CExoFile;
+
+// The types of fields, as GetFieldType tells them.
+namespace GffType {
+enum : uint32_t {
+    Byte = 0,
+    Char = 1,
+    Word = 2,
+    DWord = 4,
+    Int = 5,
+    DWord64 = 6,
+    Float = 8,
+    String = 10,
+    Name = 11,
+    Void = 13,
+    Struct = 14,
+    List = 15,
+    Quaternion = 16,
+    Vector = 17,
+    Localized = 18,
+    None = 0xFFFFFFFF,
+};
+}
+
+struct CResStruct {
+    uint32_t index = 0xFFFFFFFF;
+};
+
+struct CResList {
+    CResStruct owner;
+    uint32_t field = 0xFFFFFFFF; // its position among the owner's fields
+};
+
+class CResGFF : public CRes {
+public:
+    static constexpr uint32_t NotFound = 0xFFFFFFFF;
+
+    // Empty, for CreateGFFFile or GetFileData.
+    CResGFF() = default;
+    // Loads a resource whose file type ("GUI ") must match. Without it the object stays empty.
+    CResGFF(RESTYPE type, const char* fileType, const CResRef& name);
+    ~CResGFF() override;
+
+    // Loads a file by its path. 0: loaded; 1: can't be opened; 2: can't be read; 4: no GFF, or this object
+    // isn't empty.
+    int GetFileData(const char* path);
+    // Whether there is anything to read. The bytes of the resource don't tell: a GFF may have its own.
+    bool IsLoaded() const { return m_state != State::Empty; }
+    // Null without data to read.
+    void* Demand() override;
+    // Makes the object empty when it reads from its resource.
+    void ReleaseResource();
+    int OnResourceFreed() override;
+    int OnResourceServiced() override;
+
+    // --- Structs and lists. 1 when there is one.
+    int GetTopLevelStruct(CResStruct* top) const;
+    int GetStructFromStruct(CResStruct* out, const CResStruct* parent, const char* label) const;
+    int GetList(CResList* out, const CResStruct* owner, const char* label) const;
+    int GetListElement(CResStruct* out, const CResList* list, uint32_t index) const;
+    uint32_t GetListCount(const CResList* list) const;
+
+    // --- Fields by position or label. The label goes before the position; without one it may be null.
+    int GetFieldCount(const CResStruct* owner) const; // -1 for an invalid handle
+    const GffField* GetField(const CResStruct* owner, uint32_t position) const;
+    uint32_t GetFieldByLabel(const CResStruct* owner, const char* label) const; // or NotFound
+    uint32_t GetFieldType(const CResStruct* owner, const char* label, uint32_t position = 0) const; // GffType
+
+    // --- Values.
+    uint8_t ReadFieldBYTE(const CResStruct* owner, const char* label, int& found, uint8_t otherwise) const;
+    int8_t ReadFieldCHAR(const CResStruct* owner, const char* label, int& found, int8_t otherwise) const;
+    uint16_t ReadFieldWORD(const CResStruct* owner, const char* label, int& found, uint16_t otherwise) const;
+    uint32_t ReadFieldDWORD(const CResStruct* owner, const char* label, int& found, uint32_t otherwise) const;
+    int32_t ReadFieldINT(const CResStruct* owner, const char* label, int& found, int32_t otherwise) const;
+    uint64_t ReadFieldDWORD64(const CResStruct* owner, const char* label, int& found,
+                              uint64_t otherwise) const;
+    float ReadFieldFLOAT(const CResStruct* owner, const char* label, int& found, float otherwise) const;
+    CResRef ReadFieldCResRef(const CResStruct* owner, const char* label, int& found,
+                             const CResRef& otherwise) const;
+    CExoString ReadFieldCExoString(const CResStruct* owner, const char* label, int& found,
+                                   const CExoString& otherwise) const;
+    CExoLocString ReadFieldCExoLocString(const CResStruct* owner, const char* label, int& found,
+                                         const CExoLocString& otherwise) const;
+    Quaternion ReadFieldQuaternion(const CResStruct* owner, const char* label, int& found,
+                                   const Quaternion& otherwise) const;
+    Vector ReadFieldVector(const CResStruct* owner, const char* label, int& found,
+                           const Vector& otherwise) const;
+    // Copies what fits, and gives the buffer.
+    void* ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t bufferSize, const char* label,
+                        int& found, void* otherwise) const;
+    // The bytes that a VOID field holds; 0 without one.
+    uint32_t GetFieldVOIDSize(const CResStruct* owner, const char* label) const;
+
+    // --- Writing. 1 on success. The first write to a GFF that was read copies it, so the resource's own
+    // bytes never change. Starts a new file. The type has four characters: "SAV ".
+    int CreateGFFFile(CResStruct* top, const CExoString& fileType);
+    int AddStructToStruct(CResStruct* out, const CResStruct* parent, const char* label, uint32_t id);
+    int AddList(CResList* out, const CResStruct* owner, const char* label);
+    int AddListElement(CResStruct* out, const CResList* list, uint32_t id);
+    int WriteFieldBYTE(const CResStruct* owner, uint8_t value, const char* label);
+    int WriteFieldCHAR(const CResStruct* owner, int8_t value, const char* label);
+    int WriteFieldWORD(const CResStruct* owner, uint16_t value, const char* label);
+    int WriteFieldDWORD(const CResStruct* owner, uint32_t value, const char* label);
+    int WriteFieldINT(const CResStruct* owner, int32_t value, const char* label);
+    int WriteFieldDWORD64(const CResStruct* owner, uint64_t value, const char* label);
+    int WriteFieldFLOAT(const CResStruct* owner, float value, const char* label);
+    int WriteFieldCResRef(const CResStruct* owner, const CResRef& value, const char* label);
+    int WriteFieldCExoString(const CResStruct* owner, const CExoString& value, const char* label);
+    int WriteFieldCExoLocString(const CResStruct* owner, const CExoLocString& value, const char* label);
+    int WriteFieldQuaternion(const CResStruct* owner, const Quaternion& value, const char* label);
+    int WriteFieldVector(const CResStruct* owner, const Vector& value, const char* label);
+    int WriteFieldVOID(const CResStruct* owner, const void* bytes, uint32_t size, const char* label);
+
+    // --- Output.
+    uint32_t GetTotalSize() const;
+    // Takes out the unused bytes, when there are more than `minimum` and more than `percent` of the whole.
+    void Pack(uint8_t percent, uint32_t minimum);
+    int WriteGFFData(CExoFile& file, uint32_t& size) const;
+    // The file is replaced only by a complete one: on failure the old file stays as it was.
+    int WriteGFFFile(const CExoString& name, RESTYPE type);
+    // The caller frees the block with delete[], as an array of char.
+    int WriteGFFToPointer(void** block, int& size);
+
+private:
+    enum class State {
+        Empty,
+        Borrowed, // the sections lie in the bytes of the resource
+        Owned,
+    };
+
+    // --- Loading.
+    bool Borrow(ByteReader file);
+    bool Copy(ByteReader file);
+    void Forget();
+    void LetGoOfResource();
+    int InitializeForWriting();
+
+    // --- Finding.
+    struct Place {
+        uint32_t position = NotFound;
+        const GffField* field = nullptr;
+    };
+    std::span<const GffWord> FieldsOf(const GffStruct& owner) const;
+    const GffStruct* Find(const CResStruct* handle) const;
+    Place FindByLabel(const CResStruct* owner, const char* label) const;
+    const GffField* FindTyped(const CResStruct* owner, const char* label, uint32_t type) const;
+    template <class T>
+    T ReadInline(const CResStruct* owner, const char* label, uint32_t type, int& found, T otherwise) const;
+    // At the field's value; bad from the first when there is none.
+    ByteReader FindData(const CResStruct* owner, const char* label, uint32_t type) const;
+    const GffField* FindList(const CResList* list) const;
+
+    // --- Adding.
+    uint32_t AddStruct(uint32_t id);
+    uint32_t AddLabel(const char* label);
+    GffField* AddField(const CResStruct* owner, const char* label, uint32_t type);
+    int WriteInline(const CResStruct* owner, const char* label, uint32_t type, uint32_t value);
+    // One value after the other in the field data.
+    template <class... Parts>
+    int WriteData(const CResStruct* owner, const char* label, uint32_t type, const Parts&... parts);
+
+    char m_fileType[4] = {}; // which the resource must have
+    State m_state = State::Empty;
+    bool m_demanded = false; // by the constructor, which also bound the object to the resource
+    GffHeader m_header{};    // its sections are filled in for the output
+    GffSection<GffStruct> m_structs;
+    GffSection<GffField> m_fields;
+    GffSection<GffLabel> m_labels;
+    GffSection<std::byte> m_fieldData;
+    GffBlocks m_fieldIndices;
+    GffBlocks m_listIndices;
+};
