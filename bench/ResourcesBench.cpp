@@ -1,0 +1,104 @@
+#include "bench/Measure.h"
+#include "core/base/CExoBase.h"
+#include "core/resources/CExoResMan.h"
+#include "core/resources/CRes.h"
+#include "core/resources/CResRef.h"
+#include "kit/Containers.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <random>
+#include <unordered_map>
+
+namespace {
+
+constexpr int Count = 50'000;
+constexpr int PerFile = 10'000;
+
+void WriteFile(const std::filesystem::path& path, const kit::Bytes& bytes) {
+    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+}
+
+// A key table with all the resources, in a folder of its own that is the current one meanwhile.
+void WriteContainers(const std::vector<std::string>& names) {
+    std::vector<kit::BifFile> files;
+    for (int i = 0; i < Count; i += PerFile) {
+        auto& file = files.emplace_back("data" + std::to_string(i / PerFile) + ".bif");
+        for (int n = i; n < i + PerFile; ++n)
+            file.resources.emplace_back(names[n], RESTYPE_TXT, kit::ToBytes(names[n]));
+        WriteFile(file.name, kit::WriteBif(file.resources));
+    }
+    WriteFile("many.key", kit::WriteKeyTable(files));
+}
+
+} // namespace
+
+MEASURE(Resources) {
+    namespace fs = std::filesystem;
+    const fs::path before = fs::current_path();
+    const fs::path folder = fs::temp_directory_path() / "brelvandor-resources";
+    fs::create_directories(folder);
+    fs::current_path(folder);
+
+    std::vector<std::string> names;
+    for (int i = 0; i < Count; ++i)
+        names.push_back("RESOURCE" + std::to_string(i));
+    WriteContainers(names);
+
+    CExoBase base;
+    g_pExoBase = &base;
+    CExoResMan resources(uint64_t{1} << 30);
+    g_pExoResMan = &resources;
+    resources.AddFixedKeyTableFile("HD0:many");
+
+    std::vector<std::unique_ptr<CRes>> objects;
+    std::unordered_map<std::string, CRes*> map;
+    for (const auto& name : names) {
+        objects.push_back(std::make_unique<CRes>());
+        resources.SetResObject(name.c_str(), RESTYPE_TXT, objects.back().get());
+        objects.back()->Demand();
+        objects.back()->Release();
+        map[name] = objects.back().get();
+    }
+
+    std::vector<int> order(Count);
+    std::ranges::generate(order, [i = 0]() mutable { return i++; });
+    std::ranges::shuffle(order, std::mt19937(1));
+    std::vector<CResRef> references;
+    for (const auto& name : names)
+        references.emplace_back(name.c_str());
+    size_t sum = 0;
+    const auto lookUp = [&] {
+        for (const int i : order)
+            sum += map.find(names[i])->second->GetSize();
+    };
+    Compare({"demanding and releasing one of 50,000 cached resources", "a look-up in std::unordered_map",
+             [&] {
+                 for (const int i : order) {
+                     sum += objects[i]->Demand() != nullptr;
+                     objects[i]->Release();
+                 }
+             },
+             lookUp, 1 / 1.5});
+    Compare({"the same, and finding it by name", "a look-up in std::unordered_map",
+             [&] {
+                 for (const int i : order) {
+                     CRes* resource = resources.GetResObject(references[i], RESTYPE_TXT);
+                     sum += resource->Demand() != nullptr;
+                     resource->Release();
+                     resources.ReleaseResObject(resource);
+                 }
+             },
+             lookUp});
+    if (sum == 0)
+        Report("resources", "none was found");
+
+    objects.clear();
+    resources.DumpAll();
+    g_pExoResMan = nullptr;
+    g_pExoBase = nullptr;
+    fs::current_path(before);
+    fs::remove_all(folder);
+}
