@@ -1,9 +1,11 @@
 #include "core/resources/CExoResMan.h"
 
-#include "core/ResourceTest.h"
 #include "core/resources/CRes.h"
 #include "core/resources/CResHelper.h"
 #include "kit/Containers.h"
+#include "support/ResourceLibrary.h"
+
+#include <gtest/gtest.h>
 
 #include <filesystem>
 #include <memory>
@@ -54,20 +56,20 @@ const std::string Padding(4, '\0');
 
 } // namespace
 
-class ResourceManager : public ResourceTest {
+class ResourceManager : public testing::Test, protected ResourceLibrary {
 protected:
     void AddEverywhere() {
-        m_folder.Write("CHITIN.key", kit::WriteKeyTable({{"data\\things.bif", Thing("key table")}}));
-        m_folder.Write("data/things.bif", kit::WriteBif(Thing("key table")));
-        m_folder.Write("late.mod", kit::WriteModule(Thing("late module"), {{0, "a text"}}));
-        m_folder.Write("image.rim", kit::WriteResourceImage(Thing("image")));
-        m_folder.Write("early.mod", kit::WriteModule(Thing("early module")));
-        m_folder.Write("folder/THING.txt", "folder");
-        ASSERT_EQ(m_resources.AddFixedKeyTableFile("HD0:CHITIN"), 1);
-        ASSERT_EQ(m_resources.AddEncapsulatedResourceFile("HD0:late", 2), 1);
-        ASSERT_EQ(m_resources.AddResourceImageFile("HD0:image", 0, 0, 1), 1);
-        ASSERT_EQ(m_resources.AddEncapsulatedResourceFile("HD0:early", 1), 1);
-        ASSERT_EQ(m_resources.AddResourceDirectory("HD0:folder"), 1);
+        data.Write("CHITIN.key", kit::WriteKeyTable({{"data\\things.bif", Thing("key table")}}));
+        data.Write("data/things.bif", kit::WriteBif(Thing("key table")));
+        data.Write("late.mod", kit::WriteModule(Thing("late module"), {{0, "a text"}}));
+        data.Write("image.rim", kit::WriteResourceImage(Thing("image")));
+        data.Write("early.mod", kit::WriteModule(Thing("early module")));
+        data.Write("folder/THING.txt", "folder");
+        ASSERT_EQ(resources.AddFixedKeyTableFile("HD0:CHITIN"), 1);
+        ASSERT_EQ(resources.AddEncapsulatedResourceFile("HD0:late", 2), 1);
+        ASSERT_EQ(resources.AddResourceImageFile("HD0:image", 0, 0, 1), 1);
+        ASSERT_EQ(resources.AddEncapsulatedResourceFile("HD0:early", 1), 1);
+        ASSERT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
     }
 
     const struct {
@@ -87,12 +89,12 @@ TEST_F(ResourceManager, ServesTheFirstContainerInItsOrder) {
     AddEverywhere();
     for (const auto& winner : m_winners) {
         uint32_t kind = 0;
-        EXPECT_EQ(m_resources.Exists("thing", RESTYPE_TXT, &kind), 1);
+        EXPECT_EQ(resources.Exists("thing", RESTYPE_TXT, &kind), 1);
         EXPECT_EQ(kind, winner.kind);
         EXPECT_EQ(TextOf("thing"), winner.text);
-        EXPECT_EQ(m_resources.RemoveKeyTable(winner.name, winner.kind), 1);
+        EXPECT_EQ(resources.RemoveKeyTable(winner.name, winner.kind), 1);
     }
-    EXPECT_EQ(m_resources.Exists("thing", RESTYPE_TXT), 0);
+    EXPECT_EQ(resources.Exists("thing", RESTYPE_TXT), 0);
     EXPECT_EQ(TextOf("thing"), "no data");
 }
 
@@ -103,85 +105,85 @@ TEST_F(ResourceManager, KeepsDemandedBytesWhenTheirContainerGoes) {
         Holder holder("thing");
         const void* data = holder->Demand();
         ASSERT_TRUE(data);
-        m_resources.RemoveKeyTable(winner.name, winner.kind);
+        resources.RemoveKeyTable(winner.name, winner.kind);
         EXPECT_EQ(std::string(static_cast<const char*>(data), holder->GetSize()), winner.text);
         EXPECT_EQ(holder->Demand(), data);
         EXPECT_EQ(holder->Release(), 2);
         EXPECT_EQ(holder->Release(), 0);
     }
-    EXPECT_EQ(m_resources.GetAvailableMemory(), m_resources.GetMemoryBudget());
+    EXPECT_EQ(resources.GetAvailableMemory(), resources.GetMemoryBudget());
 }
 
 TEST_F(ResourceManager, LeavesOtherImagesAloneWhenAnImageWentBeforeItsUsers) {
-    m_folder.Write("old.rim", kit::WriteResourceImage(Thing("old")));
-    m_folder.Write("new.rim", kit::WriteResourceImage({{"fresh.txt", "new"}}));
-    m_resources.AddResourceImageFile("HD0:old", 0, 0, 1);
+    data.Write("old.rim", kit::WriteResourceImage(Thing("old")));
+    data.Write("new.rim", kit::WriteResourceImage({{"fresh.txt", "new"}}));
+    resources.AddResourceImageFile("HD0:old", 0, 0, 1);
     Holder old("thing");
     const auto* text = static_cast<const char*>(old->Demand());
-    EXPECT_EQ(m_resources.RemoveResourceImageFile("HD0:old"), 0u);
+    EXPECT_EQ(resources.RemoveResourceImageFile("HD0:old"), 0u);
 
     // The new image takes the old one's place among the tables.
-    m_resources.AddResourceImageFile("HD0:new", 0, 1, 1);
+    resources.AddResourceImageFile("HD0:new", 0, 1, 1);
     Holder fresh("fresh");
     fresh->Demand();
     EXPECT_STREQ(text, "old");
     old->Release();
-    EXPECT_EQ(m_resources.RemoveResourceImageFile("HD0:new"), 1u);
+    EXPECT_EQ(resources.RemoveResourceImageFile("HD0:new"), 1u);
     EXPECT_EQ(old.Text(), "no data");
     fresh->Release();
 }
 
 TEST_F(ResourceManager, KeepsDeferredImagesWhileTheyAreInUse) {
-    m_folder.Write("Image.rim", kit::WriteResourceImage(Thing("x")));
+    data.Write("Image.rim", kit::WriteResourceImage(Thing("x")));
     const CExoString name("HD0:Image");
     const auto useAndLeave = [&](auto use, auto leave) {
-        EXPECT_EQ(m_resources.AddResourceImageFile(name, 0, 1, 1), 1);
-        EXPECT_EQ(m_resources.AddResourceImageFile("HD0:IMAGE", 0, 1, 1), 1);
+        EXPECT_EQ(resources.AddResourceImageFile(name, 0, 1, 1), 1);
+        EXPECT_EQ(resources.AddResourceImageFile("HD0:IMAGE", 0, 1, 1), 1);
         use();
-        EXPECT_EQ(m_resources.RemoveResourceImageFile("hd0:image"), 1u);
-        EXPECT_EQ(m_resources.RemoveResourceImageFile("hd0:image"), 1u);
-        m_resources.RemoveRimsToBeRemoved();
-        EXPECT_EQ(m_resources.GetResourceImageFileState(name), CExoResMan::ImageLoaded);
+        EXPECT_EQ(resources.RemoveResourceImageFile("hd0:image"), 1u);
+        EXPECT_EQ(resources.RemoveResourceImageFile("hd0:image"), 1u);
+        resources.RemoveRimsToBeRemoved();
+        EXPECT_EQ(resources.GetResourceImageFileState(name), CExoResMan::ImageLoaded);
         leave();
-        m_resources.RemoveRimsToBeRemoved();
-        EXPECT_EQ(m_resources.GetResourceImageFileState(name), CExoResMan::NoImage);
+        resources.RemoveRimsToBeRemoved();
+        EXPECT_EQ(resources.GetResourceImageFileState(name), CExoResMan::NoImage);
     };
     Holder holder;
     useAndLeave([&] { holder.SetResRef("thing"), holder->Demand(); }, [&] { holder->Release(); });
-    useAndLeave([&] { EXPECT_EQ(m_resources.AddFakeResourceReference(name), 1); },
+    useAndLeave([&] { EXPECT_EQ(resources.AddFakeResourceReference(name), 1); },
                 [&] {
-                    EXPECT_EQ(m_resources.GetImagesWithFakeReferences(), 1u);
-                    EXPECT_EQ(m_resources.RemoveFakeResourceReference(name), 1);
+                    EXPECT_EQ(resources.GetImagesWithFakeReferences(), 1u);
+                    EXPECT_EQ(resources.RemoveFakeResourceReference(name), 1);
                 });
-    EXPECT_EQ(m_resources.GetImagesWithFakeReferences(), 0u);
-    EXPECT_EQ(m_resources.RemoveResourceImageFile(name), CExoResMan::RemovalFailed);
+    EXPECT_EQ(resources.GetImagesWithFakeReferences(), 0u);
+    EXPECT_EQ(resources.RemoveResourceImageFile(name), CExoResMan::RemovalFailed);
 }
 
 TEST_F(ResourceManager, ReadsAgainWhatHasChanged) {
-    m_folder.Write("folder/thing.txt", "first");
-    m_folder.Write("module.mod", kit::WriteModule(Thing("module")));
-    m_resources.AddEncapsulatedResourceFile("HD0:module", 2);
+    data.Write("folder/thing.txt", "first");
+    data.Write("module.mod", kit::WriteModule(Thing("module")));
+    resources.AddEncapsulatedResourceFile("HD0:module", 2);
     Holder holder("thing");
     EXPECT_EQ(holder.Text(), "module");
-    m_resources.AddResourceDirectory("HD0:folder");
+    resources.AddResourceDirectory("HD0:folder");
     EXPECT_EQ(holder.Text(), "first") << "a new folder takes over the objects in use";
 
-    m_folder.Write("folder/thing.txt", "second");
+    data.Write("folder/thing.txt", "second");
     EXPECT_EQ(holder.Text(), "first") << "cached";
-    EXPECT_EQ(m_resources.AddResourceDirectory("HD0:folder"), 1);
+    EXPECT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
     EXPECT_EQ(holder.Text(), "second");
 
-    m_folder.Write("module.mod", "damaged");
-    EXPECT_EQ(m_resources.AddEncapsulatedResourceFile("HD0:module", 2), 0);
-    EXPECT_EQ(m_resources.Exists("other", RESTYPE_TXT), 1) << "the table in use stays";
+    data.Write("module.mod", "damaged");
+    EXPECT_EQ(resources.AddEncapsulatedResourceFile("HD0:module", 2), 0);
+    EXPECT_EQ(resources.Exists("other", RESTYPE_TXT), 1) << "the table in use stays";
 }
 
 TEST_F(ResourceManager, KeepsReleasedResourcesWithinTheBudget) {
     constexpr int Count = 20;
     for (int i = 0; i < Count; ++i)
-        m_folder.Write("folder/r" + std::to_string(i) + ".txt",
-                       std::string(0x100000, static_cast<char>('a' + i)));
-    m_resources.AddResourceDirectory("HD0:folder");
+        data.Write("folder/r" + std::to_string(i) + ".txt",
+                   std::string(0x100000, static_cast<char>('a' + i)));
+    resources.AddResourceDirectory("HD0:folder");
     g_serviced = g_freed = 0;
 
     std::vector<std::unique_ptr<Holder>> holders;
@@ -212,20 +214,20 @@ TEST_F(ResourceManager, KeepsReleasedResourcesWithinTheBudget) {
     release(0);
     holders.clear();
     EXPECT_EQ(g_freed, g_serviced);
-    EXPECT_EQ(m_resources.GetAvailableMemory(), m_resources.GetMemoryBudget());
+    EXPECT_EQ(resources.GetAvailableMemory(), resources.GetMemoryBudget());
 }
 
 TEST_F(ResourceManager, FreesWhatADestroyedOrRefusingObjectHeld) {
-    m_folder.Write("folder/thing.txt", "text");
-    m_resources.AddResourceDirectory("HD0:folder");
+    data.Write("folder/thing.txt", "text");
+    resources.AddResourceDirectory("HD0:folder");
     {
         // Released, demanded again and never given back.
         auto* resource = new CountingResource;
-        m_resources.SetResObject("thing", RESTYPE_TXT, resource);
+        resources.SetResObject("thing", RESTYPE_TXT, resource);
         resource->Demand();
         resource->Release();
         resource->Demand();
-        EXPECT_EQ(m_resources.ReleaseResObject(resource), 0u);
+        EXPECT_EQ(resources.ReleaseResObject(resource), 0u);
         delete resource;
     }
     CountingResource::m_accepts = 0;
@@ -233,7 +235,7 @@ TEST_F(ResourceManager, FreesWhatADestroyedOrRefusingObjectHeld) {
     EXPECT_EQ(holder->Demand(), nullptr);
     EXPECT_EQ(holder->Demand(), nullptr) << "refused bytes aren't cached";
     CountingResource::m_accepts = 1;
-    EXPECT_EQ(m_resources.GetAvailableMemory(), m_resources.GetMemoryBudget());
+    EXPECT_EQ(resources.GetAvailableMemory(), resources.GetMemoryBudget());
     EXPECT_EQ(holder.Text(), "text");
     EXPECT_EQ(holder->Release(), -1);
 }
@@ -249,7 +251,7 @@ TEST_F(ResourceManager, ReadsTheStartOfAResourceWithoutLoadingIt) {
         EXPECT_EQ(std::string(start), winner.text.substr(0, 4));
         // A key table gives what there is.
         EXPECT_EQ(holder->ReadRaw(32, start), winner.kind == ContainerKind::KeyTable);
-        m_resources.RemoveKeyTable(winner.name, winner.kind);
+        resources.RemoveKeyTable(winner.name, winner.kind);
     }
     EXPECT_EQ(g_serviced, 0);
 }
@@ -257,30 +259,31 @@ TEST_F(ResourceManager, ReadsTheStartOfAResourceWithoutLoadingIt) {
 TEST_F(ResourceManager, HoldsAtMostSixtyThreeContainersOfAKind) {
     const auto name = [](int i) { return CExoString(("HD0:f" + std::to_string(i)).c_str()); };
     for (int i = 0; i < 64; ++i) {
-        m_folder.Write("f" + std::to_string(i) + "/r" + std::to_string(i) + ".txt", std::to_string(i));
-        EXPECT_EQ(m_resources.AddResourceDirectory(name(i)), i < 63);
+        data.Write("f" + std::to_string(i) + "/r" + std::to_string(i) + ".txt", std::to_string(i));
+        EXPECT_EQ(resources.AddResourceDirectory(name(i)), i < 63);
     }
-    EXPECT_EQ(m_assertions.size(), 1u);
-    EXPECT_EQ(m_resources.RemoveResourceDirectory(name(5)), 1);
-    EXPECT_EQ(m_resources.AddResourceDirectory(name(63)), 1);
+    EXPECT_EQ(assertions.size(), 1u);
+    EXPECT_EQ(resources.RemoveResourceDirectory(name(5)), 1);
+    EXPECT_EQ(resources.AddResourceDirectory(name(63)), 1);
     EXPECT_EQ(TextOf("r63"), "63");
     EXPECT_EQ(TextOf("r62"), "62");
 }
 
 TEST_F(ResourceManager, DeletesFoldersOnlyBelowAnAlias) {
+    g_pExoBase->m_aliasList.Add("GAMES", "saves");
     for (const char* file :
          {"saves/game1/save.sav", "saves/game1/area/.hidden", "saves/game2/save.sav", "keep.sav"})
-        m_folder.Write(file, "x");
+        data.Write(file, "x");
     for (const char* path :
-         {"SAVE:", "SAVE:\\", "SAVE:.", "SAVE:..", "SAVE:game1\\..\\..", "HD0:saves", "game1"})
-        EXPECT_EQ(m_resources.NukeDirectory(path, 1, 1), 0) << path;
-    EXPECT_EQ(m_resources.WipeDirectory("SAVE:..", 1, 0, 1, 1), 0);
-    EXPECT_EQ(m_resources.NukeDirectory("SAVE:game1", 1, 1), 1);
+         {"GAMES:", "GAMES:\\", "GAMES:.", "GAMES:..", "GAMES:game1\\..\\..", "HD0:saves", "game1"})
+        EXPECT_EQ(resources.NukeDirectory(path, 1, 1), 0) << path;
+    EXPECT_EQ(resources.WipeDirectory("GAMES:..", 1, 0, 1, 1), 0);
+    EXPECT_EQ(resources.NukeDirectory("GAMES:game1", 1, 1), 1);
 
     namespace fs = std::filesystem;
     EXPECT_FALSE(fs::exists("saves/game1"));
     EXPECT_TRUE(fs::exists("saves/game2/save.sav"));
     EXPECT_TRUE(fs::exists("keep.sav"));
-    EXPECT_EQ(m_resources.WipeDirectory("SAVE:", 1, 0, 0, 1), 1);
+    EXPECT_EQ(resources.WipeDirectory("GAMES:", 1, 0, 0, 1), 1);
     EXPECT_TRUE(fs::is_empty("saves"));
 }

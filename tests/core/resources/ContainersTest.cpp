@@ -1,12 +1,15 @@
 #include "kit/Containers.h"
-#include "core/ResourceTest.h"
+#include "support/DamagedFiles.h"
+#include "support/ResourceLibrary.h"
+
+#include "core/base/Hooks.h"
 #include "core/resources/CExoKeyTable.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CRes.h"
+#include <gtest/gtest.h>
 
 #include <algorithm>
 #include <memory>
-#include <random>
 
 namespace {
 
@@ -25,22 +28,22 @@ kit::Resources ImageParts() {
 
 } // namespace
 
-class Containers : public ResourceTest {
+class Containers : public testing::Test, protected ResourceLibrary {
 protected:
     // Demands every resource at once, then lets all of them go.
-    int CountReadable(const kit::Resources& resources) {
+    int CountReadable(const kit::Resources& parts) {
         std::vector<std::unique_ptr<CRes>> objects;
         int readable = 0;
-        for (const auto& resource : resources) {
+        for (const auto& resource : parts) {
             auto& object = objects.emplace_back(std::make_unique<CRes>());
-            m_resources.SetResObject(resource.name.c_str(), resource.type, object.get());
-            const auto* data = static_cast<const std::byte*>(object->Demand());
-            if (!data)
+            resources.SetResObject(resource.name.c_str(), resource.type, object.get());
+            const auto* bytes = static_cast<const std::byte*>(object->Demand());
+            if (!bytes)
                 continue;
             // Reads every byte, for the sanitisers.
-            m_sum += std::count(data, data + object->GetSize(), std::byte{0});
+            m_sum += std::count(bytes, bytes + object->GetSize(), std::byte{0});
             readable += object->GetSize() >= resource.data.size() &&
-                        std::equal(resource.data.begin(), resource.data.end(), data);
+                        std::equal(resource.data.begin(), resource.data.end(), bytes);
         }
         for (const auto& object : objects)
             object->Release();
@@ -53,28 +56,28 @@ protected:
 TEST_F(Containers, GiveEveryPartOfAnImageUnchanged) {
     const auto parts = ImageParts();
     const auto image = kit::WriteResourceImage(parts);
-    m_folder.Write("image.rim", image);
+    data.Write("image.rim", image);
     const CExoString name("HD0:image");
     for (const bool background : {false, true}) {
         SCOPED_TRACE(background ? "in the background" : "at once");
         if (background) {
-            EXPECT_EQ(m_resources.AddResourceImageFile(name, 1, 0, 1), 1);
-            while (m_resources.GetResourceImageFileState(name) == CExoResMan::ImageLoading)
+            EXPECT_EQ(resources.AddResourceImageFile(name, 1, 0, 1), 1);
+            while (resources.GetResourceImageFileState(name) == CExoResMan::ImageLoading)
                 ;
-            EXPECT_EQ(m_resources.GetResourceImageFileState(name), CExoResMan::ImageRead);
-            EXPECT_EQ(m_resources.Exists("hero", RESTYPE_MDL), 0);
+            EXPECT_EQ(resources.GetResourceImageFileState(name), CExoResMan::ImageRead);
+            EXPECT_EQ(resources.Exists("hero", RESTYPE_MDL), 0);
         }
-        EXPECT_EQ(m_resources.AddResourceImageFile(name, 0, 0, 1), 1);
-        EXPECT_EQ(m_resources.GetResourceImageFileSize(name), background ? 2048u : image.size());
+        EXPECT_EQ(resources.AddResourceImageFile(name, 0, 0, 1), 1);
+        EXPECT_EQ(resources.GetResourceImageFileSize(name), background ? 2048u : image.size());
         EXPECT_EQ(CountReadable(parts), 5);
 
         CRes texture;
-        m_resources.SetResObject("hero", RESTYPE_TGA, &texture);
-        const auto* data = static_cast<const std::byte*>(texture.Demand());
+        resources.SetResObject("hero", RESTYPE_TGA, &texture);
+        const auto* bytes = static_cast<const std::byte*>(texture.Demand());
         EXPECT_EQ(texture.GetSize(), 18u + 4);
-        EXPECT_EQ(std::count(data + 18, data + 30, std::byte{0}), 12);
+        EXPECT_EQ(std::count(bytes + 18, bytes + 30, std::byte{0}), 12);
         texture.Release();
-        EXPECT_EQ(m_resources.RemoveResourceImageFile(name), 0u);
+        EXPECT_EQ(resources.RemoveResourceImageFile(name), 0u);
     }
 }
 
@@ -83,18 +86,18 @@ TEST_F(Containers, RefuseCutImages) {
     for (const size_t length : {size_t{0}, size_t{19}, size_t{100}, size_t{700}, image.size() - 1})
         for (const int background : {0, 1}) {
             SCOPED_TRACE(length);
-            m_folder.Write("cut.rim", std::span(image).first(length));
-            m_resources.AddResourceImageFile("HD0:cut", background, 0, 1);
-            EXPECT_EQ(m_resources.AddResourceImageFile("HD0:cut", 0, 0, 1), 0);
-            EXPECT_EQ(m_resources.GetResourceImageFileState("HD0:cut"), CExoResMan::NoImage);
+            data.Write("cut.rim", std::span(image).first(length));
+            resources.AddResourceImageFile("HD0:cut", background, 0, 1);
+            EXPECT_EQ(resources.AddResourceImageFile("HD0:cut", 0, 0, 1), 0);
+            EXPECT_EQ(resources.GetResourceImageFileState("HD0:cut"), CExoResMan::NoImage);
         }
 }
 
 TEST_F(Containers, IndexOnlyFilesOfAKnownType) {
-    m_folder.Write("folder/notes.txt", "x");
-    m_folder.Write("folder/readme", "x");
-    m_folder.Write("folder/notes.xyz", "x");
-    m_folder.Write("folder/.txt", "x");
+    data.Write("folder/notes.txt", "x");
+    data.Write("folder/readme", "x");
+    data.Write("folder/notes.xyz", "x");
+    data.Write("folder/.txt", "x");
     CExoKeyTable table(ContainerKind::Directory, "HD0:folder", 0);
     ASSERT_EQ(table.BuildNewTable(0), 1);
     EXPECT_EQ(std::ranges::count_if(table.GetSlots(), [](auto& entry) { return entry.name.IsValid(); }), 1);
@@ -102,59 +105,54 @@ TEST_F(Containers, IndexOnlyFilesOfAKnownType) {
 }
 
 TEST_F(Containers, FindEachOfManyNames) {
-    kit::Resources resources;
+    kit::Resources parts;
     for (int i = 0; i < 1000; ++i)
-        resources.emplace_back("r" + std::to_string(i) + (i % 2 ? ".txt" : ".tga"), std::to_string(i));
-    resources.emplace_back("r7.txt", "a second one, ignored");
-    m_folder.Write("many.mod", kit::WriteModule(resources));
-    ASSERT_EQ(m_resources.AddEncapsulatedResourceFile("HD0:many", 2), 1);
-    EXPECT_EQ(CountReadable(resources), 1000);
-    EXPECT_EQ(m_resources.Exists("r7", RESTYPE_TGA), 0);
-    EXPECT_EQ(m_resources.Exists("", RESTYPE_TXT), 0);
+        parts.emplace_back("r" + std::to_string(i) + (i % 2 ? ".txt" : ".tga"), std::to_string(i));
+    parts.emplace_back("r7.txt", "a second one, ignored");
+    data.Write("many.mod", kit::WriteModule(parts));
+    ASSERT_EQ(resources.AddEncapsulatedResourceFile("HD0:many", 2), 1);
+    EXPECT_EQ(CountReadable(parts), 1000);
+    EXPECT_EQ(resources.Exists("r7", RESTYPE_TGA), 0);
+    EXPECT_EQ(resources.Exists("", RESTYPE_TXT), 0);
     EXPECT_EQ(CExoKeyTable::Hash("A", 3), 0x71B18589u);
     EXPECT_EQ(CExoKeyTable::Hash("AB", 3), 0x92A33F1Eu);
 }
 
 // Whatever a damaged container holds, it is refused or gives what lies inside it.
 TEST_F(Containers, SurviveDamage) {
-    const kit::Resources resources = {{"a.txt", "first"}, {"b.txt", ""}, {"c.tga", "the third"}};
-    const auto addKeyTable = [&] { return m_resources.AddFixedKeyTableFile("HD0:t"); };
+    g_coreHooks.log = [](const char*) {}; // thousands of names that don't exist
+    const kit::Resources parts = {{"a.txt", "first"}, {"b.txt", ""}, {"c.tga", "the third"}};
+    const auto addKeyTable = [&] { return resources.AddFixedKeyTableFile("HD0:t"); };
     const struct {
         const char* file;
         kit::Bytes bytes;
         uint32_t kind;
         std::function<int()> add;
     } containers[] = {
-        {"t.key", kit::WriteKeyTable({{"t.bif", resources}}), ContainerKind::KeyTable, addKeyTable},
-        {"t.bif", kit::WriteBif(resources), ContainerKind::KeyTable, addKeyTable},
-        {"t.mod", kit::WriteModule(resources, {{0, "text"}}), ContainerKind::Module,
-         [&] { return m_resources.AddEncapsulatedResourceFile("HD0:t", 2); }},
-        {"t.rim", kit::WriteResourceImage(resources), ContainerKind::ResourceImage,
-         [&] { return m_resources.AddResourceImageFile("HD0:t", 0, 0, 1); }},
+        {"t.key", kit::WriteKeyTable({{"t.bif", parts}}), ContainerKind::KeyTable, addKeyTable},
+        {"t.bif", kit::WriteBif(parts), ContainerKind::KeyTable, addKeyTable},
+        {"t.mod", kit::WriteModule(parts, {{0, "text"}}), ContainerKind::Module,
+         [&] { return resources.AddEncapsulatedResourceFile("HD0:t", 2); }},
+        {"t.rim", kit::WriteResourceImage(parts), ContainerKind::ResourceImage,
+         [&] { return resources.AddResourceImageFile("HD0:t", 0, 0, 1); }},
     };
     for (const auto& container : containers)
-        m_folder.Write(container.file, container.bytes);
+        data.Write(container.file, container.bytes);
 
-    std::mt19937 random(1);
     for (const auto& container : containers) {
         SCOPED_TRACE(container.file);
+        int whole = 0;
         const auto tryWith = [&](std::span<const std::byte> bytes) {
-            m_folder.Write(container.file, bytes);
-            if (!container.add())
-                return 0;
-            const int readable = CountReadable(resources);
-            m_resources.RemoveKeyTable("HD0:t", container.kind);
-            return readable;
+            data.Write(container.file, bytes);
+            if (container.add()) {
+                whole += CountReadable(parts) == 3;
+                resources.RemoveKeyTable("HD0:t", container.kind);
+            }
         };
-        for (size_t length = 0; length < container.bytes.size(); ++length)
-            EXPECT_LT(tryWith(std::span(container.bytes).first(length)), 3);
-        for (int i = 0; i < 1000; ++i) {
-            auto bytes = container.bytes;
-            for (int changes = random() % 3; changes >= 0; --changes)
-                bytes[random() % bytes.size()] = static_cast<std::byte>(random() % 3 ? random() : 0xFF);
-            tryWith(bytes);
-        }
-        EXPECT_EQ(tryWith(container.bytes), 3);
+        ForEachDamagedCopy(container.bytes, tryWith);
+        whole = 0;
+        tryWith(container.bytes);
+        EXPECT_EQ(whole, 1);
     }
-    EXPECT_EQ(m_resources.GetAvailableMemory(), m_resources.GetMemoryBudget());
+    EXPECT_EQ(resources.GetAvailableMemory(), resources.GetMemoryBudget());
 }
