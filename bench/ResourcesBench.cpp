@@ -82,7 +82,7 @@ MEASURE(Resources) {
                  }
              },
              lookUp, 1 / 1.5});
-    Compare({"the same, and finding it by name", "a look-up in std::unordered_map",
+    Compare({"the same, found by name first", "a look-up in std::unordered_map",
              [&] {
                  for (const int i : order) {
                      CRes* resource = resources.GetResObject(references[i], RESTYPE_TXT);

@@ -41,7 +41,7 @@ uint32_t CExoKeyTable::Hash(const CResRef& name, RESTYPE type) {
 CKeyTableEntry* CExoKeyTable::Probe(const CResRef& name, RESTYPE type, uint32_t hash) {
     if (m_slots.empty())
         return nullptr;
-    size_t slot = hash % m_slots.size();
+    uint32_t slot = hash % static_cast<uint32_t>(m_slots.size());
     for (size_t left = m_slots.size(); left > 0; --left) {
         CKeyTableEntry& entry = m_slots[slot];
         if (!entry.name.IsValid() || (entry.type == type && entry.name == name))

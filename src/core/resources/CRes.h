@@ -62,22 +62,24 @@ private:
 
     static constexpr uint32_t NotCached = 0xFFFFFFFF;
 
-    uint32_t m_demandCount = 0;
-    uint32_t m_requestCount = 0;
-    uint32_t m_size = 0;
-    void* m_data = nullptr;
-    // Null for an object that no container serves, or none any longer.
-    CKeyTableEntry* m_entry = nullptr;
-    uint32_t m_holderCount = 0;
+    // What a demand and a release touch stands together.
     bool m_loaded = false;
     // The bytes go with the last demand instead of staying in the cache.
     bool m_dumpPending = false;
+    uint32_t m_demandCount = 0;
+    uint32_t m_holderCount = 0;
     // Place in the manager's cache of released resources.
     uint32_t m_cachePosition = NotCached;
+    uint32_t m_size = 0;
+    void* m_data = nullptr;
 
     // The memory behind m_data: a buffer of our own, or the image that the data lies in. Counted, so that the
     // data outlives a container that is removed while somebody still uses it.
-    std::unique_ptr<std::byte[]> m_buffer;
     std::shared_ptr<CExoResourceImageFile> m_image;
+    std::unique_ptr<std::byte[]> m_buffer;
+
+    // Null for an object that no container serves, or none any longer.
+    CKeyTableEntry* m_entry = nullptr;
+    uint32_t m_requestCount = 0;
     std::shared_ptr<CExoPackedFile> m_requestedFile;
 };
