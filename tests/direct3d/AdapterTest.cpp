@@ -94,7 +94,7 @@ TEST_F(Adapter, ListsItsModes) {
     EXPECT_STREQ(identifier.Driver, identifier.Description);
 }
 
-TEST_F(Adapter, JudgesSurfacesAndDepthBuffers) {
+TEST_F(Adapter, JudgesFormats) {
     const auto surface = [&](DWORD usage, D3DFORMAT format) {
         return m_direct3D->CheckDeviceFormat(0, D3DDEVTYPE_HAL, D3DFMT_X8R8G8B8, usage, D3DRTYPE_SURFACE,
                                              format);
@@ -107,6 +107,17 @@ TEST_F(Adapter, JudgesSurfacesAndDepthBuffers) {
     EXPECT_EQ(surface(D3DUSAGE_DEPTHSTENCIL, D3DFMT_D24X4S4), D3DERR_NOTAVAILABLE);
     EXPECT_EQ(surface(D3DUSAGE_DEPTHSTENCIL, static_cast<D3DFORMAT>(MAKEFOURCC('D', 'F', '2', '4'))),
               D3DERR_NOTAVAILABLE);
+
+    const auto texture = [&](DWORD usage, D3DFORMAT format, D3DFORMAT screen = D3DFMT_X8R8G8B8) {
+        return m_direct3D->CheckDeviceFormat(0, D3DDEVTYPE_HAL, screen, usage, D3DRTYPE_TEXTURE, format);
+    };
+    EXPECT_EQ(texture(0, D3DFMT_DXT5), S_OK);
+    EXPECT_EQ(texture(D3DUSAGE_QUERY_FILTER, D3DFMT_A8L8), S_OK);
+    EXPECT_EQ(texture(0, D3DFMT_P8), D3DERR_NOTAVAILABLE);
+    EXPECT_EQ(texture(0, D3DFMT_DXT5, D3DFMT_R5G6B5), D3DERR_NOTAVAILABLE);
+    EXPECT_EQ(texture(D3DUSAGE_RENDERTARGET, D3DFMT_A4R4G4B4), S_OK);
+    EXPECT_EQ(texture(D3DUSAGE_RENDERTARGET, D3DFMT_DXT5), D3DERR_NOTAVAILABLE);
+    EXPECT_EQ(texture(D3DUSAGE_DEPTHSTENCIL, D3DFMT_D24X8), S_OK);
 
     const auto match = [&](D3DFORMAT target, D3DFORMAT depth) {
         return m_direct3D->CheckDepthStencilMatch(0, D3DDEVTYPE_HAL, D3DFMT_X8R8G8B8, target, depth);

@@ -1,0 +1,168 @@
+// What Direct3D's states are at first, and what OpenGL calls their values.
+
+#include <bit>
+
+#include "direct3d/resources/Formats.h"
+#include "platform/opengl/OpenGLConstants.h"
+
+namespace {
+
+struct Range {
+    int first;
+    int last;
+};
+
+// Numbers between these name no state.
+constexpr Range RenderStates[] = {
+    {D3DRS_ZENABLE, D3DRS_SHADEMODE},
+    {D3DRS_ZWRITEENABLE, D3DRS_LASTPIXEL},
+    {D3DRS_SRCBLEND, D3DRS_DESTBLEND},
+    {D3DRS_CULLMODE, D3DRS_SPECULARENABLE},
+    {D3DRS_FOGCOLOR, D3DRS_FOGDENSITY},
+    {D3DRS_RANGEFOGENABLE, D3DRS_RANGEFOGENABLE},
+    {D3DRS_STENCILENABLE, D3DRS_TEXTUREFACTOR},
+    {D3DRS_WRAP0, D3DRS_LIGHTING},
+    {D3DRS_AMBIENT, D3DRS_NORMALIZENORMALS},
+    {D3DRS_DIFFUSEMATERIALSOURCE, D3DRS_EMISSIVEMATERIALSOURCE},
+    {D3DRS_VERTEXBLEND, D3DRS_CLIPPLANEENABLE},
+    {D3DRS_POINTSIZE, D3DRS_PATCHEDGESTYLE},
+    {D3DRS_DEBUGMONITORTOKEN, D3DRS_COLORWRITEENABLE},
+    {D3DRS_TWEENFACTOR, D3DRS_ANTIALIASEDLINEENABLE},
+    {D3DRS_MINTESSELLATIONLEVEL, D3DRS_DEPTHBIAS},
+    {D3DRS_WRAP8, D3DRS_BLENDOPALPHA},
+};
+
+struct Default {
+    D3DRENDERSTATETYPE state;
+    DWORD value;
+};
+
+constexpr DWORD One = std::bit_cast<DWORD>(1.0f);
+
+// The states that aren't 0.
+constexpr Default RenderStateDefaults[] = {
+    {D3DRS_ZENABLE, D3DZB_TRUE},
+    {D3DRS_FILLMODE, D3DFILL_SOLID},
+    {D3DRS_SHADEMODE, D3DSHADE_GOURAUD},
+    {D3DRS_ZWRITEENABLE, TRUE},
+    {D3DRS_LASTPIXEL, TRUE},
+    {D3DRS_SRCBLEND, D3DBLEND_ONE},
+    {D3DRS_DESTBLEND, D3DBLEND_ZERO},
+    {D3DRS_CULLMODE, D3DCULL_CCW},
+    {D3DRS_ZFUNC, D3DCMP_LESSEQUAL},
+    {D3DRS_ALPHAFUNC, D3DCMP_ALWAYS},
+    {D3DRS_FOGEND, One},
+    {D3DRS_FOGDENSITY, One},
+    {D3DRS_STENCILFAIL, D3DSTENCILOP_KEEP},
+    {D3DRS_STENCILZFAIL, D3DSTENCILOP_KEEP},
+    {D3DRS_STENCILPASS, D3DSTENCILOP_KEEP},
+    {D3DRS_STENCILFUNC, D3DCMP_ALWAYS},
+    {D3DRS_STENCILMASK, 0xFFFFFFFF},
+    {D3DRS_STENCILWRITEMASK, 0xFFFFFFFF},
+    {D3DRS_TEXTUREFACTOR, 0xFFFFFFFF},
+    {D3DRS_CLIPPING, TRUE},
+    {D3DRS_LIGHTING, TRUE},
+    {D3DRS_COLORVERTEX, TRUE},
+    {D3DRS_LOCALVIEWER, TRUE},
+    {D3DRS_DIFFUSEMATERIALSOURCE, D3DMCS_COLOR1},
+    {D3DRS_SPECULARMATERIALSOURCE, D3DMCS_COLOR2},
+    {D3DRS_POINTSIZE, One},
+    {D3DRS_POINTSIZE_MIN, One},
+    {D3DRS_POINTSCALE_A, One},
+    {D3DRS_MULTISAMPLEANTIALIAS, TRUE},
+    {D3DRS_MULTISAMPLEMASK, 0xFFFFFFFF},
+    {D3DRS_POINTSIZE_MAX, std::bit_cast<DWORD>(64.0f)},
+    {D3DRS_COLORWRITEENABLE, 0xF},
+    {D3DRS_BLENDOP, D3DBLENDOP_ADD},
+    {D3DRS_POSITIONDEGREE, D3DDEGREE_CUBIC},
+    {D3DRS_NORMALDEGREE, D3DDEGREE_LINEAR},
+    {D3DRS_MINTESSELLATIONLEVEL, One},
+    {D3DRS_MAXTESSELLATIONLEVEL, One},
+    {D3DRS_ADAPTIVETESS_Z, One},
+    {D3DRS_CCW_STENCILFAIL, D3DSTENCILOP_KEEP},
+    {D3DRS_CCW_STENCILZFAIL, D3DSTENCILOP_KEEP},
+    {D3DRS_CCW_STENCILPASS, D3DSTENCILOP_KEEP},
+    {D3DRS_CCW_STENCILFUNC, D3DCMP_ALWAYS},
+    {D3DRS_COLORWRITEENABLE1, 0xF},
+    {D3DRS_COLORWRITEENABLE2, 0xF},
+    {D3DRS_COLORWRITEENABLE3, 0xF},
+    {D3DRS_BLENDFACTOR, 0xFFFFFFFF},
+    {D3DRS_SRCBLENDALPHA, D3DBLEND_ONE},
+    {D3DRS_DESTBLENDALPHA, D3DBLEND_ZERO},
+    {D3DRS_BLENDOPALPHA, D3DBLENDOP_ADD},
+};
+
+} // namespace
+
+namespace D3DUtils {
+
+void GetDefaultD3DRenderState(DWORD* states) {
+    for (const Range& range : RenderStates) {
+        for (int state = range.first; state <= range.last; ++state)
+            states[state] = 0;
+    }
+    for (const Default& entry : RenderStateDefaults)
+        states[entry.state] = entry.value;
+}
+
+void GetDefaultD3DStageState(int stage, DWORD* states) {
+    states[D3DTSS_COLOROP] = stage == 0 ? D3DTOP_MODULATE : D3DTOP_DISABLE;
+    states[D3DTSS_COLORARG1] = D3DTA_TEXTURE;
+    states[D3DTSS_COLORARG2] = D3DTA_CURRENT;
+    states[D3DTSS_ALPHAOP] = stage == 0 ? D3DTOP_SELECTARG1 : D3DTOP_DISABLE;
+    states[D3DTSS_ALPHAARG1] = D3DTA_TEXTURE;
+    states[D3DTSS_ALPHAARG2] = D3DTA_CURRENT;
+    for (DWORD state = D3DTSS_BUMPENVMAT00; state <= D3DTSS_BUMPENVMAT11; ++state)
+        states[state] = 0;
+    states[D3DTSS_TEXCOORDINDEX] = static_cast<DWORD>(stage);
+    states[D3DTSS_BUMPENVLSCALE] = 0;
+    states[D3DTSS_BUMPENVLOFFSET] = 0;
+    states[D3DTSS_TEXTURETRANSFORMFLAGS] = D3DTTFF_DISABLE;
+    states[D3DTSS_COLORARG0] = D3DTA_CURRENT;
+    states[D3DTSS_ALPHAARG0] = D3DTA_CURRENT;
+    states[D3DTSS_RESULTARG] = D3DTA_CURRENT;
+    states[D3DTSS_CONSTANT] = 0xFFFFFFFF;
+}
+
+void GetDefaultDX9SamplerState(DWORD* states) {
+    for (DWORD state = D3DSAMP_ADDRESSU; state <= D3DSAMP_DMAPOFFSET; ++state)
+        states[state] = 0;
+    states[D3DSAMP_ADDRESSU] = D3DTADDRESS_WRAP;
+    states[D3DSAMP_ADDRESSV] = D3DTADDRESS_WRAP;
+    states[D3DSAMP_ADDRESSW] = D3DTADDRESS_WRAP;
+    states[D3DSAMP_MAGFILTER] = D3DTEXF_POINT;
+    states[D3DSAMP_MINFILTER] = D3DTEXF_POINT;
+    states[D3DSAMP_MAXANISOTROPY] = 1;
+}
+
+GLenum D3DToGL_StencilOp(DWORD operation) {
+    constexpr GLenum Operations[] = {GL_KEEP, GL_ZERO,   GL_REPLACE,   GL_INCR,
+                                     GL_DECR, GL_INVERT, GL_INCR_WRAP, GL_DECR_WRAP};
+    if (operation < D3DSTENCILOP_KEEP || operation > D3DSTENCILOP_DECR)
+        return GL_KEEP;
+    return Operations[operation - D3DSTENCILOP_KEEP];
+}
+
+GLenum D3DToGL_TexFilter(DWORD filter, bool* anisotropic) {
+    if (filter == D3DTEXF_ANISOTROPIC)
+        *anisotropic = true;
+    return filter == D3DTEXF_POINT ? GL_NEAREST : GL_LINEAR;
+}
+
+GLenum D3DToGL_TexWrap(DWORD address, bool mirroredRepeat, bool mirrorOnce) {
+    const GLenum mirror = mirroredRepeat ? GL_MIRRORED_REPEAT : GL_REPEAT;
+    switch (address) {
+    case D3DTADDRESS_MIRROR:
+        return mirror;
+    case D3DTADDRESS_CLAMP:
+        return GL_CLAMP_TO_EDGE;
+    case D3DTADDRESS_BORDER:
+        return GL_CLAMP_TO_BORDER;
+    case D3DTADDRESS_MIRRORONCE:
+        return mirrorOnce ? GL_MIRROR_CLAMP_EXT : mirror;
+    default:
+        return GL_REPEAT;
+    }
+}
+
+} // namespace D3DUtils
