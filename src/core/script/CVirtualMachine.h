@@ -1,0 +1,143 @@
+#pragma once
+
+// The script machine: runs the game's compiled scripts on a typed stack, and hands every command that a
+// script calls to the command implementer, which stands for the game. The game has one machine, on the main
+// thread.
+//
+// A command may run further scripts, up to eight deep, and may capture the rest of an action as a situation,
+// to resume it later. A script that fails leaves its caller's stack as it was: the failure is reported to the
+// implementer, and the caller goes on. All scripts of one outermost run together may take 131,071
+// instructions.
+
+#include "core/base/CExoString.h"
+#include "core/script/CVirtualMachineScript.h"
+#include "core/script/CVirtualMachineStack.h"
+
+#include <cstdint>
+#include <memory>
+
+class CVirtualMachineCache;
+class CVirtualMachineCmdImplementer;
+class CVirtualMachineFile;
+struct CVirtualMachineDebuggingContext;
+struct Vector;
+
+// How a script can fail. Commands add negative codes of their own.
+namespace ScriptError {
+enum : int {
+    None = 0,
+    TooManyInstructions = -93,
+    TooManyLevels = -94,
+    NoSuchScript = -95,
+    BadFile = -96,
+    BadQualifier = -97,
+    TooDeep = -99, // calls; also a structure without an implementer
+    BadStack = -100,
+    BadOpcode = -101,
+    DivisionByZero = -105,
+    EndOfCode = -107,
+    NoImplementer = -108,
+    BadType = -109,
+};
+}
+
+class CVirtualMachine {
+public:
+    CVirtualMachine();
+    ~CVirtualMachine();
+    CVirtualMachine(const CVirtualMachine&) = delete;
+    CVirtualMachine& operator=(const CVirtualMachine&) = delete;
+
+    // Not owned. Its commands are initialised at once.
+    void SetCommandImplementer(CVirtualMachineCmdImplementer* implementer);
+    CVirtualMachineCmdImplementer* GetCommandImplementer() const { return m_implementer; }
+
+    // Runs a script on an object, which counts only when `objectValid` is 1. 1 on success.
+    int RunScript(CExoString* name, uint32_t objectId, int objectValid);
+    // 1 when the last script left an integer; else both stay as they are.
+    int GetRunScriptReturnValue(int* type, void** value);
+
+    // --- For commands: their arguments and results. 1 on success. A failed pop changes nothing, except that
+    // StackPopVector stops at the first cell that is no float.
+    int StackPushInteger(int value);
+    int StackPushFloat(float value);
+    int StackPushObject(uint32_t value);
+    int StackPushString(const CExoString& value);
+    int StackPushVector(Vector value);
+    int StackPushEngineStructure(int kind, void* value); // copies it
+    int StackPopInteger(int* value);
+    int StackPopFloat(float* value);
+    int StackPopObject(uint32_t* value);
+    int StackPopString(CExoString* value);
+    int StackPopVector(Vector* value);
+    int StackPopEngineStructure(int kind, void** value); // the caller owns it
+    // An action argument: the situation that the script saved last. The caller owns it.
+    int StackPopCommand_Internal(CVirtualMachineScript** situation);
+
+    // --- Situations.
+    // Resumes and destroys a situation. 1 when it ran without an error.
+    int RunScriptSituation(CVirtualMachineScript* situation, uint32_t objectId, int objectValid);
+    static void DeleteScriptSituation(void* situation);
+    // With its code, so that it goes on as it would have when the game was saved.
+    int SaveScriptSituation_Internal(CVirtualMachineScript* situation, CResGFF* file, CResStruct* owner);
+    // 0, and no situation, when the data is damaged.
+    int LoadScriptSituation_Internal(CVirtualMachineScript** situation, CResGFF* file, CResStruct* owner);
+
+    // --- The debugger.
+    // Opens it after the next command.
+    void RequestDebugger() { m_debuggerRequest = 1; }
+    void Debugger(int* instructionPointer);
+
+private:
+    friend class CVirtualMachineDebuggerInstance;
+    friend class ScriptInterpreter;
+
+    static constexpr int MaximumLevels = 8;
+
+    // What all levels of one outermost run share.
+    struct Run {
+        // Each level keeps a place for its own end.
+        static constexpr int MaximumCalls = 127, MaximumReturns = MaximumCalls + MaximumLevels;
+
+        explicit Run(CVirtualMachine* machine)
+            : stack(machine) {}
+
+        CVirtualMachineStack stack;
+        int32_t instructionCounter = 0;
+        int32_t returnCount = 0;
+        int32_t returns[MaximumReturns];
+        // Left by the last instruction that saved a state, for the next capture of a situation.
+        int32_t resumeAddress = 0;
+        int32_t savedLocals = 0;
+        int32_t savedGlobals = 0;
+    };
+
+    struct Level {
+        CVirtualMachineScript script;
+        int32_t objectValid = 0;
+        uint32_t objectId = 0xFFFFFFFF;
+    };
+
+    CVirtualMachineScript& CurrentScript() { return m_levels[m_recursionLevel].script; }
+    int ReadScriptFile(const CExoString* name);
+    int ReadCode(const CExoString& name, CVirtualMachineScript& script);
+    int DeleteScript(CVirtualMachineScript* script);
+    void EnterLevel(uint32_t objectId, int objectValid);
+    void LeaveLevel();
+    void TellRunningObject();
+    int RunScriptFile(int startOffset);
+    int ExecuteCode(int* instructionPointer, char* code, int codeSize,
+                    CVirtualMachineDebuggingContext* context);
+    int SetUpScriptSituation(CVirtualMachineScript* situation);
+    int FinishRun(int startHeight);
+
+    int32_t m_returnValueType = 0;
+    int32_t m_returnValue = 0;
+    int32_t m_recursionLevel = -1;
+    Level m_levels[MaximumLevels];
+    Run m_run;
+    CVirtualMachineCmdImplementer* m_implementer = nullptr;
+    int32_t m_debuggerRequest = 0;
+    std::unique_ptr<CVirtualMachineFile> m_file;
+    std::unique_ptr<CVirtualMachineCache> m_cache;
+};

@@ -1,0 +1,37 @@
+#pragma once
+
+// The files of a script as resources: its byte code (ncs), its source text (nss) and its debug information
+// (ndb). Each lends out the bytes while it is loaded.
+
+#include "core/resources/CRes.h"
+
+class ScriptResource : public CRes {
+public:
+    int OnResourceServiced() override;
+    int OnResourceFreed() override;
+
+protected:
+    char* m_bytes = nullptr;
+    uint32_t m_byteCount = 0;
+
+private:
+    bool m_serviced = false;
+};
+
+class CResNCS : public ScriptResource {
+public:
+    char* GetNCSDataPtr() const { return m_bytes; }
+    uint32_t GetNCSSize() const { return m_byteCount; }
+};
+
+class CResNSS : public ScriptResource {
+public:
+    char* GetNSSDataPtr() const { return m_bytes; }
+    uint32_t GetNSSSize() const { return m_byteCount; }
+};
+
+class CResNDB : public ScriptResource {
+public:
+    char* GetNDBDataPtr() const { return m_bytes; }
+    uint32_t GetNDBSize() const { return m_byteCount; }
+};
