@@ -1,6 +1,7 @@
 #include "kit/DebugInfo.h"
 
 #include <cstdio>
+#include <stdexcept>
 
 namespace kit {
 
@@ -11,7 +12,8 @@ constexpr uint32_t SCRIPT_HEADER_SIZE = 13;
 template <class... Values>
 void Print(ByteWriter& out, const char* format, Values... values) {
     char line[512];
-    std::snprintf(line, sizeof(line), format, values...);
+    if (std::snprintf(line, sizeof(line), format, values...) >= static_cast<int>(sizeof(line)))
+        throw std::invalid_argument("a name is too long for debug information");
     out.Text(line).Text("\n");
 }
 
