@@ -30,10 +30,8 @@ public:
             m_resource = new T;
             g_pExoResMan->SetResObject(name, type, m_resource);
         }
-        if (request) {
-            m_requested = 1;
-            m_resource->Request();
-        }
+        // A resource that is loaded already counts no request, and none may be cancelled for it later.
+        m_requested = request ? m_resource->Request() : 0;
     }
 
 protected:

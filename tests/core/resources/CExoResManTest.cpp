@@ -156,6 +156,15 @@ TEST_F(ResourceManager, KeepsDeferredImagesWhileTheyAreInUse) {
                     EXPECT_EQ(resources.RemoveFakeResourceReference(name), 1);
                 });
     EXPECT_EQ(resources.GetImagesWithFakeReferences(), 0u);
+    useAndLeave(
+        [&] {
+            holder.SetResRef("other", 1);
+            holder->Demand();
+            // Bound while the resource is loaded: this holder's request isn't counted, nor is its end.
+            Holder().SetResRef("other", 1);
+            holder->Release();
+        },
+        [&] { holder.SetResRef(""); });
     EXPECT_EQ(resources.RemoveResourceImageFile(name), CExoResMan::RemovalFailed);
 }
 
@@ -215,6 +224,12 @@ TEST_F(ResourceManager, KeepsReleasedResourcesWithinTheBudget) {
     holders.clear();
     EXPECT_EQ(g_freed, g_serviced);
     EXPECT_EQ(resources.GetAvailableMemory(), resources.GetMemoryBudget());
+}
+
+TEST(ResourceBudget, IsHalfOfTheMemoryWithinBounds) {
+    EXPECT_EQ(CExoResMan(0x2000001).GetMemoryBudget(), 0x1000000u);
+    EXPECT_EQ(CExoResMan(0x4000000).GetMemoryBudget(), 0x2000000u);
+    EXPECT_EQ(CExoResMan(0x100000001).GetMemoryBudget(), 0x7FFFFFFFu) << "more than 32 bits";
 }
 
 TEST_F(ResourceManager, FreesWhatADestroyedOrRefusingObjectHeld) {
