@@ -21,6 +21,9 @@
 #include "core/resources/CRes.h"
 #include "core/resources/CResRef.h"
 
+#include <array>
+#include <initializer_list>
+
 class ByteReader;
 class CExoFile;
 
@@ -153,6 +156,7 @@ private:
     };
 
     // --- Loading.
+    bool HasFileType(ByteReader file) const;
     bool Borrow(ByteReader file);
     bool Copy(ByteReader file);
     void Forget();
@@ -164,24 +168,36 @@ private:
         uint32_t position = NotFound;
         const GffField* field = nullptr;
     };
-    std::span<const GffWord> FieldsOf(const GffStruct& owner) const;
     const GffStruct* Find(const CResStruct* handle) const;
     Place FindByLabel(const CResStruct* owner, const char* label) const;
     const GffField* FindTyped(const CResStruct* owner, const char* label, uint32_t type) const;
+    const GffField* FindList(const CResList* list) const;
+    // The numbers of a struct's fields and of a list's structs; fewer than announced in a damaged file.
+    std::span<const GffWord> FieldsOf(const GffStruct& owner) const;
+    std::span<const GffWord> ElementsOf(const GffField& list) const;
+    int Give(CResStruct* out, uint32_t index) const;
+
+    // --- Reading values.
     template <class T>
     T ReadInline(const CResStruct* owner, const char* label, uint32_t type, int& found, T otherwise) const;
-    // At the field's value; bad from the first when there is none.
+    // At the field's value in the field data; bad from the first when there is none.
     ByteReader FindData(const CResStruct* owner, const char* label, uint32_t type) const;
-    const GffField* FindList(const CResList* list) const;
+    template <class T>
+    T ReadData(const CResStruct* owner, const char* label, uint32_t type, int& found,
+               const T& otherwise) const;
 
-    // --- Adding.
+    // --- Writing.
     uint32_t AddStruct(uint32_t id);
     uint32_t AddLabel(const char* label);
     GffField* AddField(const CResStruct* owner, const char* label, uint32_t type);
     int WriteInline(const CResStruct* owner, const char* label, uint32_t type, uint32_t value);
-    // One value after the other in the field data.
-    template <class... Parts>
-    int WriteData(const CResStruct* owner, const char* label, uint32_t type, const Parts&... parts);
+    // The parts follow one another in the field data.
+    int WriteData(const CResStruct* owner, const char* label, uint32_t type,
+                  std::initializer_list<std::span<const std::byte>> parts);
+    void PackFieldIndices();
+    void PackListIndices();
+    // The whole file; the header must live as long as the result.
+    std::array<std::span<const std::byte>, 7> LayOut(GffHeader& header) const;
 
     char m_fileType[4] = {}; // which the resource must have
     State m_state = State::Empty;

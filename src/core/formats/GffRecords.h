@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstring>
 
+inline constexpr char GffVersion[4] = {'V', '3', '.', '2'};
+
 #pragma pack(push, 1)
 
 struct GffHeader {
@@ -45,7 +47,7 @@ struct GffField {
     uint32_t type;
     uint32_t label;
     // The value, the index of a struct, or an offset: in the list indices for a list, else in the field data.
-    uint32_t data;
+    GffWord data;
 };
 static_assert(sizeof(GffField) == 12);
 

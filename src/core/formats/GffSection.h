@@ -39,7 +39,9 @@ public:
         m_items = m_own;
     }
 
-    T& Edit(uint32_t index) { return m_own[index]; }
+    // The same entry, to be changed.
+    T& Edit(const T* item) { return m_own[item - m_own.data()]; }
+    std::span<T> Edit() { return m_own; }
 
     // Pointers into the section end with the next call.
     T* Extend(size_t count) {
@@ -65,10 +67,17 @@ public:
                 std::min<size_t>(count, bytes.size() / sizeof(GffWord))};
     }
 
-    // Makes a block longer: in place when it is the last one, else in a copy at the end.
-    std::byte* Grow(uint32_t offset, uint32_t oldSize, uint32_t newSize);
+    // Adds a number to a block of `size` bytes: in place when it is the last one, else to a copy at the end.
+    // Gives the block's new offset.
+    uint32_t Append(uint32_t offset, uint32_t size, GffWord number);
+    uint32_t AddBlock(GffWord number) { return Append(Count(), 0, number); }
 
-    uint32_t OffsetOf(const std::byte* block) const { return static_cast<uint32_t>(block - Bytes().data()); }
+    // Keeps nothing but these blocks, in their order, and tells each entry the new offset of its block.
+    struct Block {
+        GffWord* offset;
+        uint32_t size;
+    };
+    void Pack(std::span<const Block> blocks);
 
     uint32_t unused = 0;
 };

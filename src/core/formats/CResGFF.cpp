@@ -1,0 +1,185 @@
+#include "core/formats/CResGFF.h"
+
+#include "core/base/CExoDebug.h"
+#include "core/base/Log.h"
+#include "core/resources/CExoResMan.h"
+#include "platform/ByteReader.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <memory>
+#include <utility>
+
+namespace {
+
+// The room that a new file starts with.
+constexpr size_t FirstStructs = 110;
+constexpr size_t FirstFields = 646;
+constexpr size_t FirstLabels = 98;
+constexpr size_t FirstDataBytes = 1836;
+constexpr size_t FirstIndexBytes = 4052;
+
+template <class T>
+bool BorrowSection(GffSection<T>& section, const ByteReader& file, GffHeader::Section place) {
+    // An empty section may have any offset.
+    ByteReader bytes =
+        place.count ? file.Part(place.offset, uint64_t{place.count} * sizeof(T)) : ByteReader();
+    section.Borrow(bytes.Bytes(bytes.Left()));
+    return bytes.Ok();
+}
+
+struct CloseFile {
+    void operator()(FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<FILE, CloseFile>;
+
+// -1 when it is unknown.
+long SizeOf(FILE* file) {
+    return std::fseek(file, 0, SEEK_END) == 0 ? std::ftell(file) : -1;
+}
+
+} // namespace
+
+CResGFF::CResGFF(RESTYPE type, const char* fileType, const CResRef& name) {
+    if (fileType)
+        std::memcpy(m_fileType, fileType, strnlen(fileType, sizeof(m_fileType)));
+
+    // A resource is bound to one object. When somebody else has it, this one reads a copy of the bytes.
+    if (CRes* other = g_pExoResMan->GetResObject(name, type)) {
+        if (const void* data = other->Demand()) {
+            const ByteReader file(data, other->GetSize());
+            if (HasFileType(file))
+                Copy(file);
+            other->Release();
+        }
+        g_pExoResMan->ReleaseResObject(other);
+        return;
+    }
+    g_pExoResMan->SetResObject(name, type, this);
+    m_demanded = CRes::Demand() != nullptr;
+    if (!m_demanded)
+        g_pExoResMan->ReleaseResObject(this);
+}
+
+CResGFF::~CResGFF() {
+    LetGoOfResource();
+}
+
+void* CResGFF::Demand() {
+    return m_state == State::Owned ? &m_header : CRes::Demand();
+}
+
+int CResGFF::OnResourceServiced() {
+    const ByteReader file(GetData(), GetSize());
+    return HasFileType(file) && Borrow(file);
+}
+
+int CResGFF::OnResourceFreed() {
+    if (m_state == State::Borrowed)
+        Forget();
+    return 1;
+}
+
+void CResGFF::ReleaseResource() {
+    if (m_state == State::Borrowed)
+        Forget();
+    LetGoOfResource();
+}
+
+void CResGFF::LetGoOfResource() {
+    if (!std::exchange(m_demanded, false) || !g_pExoResMan)
+        return;
+    Release();
+    g_pExoResMan->ReleaseResObject(this);
+}
+
+bool CResGFF::HasFileType(ByteReader file) const {
+    if (file.Text(sizeof(m_fileType)) == std::string_view(m_fileType, sizeof(m_fileType)))
+        return true;
+    CExoDebug::Warning(__LINE__, __FILE__,
+                       m_fileType[0]
+                           ? "CResGFF::OnResourceServiced() File type does not match"
+                           : "CResGFF::OnResourceServiced() File type not set before demanding GFF");
+    return false;
+}
+
+bool CResGFF::Borrow(ByteReader file) {
+    Forget();
+    const auto header = file.Read<GffHeader>();
+    const bool good =
+        file.Ok() && std::memcmp(header.version, GffVersion, sizeof(GffVersion)) == 0 &&
+        BorrowSection(m_structs, file, header.structs) && BorrowSection(m_fields, file, header.fields) &&
+        BorrowSection(m_labels, file, header.labels) && BorrowSection(m_fieldData, file, header.fieldData) &&
+        BorrowSection(m_fieldIndices, file, header.fieldIndices) &&
+        BorrowSection(m_listIndices, file, header.listIndices);
+    if (!good) {
+        CExoDebug::Warning(__LINE__, __FILE__, "CResGFF::OnResourceServiced() GFF is invalid version");
+        Forget();
+        return false;
+    }
+    m_header = header;
+    m_state = State::Borrowed;
+    return true;
+}
+
+bool CResGFF::Copy(ByteReader file) {
+    return Borrow(file) && InitializeForWriting();
+}
+
+void CResGFF::Forget() {
+    m_structs.Borrow({});
+    m_fields.Borrow({});
+    m_labels.Borrow({});
+    m_fieldData.Borrow({});
+    m_fieldIndices.Borrow({});
+    m_listIndices.Borrow({});
+    m_fieldIndices.unused = m_listIndices.unused = 0;
+    m_state = State::Empty;
+}
+
+int CResGFF::InitializeForWriting() {
+    m_structs.MakeOwn(FirstStructs);
+    m_fields.MakeOwn(FirstFields);
+    m_labels.MakeOwn(FirstLabels);
+    m_fieldData.MakeOwn(FirstDataBytes);
+    m_fieldIndices.MakeOwn(FirstIndexBytes);
+    m_listIndices.MakeOwn(FirstIndexBytes);
+    m_state = State::Owned;
+    LetGoOfResource();
+    return 1;
+}
+
+int CResGFF::GetFileData(const char* path) {
+    enum { Loaded = 0, NotOpened = 1, NotRead = 2, NotAccepted = 4 };
+
+    if (IsLoaded()) {
+        LogLine("Scratch (%s) file header is bad\n", path);
+        return NotAccepted;
+    }
+    File file(std::fopen(path, "rb"));
+    if (!file) {
+        LogLine("Scratch (%s) file is not opened(%i)\n", path, errno);
+        return NotOpened;
+    }
+    long size = SizeOf(file.get());
+    if (size < 0) {
+        LogLine("Scratch Save.sav file size is -1(%i)\n", errno);
+        file.reset();
+        file.reset(std::fopen(path, "r+b"));
+        size = file ? SizeOf(file.get()) : -1;
+    }
+    if (size < 0) {
+        LogLine("Scratch Save.sav file size is -1(%i) - 2\n", errno);
+        return NotOpened;
+    }
+
+    // A folder opens like a file, and claims to be longer than any GFF can be.
+    if (size > UINT32_MAX)
+        return NotRead;
+    std::rewind(file.get());
+    const auto bytes = std::make_unique_for_overwrite<std::byte[]>(size);
+    if (std::fread(bytes.get(), 1, size, file.get()) != static_cast<size_t>(size))
+        return NotRead;
+    return Copy(ByteReader(bytes.get(), size)) ? Loaded : NotAccepted;
+}
