@@ -15,6 +15,7 @@
 
 #include <array>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "direct3d/d3d9.h"
@@ -196,7 +197,8 @@ public:
     HRESULT SetCursorProperties(UINT, UINT, IDirect3DSurface9*) override { return D3DERR_INVALIDCALL; }
     void SetCursorPosition(int, int, DWORD) override {}
     BOOL ShowCursor(BOOL show) override;
-    void PLXResolveColorBuffer();
+    // Draws the back buffer into the window and shows it.
+    HRESULT PLXResolveColorBuffer();
     HRESULT PLXStretchRectFBOBlit(IDirect3DSurface_Mac* source, IDirect3DSurface_Mac* destination,
                                   const RECT& sourceRect, const RECT& destRect);
     // What the blitter has to put back, from the device's own records.
@@ -292,9 +294,6 @@ public:
     HRESULT GetPaletteEntries(UINT palette, PALETTEENTRY* entries) override;
     HRESULT SetCurrentTexturePalette(UINT palette) override;
     HRESULT GetCurrentTexturePalette(UINT* palette) override;
-    void MacCreate2DProjection(const D3DVIEWPORT9& viewport);
-    void Setup2DRendering(bool on);
-    void MacApplyLightSettings(DWORD index);
 
     // Device_Textures.cpp
     HRESULT SetTexture(DWORD sampler, IDirect3DBaseTexture9* texture) override;
@@ -397,10 +396,33 @@ public:
 
     // The fixed functions. OpenGL ES has none of them: this is what the Get methods and state blocks answer
     // from.
+    static constexpr UINT NoPalette = 0xFFFF;
     Transforms m_transforms;
-    bool m_rendering2D = false;
     D3DMATERIAL9 m_material{};
     Lights m_lights;
     std::vector<std::array<PALETTEENTRY, 256>> m_palettes;
-    UINT m_currentPalette = 0xFFFF; // None.
+    UINT m_currentPalette = NoPalette;
+
+private:
+    // Give the window the logical size that the parameters ask for, and the device its targets of that size.
+    void ConfigureWindow();
+    HRESULT CreateBuffers();
+    void ReleaseBuffers();
+    void ApplySwapInterval();
+    void ApplyFirstState();
+
+    void ApplyStencilState(D3DRENDERSTATETYPE state, DWORD value);
+    void ApplyStencil();
+    void SetStencilOp(GLenum fail, GLenum depthFail, GLenum pass);
+    void SetStencilFunc(GLenum function, GLuint reference, GLuint mask);
+
+    OpenGLState::Box ToOpenGL(const RECT& rect) const;
+    bool AttachTargets();
+    void ClearRects(std::span<const D3DRECT> rects, GLbitfield buffers);
+    HRESULT ReadBack(IDirect3DSurface_Mac* source, IDirect3DSurface9* destination);
+    bool DrawsClockwise() const;
+
+    std::array<PALETTEENTRY, 256>* FindPalette(UINT palette);
+
+    bool m_canDraw = false; // Of the targets that are attached.
 };

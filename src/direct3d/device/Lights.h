@@ -9,17 +9,20 @@
 struct Transforms {
     static constexpr D3DMATRIX Identity{{{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}};
 
+    Transforms() {
+        worldMatrices.fill(Identity);
+        textures.fill(Identity);
+    }
+
     D3DMATRIX view = Identity;
     D3DMATRIX projection = Identity;
     D3DMATRIX world = Identity;
-    std::array<D3DMATRIX, 32> worldMatrices{}; // The first isn't used.
-    std::array<D3DMATRIX, 8> textures{};
-
-    // From the pixels of a viewport to the screen, and the viewport that it was made for.
-    D3DMATRIX projection2D = Identity;
-    D3DVIEWPORT9 viewport2D{};
+    std::array<D3DMATRIX, 32> worldMatrices; // The first isn't used.
+    std::array<D3DMATRIX, 8> textures;
 };
 
+// Lights that are on hold one of a few slots each. One that is switched off remembers its slot, and gets it
+// back unless another light took it.
 struct Lights {
     static constexpr int Count = 192;
     static constexpr int SlotCount = 8;
@@ -27,13 +30,14 @@ struct Lights {
 
     struct Light {
         D3DLIGHT9 values{}; // Type 0 until it is set.
-        int slot = None;    // The complement of its last slot while it is disabled.
+        int slot = None;    // The complement of its last slot while it is off.
     };
-    struct Slot {
-        int light = None; // The complement of the light that was disabled here.
-        bool dirty = true;
-    };
+
+    // False when no slot is free.
+    bool Enable(int light);
+    void Disable(int light);
+
     std::array<Light, Count> lights;
-    std::array<Slot, SlotCount> slots;
+    std::array<int, SlotCount> slots{None, None, None, None, None, None, None, None};
     int maximumActive = SlotCount;
 };

@@ -1,0 +1,317 @@
+// Clearing, presenting, copies between surfaces, and reading back.
+
+#include <algorithm>
+#include <vector>
+
+#include <SDL_video.h>
+
+#include "direct3d/d3dx9.h"
+#include "direct3d/device/Device.h"
+#include "direct3d/resources/BaseTexture.h"
+#include "direct3d/resources/Surface.h"
+#include "platform/app/Sdl.h"
+#include "platform/opengl/OpenGLES.h"
+#include "platform/win32/User.h"
+#include "platform/win32/Windows.h"
+
+using Blitter = PLX::PLX_GLBlitter;
+
+namespace {
+
+// Lets a clear reach every channel, whatever a pass left switched off.
+class AllChannels {
+public:
+    explicit AllChannels(const OpenGLState& gl)
+        : m_gl(gl)
+        , m_forced(!(gl.colorMaskR && gl.colorMaskG && gl.colorMaskB && gl.colorMaskA)) {
+        if (m_forced)
+            glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    }
+    ~AllChannels() {
+        if (m_forced)
+            glColorMask(m_gl.colorMaskR, m_gl.colorMaskG, m_gl.colorMaskB, m_gl.colorMaskA);
+    }
+    AllChannels(const AllChannels&) = delete;
+    AllChannels& operator=(const AllChannels&) = delete;
+
+private:
+    const OpenGLState& m_gl;
+    const bool m_forced;
+};
+
+void SetClearColor(D3DCOLOR color) {
+    glClearColor(((color >> 16) & 0xFF) / 255.0F, ((color >> 8) & 0xFF) / 255.0F, (color & 0xFF) / 255.0F,
+                 (color >> 24) / 255.0F);
+}
+
+RECT WholeOf(const IDirect3DSurface_Mac& surface) {
+    return {0, 0, static_cast<LONG>(surface.m_width), static_cast<LONG>(surface.m_height)};
+}
+
+bool Covers(const RECT& rect, const RECT& other) {
+    return rect.left <= other.left && rect.top <= other.top && rect.right >= other.right &&
+           rect.bottom >= other.bottom;
+}
+
+Blitter::Rect ToBlitterRect(const OpenGLState::Box& box) {
+    return {box.x, box.y, box.x + box.width, box.y + box.height};
+}
+
+Blitter::Rect BoundsOf(const IDirect3DSurface_Mac& surface) {
+    return {0, 0, static_cast<int>(surface.m_width), static_cast<int>(surface.m_height)};
+}
+
+// OpenGL counts rows from the bottom.
+Blitter::Rect Flipped(const RECT& rect, const IDirect3DSurface_Mac& surface) {
+    const int height = static_cast<int>(surface.m_height);
+    return {rect.left, height - rect.bottom, rect.right, height - rect.top};
+}
+
+GLuint TextureOf(const IDirect3DSurface_Mac& surface) {
+    return surface.m_container ? surface.m_container->m_name : 0;
+}
+
+} // namespace
+
+HRESULT IDirect3DDevice_Mac::Clear(DWORD count, const D3DRECT* rects, DWORD flags, D3DCOLOR color, float z,
+                                   DWORD stencil) {
+    if (const HRESULT result = PLXSyncRenderTargets(); FAILED(result))
+        return result;
+    const AllChannels allChannels(m_gl);
+    const uint32_t depthMask = m_gl.depthWriteMask;
+    const GLuint stencilMask = m_gl.stencilWriteMask;
+    GLbitfield buffers = 0;
+    if (flags & D3DCLEAR_TARGET) {
+        SetClearColor(color);
+        buffers |= GL_COLOR_BUFFER_BIT;
+        m_renderTarget->m_colorValid = true;
+    }
+    if (flags & D3DCLEAR_ZBUFFER) {
+        if (!depthMask)
+            glDepthMask(GL_TRUE);
+        glClearDepthf(z);
+        buffers |= GL_DEPTH_BUFFER_BIT;
+        if (m_packedDepthStencilClearFix && m_depthStencil && m_depthStencil->m_packedDepthStencil)
+            buffers |= GL_STENCIL_BUFFER_BIT;
+    }
+    if (flags & D3DCLEAR_STENCIL) {
+        MacSetSeparateStencilWriteMask(0xFFFFFFFF);
+        glClearStencil(static_cast<GLint>(stencil));
+        buffers |= GL_STENCIL_BUFFER_BIT;
+    }
+
+    if (buffers)
+        ClearRects(rects ? std::span(rects, count) : std::span<const D3DRECT>(), buffers);
+
+    MacSetSeparateStencilWriteMask(stencilMask);
+    if ((flags & D3DCLEAR_ZBUFFER) && !depthMask)
+        glDepthMask(GL_FALSE);
+    return S_OK;
+}
+
+// No rectangles stand for the viewport, which bounds the others too, as does the scissor rectangle.
+void IDirect3DDevice_Mac::ClearRects(std::span<const D3DRECT> rects, GLbitfield buffers) {
+    RECT clip{static_cast<LONG>(m_viewport.X), static_cast<LONG>(m_viewport.Y),
+              static_cast<LONG>(m_viewport.X + m_viewport.Width),
+              static_cast<LONG>(m_viewport.Y + m_viewport.Height)};
+    const RECT whole = WholeOf(*m_renderTarget);
+    const auto toRect = [](const D3DRECT& rect) { return RECT{rect.x1, rect.y1, rect.x2, rect.y2}; };
+    if (Covers(clip, whole) && (rects.empty() || Covers(toRect(rects.front()), whole))) {
+        glClear(buffers);
+        return;
+    }
+
+    if (m_gl.scissorTestEnabled)
+        IntersectRect(&clip, &clip, &m_scissorRect);
+    else
+        glEnable(GL_SCISSOR_TEST);
+    const auto clear = [&](const RECT& rect) {
+        const OpenGLState::Box box = ToOpenGL(rect);
+        glScissor(box.x, box.y, box.width, box.height);
+        glClear(buffers);
+    };
+    if (rects.empty())
+        clear(clip);
+    for (const D3DRECT& rect : rects) {
+        const RECT wanted = toRect(rect);
+        if (RECT visible; IntersectRect(&visible, &wanted, &clip))
+            clear(visible);
+    }
+    const OpenGLState::Box& box = m_gl.scissorBox;
+    glScissor(box.x, box.y, box.width, box.height);
+    if (!m_gl.scissorTestEnabled)
+        glDisable(GL_SCISSOR_TEST);
+}
+
+HRESULT IDirect3DDevice_Mac::Present(const RECT*, const RECT*, HWND, const RGNDATA*) {
+    const HRESULT result = PLXResolveColorBuffer();
+    ++m_frameSerial;
+    return result;
+}
+
+HRESULT IDirect3DDevice_Mac::PLXResolveColorBuffer() {
+    if (!m_backBuffer)
+        return D3DERR_INVALIDCALL;
+    // The window may have changed its size, and that also changes OpenGL's viewport.
+    m_window->UpdateGlBackBufferSize();
+    glViewport(m_gl.viewport.x, m_gl.viewport.y, m_gl.viewport.width, m_gl.viewport.height);
+
+    const HWND_Mac::Area& shown = m_window->presented;
+    if (shown.width > 0 && shown.height > 0) {
+        const Blitter::Rect source = BoundsOf(*m_backBuffer);
+        const Blitter::Rect destination(shown.x, shown.y, shown.x + shown.width, shown.y + shown.height);
+        const Blitter::Rect drawable(0, 0, m_window->drawableWidth, m_window->drawableHeight);
+        if (!m_blitter.Blit(PLX::eBlitterActionResolve, source, destination, TextureOf(*m_backBuffer),
+                            m_backBuffer->m_renderbuffer, 0, 0, source, drawable, DrawsClockwise(),
+                            GetBlitterState()))
+            return D3DERR_INVALIDCALL;
+    }
+    SDL_GL_SwapWindow(m_window->window);
+    return S_OK;
+}
+
+Blitter::RestoreState IDirect3DDevice_Mac::GetBlitterState() const {
+    return {0,
+            m_gl.arrayBuffer,
+            m_gl.currentProgram,
+            m_boundFramebuffer,
+            m_units[0].boundTexture2D,
+            m_gl.activeTexture,
+            m_gl.blendEnabled != 0,
+            m_gl.scissorTestEnabled != 0,
+            m_gl.depthTestEnabled != 0,
+            m_gl.stencilTestEnabled != 0,
+            ToBlitterRect(m_gl.viewport),
+            ToBlitterRect(m_gl.scissorBox)};
+}
+
+// Which winding the culling leaves.
+bool IDirect3DDevice_Mac::DrawsClockwise() const {
+    return (m_gl.cullFaceMode == GL_FRONT) == (m_gl.frontFace == GL_CCW);
+}
+
+HRESULT IDirect3DDevice_Mac::ColorFill(IDirect3DSurface9* surface, const RECT* rect, D3DCOLOR color) {
+    auto* target = static_cast<IDirect3DSurface_Mac*>(surface);
+    if (!target || rect || target->m_pool != D3DPOOL_DEFAULT || !target->IsRenderTarget())
+        return D3DERR_INVALIDCALL;
+    if (const HRESULT result = PLXPushRenderTarget(target); FAILED(result))
+        return result;
+    const HRESULT result = PLXSyncRenderTargets();
+    if (SUCCEEDED(result)) {
+        const AllChannels allChannels(m_gl);
+        SetClearColor(color);
+        if (m_gl.scissorTestEnabled)
+            glDisable(GL_SCISSOR_TEST);
+        glClear(GL_COLOR_BUFFER_BIT);
+        if (m_gl.scissorTestEnabled)
+            glEnable(GL_SCISSOR_TEST);
+        target->m_colorValid = true;
+    }
+    PLXPopRenderTarget();
+    return result;
+}
+
+HRESULT IDirect3DDevice_Mac::StretchRect(IDirect3DSurface9* source, const RECT* sourceRect,
+                                         IDirect3DSurface9* destination, const RECT* destRect,
+                                         D3DTEXTUREFILTERTYPE) {
+    auto* from = static_cast<IDirect3DSurface_Mac*>(source);
+    auto* to = static_cast<IDirect3DSurface_Mac*>(destination);
+    if (!from || !to)
+        return D3DERR_INVALIDCALL;
+    for (const IDirect3DSurface_Mac* surface : {from, to}) {
+        if (!surface->IsRenderTarget() && !surface->IsDepthStencil())
+            return D3DERR_NOTAVAILABLE;
+    }
+    return PLXStretchRectFBOBlit(from, to, sourceRect ? *sourceRect : WholeOf(*from),
+                                 destRect ? *destRect : WholeOf(*to));
+}
+
+// Copies colours only.
+HRESULT IDirect3DDevice_Mac::PLXStretchRectFBOBlit(IDirect3DSurface_Mac* source,
+                                                   IDirect3DSurface_Mac* destination, const RECT& sourceRect,
+                                                   const RECT& destRect) {
+    if (source->IsDepthStencil() || destination->IsDepthStencil())
+        return D3DERR_INVALIDCALL;
+    for (const auto& [rect, surface] : {std::pair(&sourceRect, source), {&destRect, destination}}) {
+        if (rect->left >= rect->right || rect->top >= rect->bottom || !Covers(WholeOf(*surface), *rect))
+            return D3DERR_INVALIDCALL;
+    }
+    if (!m_blitter.Blit(PLX::eBlitterActionStretchRect, Flipped(sourceRect, *source),
+                        Flipped(destRect, *destination), TextureOf(*source), source->m_renderbuffer,
+                        TextureOf(*destination), destination->m_renderbuffer, BoundsOf(*source),
+                        BoundsOf(*destination), DrawsClockwise(), GetBlitterState()))
+        return D3DERR_INVALIDCALL;
+    destination->m_colorValid = true;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::GetRenderTargetData(IDirect3DSurface9* renderTarget,
+                                                 IDirect3DSurface9* destination) {
+    auto* source = static_cast<IDirect3DSurface_Mac*>(renderTarget);
+    if (!source || !destination || !source->IsRenderTarget() ||
+        (source->m_format != D3DFMT_A8R8G8B8 && source->m_format != D3DFMT_X8R8G8B8))
+        return D3DERR_INVALIDCALL;
+    return ReadBack(source, destination);
+}
+
+// What the window shows can't be read everywhere; the back buffer holds the same.
+HRESULT IDirect3DDevice_Mac::GetFrontBufferData(UINT, IDirect3DSurface9* destination) {
+    D3DSURFACE_DESC desc;
+    if (!destination || !m_backBuffer)
+        return D3DERR_INVALIDCALL;
+    if (const HRESULT result = destination->GetDesc(&desc); FAILED(result))
+        return result;
+    if (desc.Format != D3DFMT_A8R8G8B8 || desc.Width != m_backBuffer->m_width ||
+        desc.Height != m_backBuffer->m_height)
+        return D3DERR_INVALIDCALL;
+    return ReadBack(m_backBuffer, destination);
+}
+
+// Callers know that the bytes arrive as red, green, blue and alpha, though the format says otherwise.
+HRESULT IDirect3DDevice_Mac::ReadBack(IDirect3DSurface_Mac* source, IDirect3DSurface9* destination) {
+    const UINT width = source->m_width;
+    const UINT height = source->m_height;
+    if (const HRESULT result = PLXPushRenderTarget(source); FAILED(result))
+        return result;
+    const HRESULT result = PLXSyncRenderTargets();
+    std::vector<uint32_t> pixels;
+    if (SUCCEEDED(result)) {
+        pixels.resize(size_t{width} * height);
+        glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+        Flip4BPPImageVerticallyInPlace(pixels.data(), width, height, width * sizeof pixels[0]);
+    }
+    PLXPopRenderTarget();
+    if (FAILED(result))
+        return result;
+    const RECT whole = WholeOf(*source);
+    return D3DXLoadSurfaceFromMemory(destination, nullptr, nullptr, pixels.data(), D3DFMT_A8R8G8B8,
+                                     width * sizeof pixels[0], nullptr, &whole, D3DX_FILTER_POINT, 0);
+}
+
+HRESULT IDirect3DDevice_Mac::UpdateSurface(IDirect3DSurface9* source, const RECT* sourceRect,
+                                           IDirect3DSurface9* destination, const POINT* destPoint) {
+    if (!source || !destination)
+        return D3DERR_INVALIDCALL;
+    if (!destPoint)
+        return D3DXLoadSurfaceFromSurface(destination, nullptr, nullptr, source, nullptr, sourceRect,
+                                          D3DX_DEFAULT, 0);
+    const RECT from = sourceRect ? *sourceRect : WholeOf(*static_cast<IDirect3DSurface_Mac*>(source));
+    const RECT to{destPoint->x, destPoint->y, destPoint->x + from.right - from.left,
+                  destPoint->y + from.bottom - from.top};
+    return D3DXLoadSurfaceFromSurface(destination, nullptr, &to, source, nullptr, sourceRect, D3DX_DEFAULT,
+                                      0);
+}
+
+void IDirect3DDevice_Mac::SetGammaRamp(UINT, DWORD, const D3DGAMMARAMP* ramp) {
+    if (ramp)
+        m_window->SetGammaRamp(ramp->red, ramp->green, ramp->blue);
+}
+
+void IDirect3DDevice_Mac::GetGammaRamp(UINT, D3DGAMMARAMP* ramp) {
+    if (ramp)
+        PLX::SDL::Internal::GetWindowGammaRamp(m_window->window, ramp->red, ramp->green, ramp->blue);
+}
+
+BOOL IDirect3DDevice_Mac::ShowCursor(BOOL show) {
+    return PLX::PLX_ShowD3DCursor(show != 0);
+}
