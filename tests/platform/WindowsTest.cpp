@@ -1,5 +1,5 @@
 #include "platform/win32/windows.h"
-#include "EmulatedDesktop.h"
+#include "pictures/EmulatedDesktop.h"
 #include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
 #include "platform/win32/MessageBoxButtons.h"

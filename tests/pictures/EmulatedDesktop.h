@@ -1,5 +1,5 @@
 #pragma once
 
 // An emulated Windows desktop without a screen: what the application starts before it calls the game. Started
-// once in a process; its preferences and game data are those of an empty temporary folder.
+// once in a process.
 void StartEmulatedDesktop();
