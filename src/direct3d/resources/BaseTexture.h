@@ -1,9 +1,16 @@
 #pragma once
 
-// What 2D and cube textures have in common: one OpenGL texture and the record of its parameters.
+// What 2D and cube textures have in common: one OpenGL texture, the record of its parameters, and a surface
+// for each level of each face.
+//
+// Textures whose sizes aren't powers of two have one level and can't repeat.
+
+#include <vector>
 
 #include "direct3d/resources/Resource.h"
 #include "platform/opengl/StateDefaults.h"
+
+class IDirect3DSurface_Mac;
 
 // How a texture with depth is read.
 enum class DepthKind { Color, Compared, Raw };
@@ -20,32 +27,38 @@ public:
     static IDirect3DBaseTexture_Mac* From(IDirect3DBaseTexture9* texture);
     virtual IDirect3DBaseTexture9* GetInterface() = 0;
 
+    HRESULT DescribeLevel(UINT level, D3DSURFACE_DESC* desc) const;
     void PLXBind();
-    virtual void PLXSet_sRGB(bool on) = 0;
+    void PLXSet_sRGB(bool on);
 
     UINT m_width = 0; // Of level 0.
     UINT m_height = 0;
     UINT m_levelCount = 0;
     DWORD m_lod = 0;
-    GLenum m_target = GL_TEXTURE_2D;
+    GLenum m_target;
     GLuint m_name = NoName;
     GLTexState m_state; // Kept by the device.
     bool m_nonPowerOfTwo = false;
-    DepthKind m_depthKind = DepthKind::Color;
-    bool m_clientMemory = false; // The last upload took the surface's own memory.
-    DWORD m_flipFlags = 0;
-    bool m_flipped = false; // Stored upside down.
+    DepthKind m_depthKind;
+    bool m_flipped; // Stored upside down, as OpenGL draws.
     bool m_sRGB = false;
-    int m_swizzle = 0;
+    int m_swizzle; // D3DUtils::GetTexSwizzleForD3DFORMAT: shaders rebuild the channels.
 
 protected:
-    void PLXSetTextureSwizzle();
     DWORD ChangeLOD(DWORD lod);
 
-    // Decides the number of levels, makes the OpenGL texture and gives it the parameters that its size
-    // allows.
-    void CreateName(UINT levels);
-    void DeleteName();
+    // Judges what is asked for, and makes the OpenGL texture. 0 levels stand for all of them.
+    HRESULT CreateName(UINT width, UINT height, UINT levels);
+    // Adds the surfaces of the next face.
+    HRESULT CreateFace(GLenum uploadTarget);
+
+    // Null for faces and levels that don't exist.
+    IDirect3DSurface_Mac* FindSurface(UINT face, UINT level) const;
+    HRESULT GiveSurface(UINT face, UINT level, IDirect3DSurface9** surface) const;
+    HRESULT LockSurface(UINT face, UINT level, D3DLOCKED_RECT* locked, const RECT* rect, DWORD flags);
+    HRESULT UnlockSurface(UINT face, UINT level);
+
+    std::vector<IDirect3DSurface_Mac*> m_surfaces; // All levels of a face, then those of the next.
 };
 
 template <class Interface, const GUID& InterfaceId>
@@ -58,8 +71,11 @@ public:
             this, {IID_IUnknown, IID_IDirect3DResource9, IID_IDirect3DBaseTexture9, InterfaceId}, iid, out);
     }
     DWORD SetLOD(DWORD lod) override { return this->ChangeLOD(lod); }
-    DWORD GetLOD() override { return this->m_pool == D3DPOOL_MANAGED ? this->m_lod : 0; }
+    DWORD GetLOD() override { return this->m_lod; }
     DWORD GetLevelCount() override { return this->m_levelCount; }
+    HRESULT GetLevelDesc(UINT level, D3DSURFACE_DESC* desc) override {
+        return this->DescribeLevel(level, desc);
+    }
     HRESULT SetAutoGenFilterType(D3DTEXTUREFILTERTYPE) override { return S_OK; }
     D3DTEXTUREFILTERTYPE GetAutoGenFilterType() override { return D3DTEXF_NONE; }
     void GenerateMipSubLevels() override {}

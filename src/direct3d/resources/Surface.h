@@ -2,18 +2,20 @@
 
 // Surfaces: render targets, depth buffers, plain images, and the levels of textures.
 //
-// Every surface but a depth buffer keeps its pixels in memory too. Locks give pointers into that copy; the
-// last unlock of a texture's level 0 uploads it, and the lower levels are made from it. Pixels have
-// Direct3D's layouts: A8R8G8B8 is blue, green, red, alpha in memory. Only what GetRenderTargetData reads back
-// comes as red, green, blue, alpha.
+// Every surface but a depth buffer has a copy of its pixels in memory, which the first lock makes. Locks give
+// pointers into that copy; the last unlock of a texture's level 0 uploads it, and the lower levels are made
+// from it. Pixels have Direct3D's layouts: A8R8G8B8 is blue, green, red, alpha in memory. Only what
+// GetRenderTargetData reads back comes as red, green, blue, alpha. What is written into a render target
+// through a lock stays in memory.
 
-#include <optional>
 #include <vector>
 
 #include "direct3d/resources/LockInfo.h"
 #include "direct3d/resources/Resource.h"
 
 class IDirect3DBaseTexture_Mac;
+struct PixelStorage;
+struct UploadImage;
 
 // Set by the glyph cache around its own writes. While the first is true unlocking uploads nothing; while the
 // second is true 8888 pixels are uploaded with red and blue as they stand.
@@ -24,15 +26,6 @@ extern bool PLX_Surface_DoNotSwapRGBA;
 // on demand.
 bool PLXGetIntelDeleteRBWorkaroundEnabled(bool reread);
 void PLXSetIntelDeleteRBWorkaroundEnabled(bool enabled);
-
-// Pixels as glTexImage2D takes them.
-struct UploadImage {
-    const void* data = nullptr; // Null gives storage without contents.
-    GLenum internalFormat = 0;
-    GLenum format = 0;
-    GLenum type = 0;
-    unsigned pitch = 0;
-};
 
 class IDirect3DSurface_Mac final : public ResourceObject<IDirect3DSurface9, IID_IDirect3DSurface9> {
 public:
@@ -48,15 +41,18 @@ public:
     HRESULT ReleaseDC(HDC) override { return S_OK; }
 
     // The kind is D3DRTYPE_SURFACE for a surface of its own, else the type of the texture that contains it.
+    // OpenGL ES has no samples for framebuffers, and the device's own buffers are like others.
     HRESULT PLXCreate(IDirect3DBaseTexture_Mac* container, D3DRESOURCETYPE kind, GLenum uploadTarget,
                       UINT width, UINT height, UINT level, D3DMULTISAMPLE_TYPE multiSample,
                       bool deviceBuffer);
+    // The texture dies: nothing is left to upload to or to draw into.
+    void PLXLeaveContainer();
     HRESULT PLXSendTextureToCard();
     HRESULT PLXClearRenderTarget();
     void PLXSet_sRGB(bool on);
 
-    // Puts the pixels into a form that the table of formats promises and OpenGL ES takes. The converted
-    // pixels are in the buffer; false when the image stayed as it was.
+    // Puts the pixels into a form that OpenGL ES takes. The converted ones are in the buffer; false when they
+    // stay as they are.
     bool PLXConvertForGL(UploadImage& image, std::vector<BYTE>& converted) const;
 
     // The device attaches the surface at the next draw, or detaches it now.
@@ -68,13 +64,11 @@ public:
     bool IsRenderTarget() const { return m_usage == D3DUSAGE_RENDERTARGET; }
     bool IsDepthStencil() const { return m_usage == D3DUSAGE_DEPTHSTENCIL; }
 
-    // Kept by the texture that contains the surface; null once that texture is gone.
     IDirect3DBaseTexture_Mac* m_container = nullptr;
     D3DRESOURCETYPE m_kind = D3DRTYPE_SURFACE;
     UINT m_width = 0;
     UINT m_height = 0;
     UINT m_level = 0;
-    D3DMULTISAMPLE_TYPE m_multiSample = D3DMULTISAMPLE_NONE;
     GLenum m_uploadTarget = 0;
 
     // What the device attaches to its framebuffer: the container's texture, or these renderbuffers.
@@ -82,24 +76,26 @@ public:
     GLuint m_renderbuffer = 0;
     GLuint m_stencilRenderbuffer = 0; // Only when depth and stencil can't share one.
     bool m_packedDepthStencil = false;
-    bool m_deviceBuffer = false;
     bool m_colorValid = true;   // False until the first clear, when that is put off.
     uint32_t m_frameSerial = 0; // The frame in which it was last attached.
 
 private:
-    struct UploadRecord {
-        GLenum internalFormat; // Before the change to sRGB.
-        GLenum format;
-        GLenum type;
-        bool hasData;
-    };
+    HRESULT CreateRenderTarget();
+    HRESULT CreateDepthStencil();
+    // Without contents.
+    HRESULT AllocateLevel(const PixelStorage& storage);
+    GLuint CreateRenderbuffer(GLenum storage);
+    void DeleteRenderbuffer(GLuint renderbuffer);
 
+    void UploadWithMipChain(const UploadImage& image);
     void CompleteMipChain(const UploadImage& image);
+    // S_OK when OpenGL took everything since the errors were last asked for.
+    HRESULT JudgeStorage() const;
 
     std::vector<BYTE> m_pixels;
     UINT m_pitch = 0;
-    std::optional<UploadRecord> m_upload;
     bool m_sRGB = false;
+    bool m_changed = false; // Written to since the last upload.
     bool m_uploaded = false;
     bool m_readingBack = false;
     std::vector<DXLockInfo> m_locks;

@@ -1,29 +1,17 @@
 #pragma once
 
-#include <vector>
-
 #include "direct3d/resources/BaseTexture.h"
-
-class IDirect3DSurface_Mac;
 
 class IDirect3DTexture_Mac final : public TextureObject<IDirect3DTexture9, IID_IDirect3DTexture9> {
 public:
     IDirect3DTexture_Mac(IDirect3DDevice_Mac* device, DWORD usage, D3DFORMAT format, D3DPOOL pool)
         : TextureObject(device, D3DRTYPE_TEXTURE, usage, format, pool) {}
-    ~IDirect3DTexture_Mac() override;
 
-    // 0 levels stand for all of them.
+    // 0 levels stand for all of them. The device's own buffers are like other textures.
     HRESULT PLXCreate(UINT width, UINT height, UINT levels, bool deviceBuffer);
 
-    HRESULT GetLevelDesc(UINT level, D3DSURFACE_DESC* desc) override;
     HRESULT GetSurfaceLevel(UINT level, IDirect3DSurface9** surface) override;
     HRESULT LockRect(UINT level, D3DLOCKED_RECT* locked, const RECT* rect, DWORD flags) override;
     HRESULT UnlockRect(UINT level) override;
     HRESULT AddDirtyRect(const RECT*) override { return S_OK; }
-    void PreLoad() override;
-
-    void PLXSet_sRGB(bool on) override;
-
-private:
-    std::vector<IDirect3DSurface_Mac*> m_levels;
 };
