@@ -302,6 +302,7 @@ public:
     HRESULT GetSamplerState(DWORD sampler, D3DSAMPLERSTATETYPE type, DWORD* value) override;
     HRESULT SetTextureStageState(DWORD stage, D3DTEXTURESTAGESTATETYPE type, DWORD value) override;
     HRESULT GetTextureStageState(DWORD stage, D3DTEXTURESTAGESTATETYPE type, DWORD* value) override;
+    void ApplyTexture(int slot, IDirect3DBaseTexture_Mac* texture); // Null for none.
     void ForgetTexture(IDirect3DBaseTexture_Mac* texture);
     void MacSelectTextureUnit(int unit);
     void MacBindTexture(GLenum target, GLuint name, bool force);
@@ -310,12 +311,12 @@ public:
     void MacSetTextureFilter(IDirect3DBaseTexture_Mac* texture, GLenum mag, GLenum min, float anisotropy);
     void MacSetTextureWrap(IDirect3DBaseTexture_Mac* texture, GLenum s, GLenum t, GLenum r);
     void MacSetTextureBorderColor(IDirect3DBaseTexture_Mac* texture, D3DCOLOR color);
-    void MacSetTextureMaxLevel(IDirect3DBaseTexture_Mac* texture, int level);
     GLenum PLXGetSRGBFormat(GLenum format) const;
 
     // Device_Sync.cpp: applies what draws and clears need. Called by every draw, after the shaders. Fails
     // when there is nothing to draw into.
     HRESULT SyncGLState();
+    void ApplySampler(int unit, IDirect3DBaseTexture_Mac* texture);
 
     // The state. Objects of the device and state blocks read it; only the device's methods write it.
 
@@ -392,7 +393,6 @@ public:
     std::array<IDirect3DBaseTexture_Mac*, SamplerSlotCount> m_textures{};
     std::array<std::array<DWORD, D3DUtils::SamplerStateCount>, SamplerSlotCount> m_samplerStates{};
     std::array<std::array<DWORD, D3DUtils::StageStateCount>, StageCount> m_stageStates{};
-    std::array<bool, MaximumUnits> m_unitSampled{};
 
     // The fixed functions. OpenGL ES has none of them: this is what the Get methods and state blocks answer
     // from.

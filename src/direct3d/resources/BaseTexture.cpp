@@ -19,18 +19,11 @@ bool IsDrawnInto(DWORD usage) {
 }
 
 DepthKind GetDepthKind(D3DFORMAT format) {
-    switch (format) {
-    case D3DFMT_D32:
-    case D3DFMT_D24S8:
-    case D3DFMT_D24X8:
-    case D3DFMT_D16:
-        return DepthKind::Compared;
-    case FormatDF16:
-    case FormatDF24:
+    if (format == FormatDF16 || format == FormatDF24)
         return DepthKind::Raw;
-    default:
-        return DepthKind::Color;
-    }
+    const bool compared = format == D3DFMT_D32 || format == D3DFMT_D24S8 || format == D3DFMT_D24X8 ||
+                          format == D3DFMT_D16 || format == D3DFMT_D15S1;
+    return compared ? DepthKind::Compared : DepthKind::Color;
 }
 
 } // namespace

@@ -119,7 +119,7 @@ struct GLTexState {
     GLenum wrapT = GL_REPEAT;
     GLenum wrapR = GL_REPEAT;
     GLenum magFilter = GL_LINEAR;
-    GLenum minFilter = GL_LINEAR_MIPMAP_LINEAR;
+    GLenum minFilter = GL_NEAREST_MIPMAP_LINEAR;
     float maxAnisotropy = 1;
     int32_t baseLevel = 0;
     int32_t maxLevel = 1000;
