@@ -11,6 +11,9 @@ public:
     ID3DXBuffer_Mac() = default;
     explicit ID3DXBuffer_Mac(std::vector<BYTE> bytes)
         : m_bytes(std::move(bytes)) {}
+    // Holds a copy.
+    ID3DXBuffer_Mac(const void* data, size_t size)
+        : m_bytes(static_cast<const BYTE*>(data), static_cast<const BYTE*>(data) + size) {}
 
     HRESULT QueryInterface(REFIID, void**) override { return E_NOINTERFACE; }
     void* GetBufferPointer() override { return m_bytes.empty() ? nullptr : m_bytes.data(); }

@@ -8,7 +8,7 @@
 
 class ID3DXConstantTable_Mac final : public ID3DXConstantTable {
 public:
-    // D3DERR_NOTFOUND for a shader without a table.
+    // D3DERR_NOTFOUND for a shader without a table, D3DERR_INVALIDCALL for one whose table is damaged.
     HRESULT PLXCreate(const DWORD* byteCode);
 
     HRESULT QueryInterface(REFIID iid, void** out) override;
@@ -46,6 +46,9 @@ public:
     }
 
 private:
+    // Null for an invalid handle. The element comes with all bits set when the whole constant is meant.
+    const D3DXCONSTANT_DESC* Find(D3DXHANDLE constant, uint32_t& element) const;
+
     std::vector<BYTE> m_table; // The comment's contents; names and default values point into it.
     D3DXCONSTANTTABLE_DESC m_desc{};
     std::vector<D3DXCONSTANT_DESC> m_constants;

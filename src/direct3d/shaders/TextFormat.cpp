@@ -2,25 +2,26 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <locale.h>
 
 namespace {
 
-// The plain "C" locale for the calling thread.
+locale_t PlainLocale() {
+    static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+    return plain;
+}
+
+// The plain locale for the calling thread, as long as this lives.
 class PlainNumbers {
 public:
     PlainNumbers()
-        : m_previous(uselocale(Plain())) {}
+        : m_previous(uselocale(PlainLocale())) {}
     ~PlainNumbers() { uselocale(m_previous); }
     PlainNumbers(const PlainNumbers&) = delete;
     PlainNumbers& operator=(const PlainNumbers&) = delete;
 
 private:
-    static locale_t Plain() {
-        static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
-        return plain;
-    }
-
     locale_t m_previous;
 };
 
@@ -38,4 +39,18 @@ std::string stringf(const char* format, ...) {
     std::vsnprintf(text.data(), text.size() + 1, format, again);
     va_end(again);
     return text;
+}
+
+void ReadNumber(const std::string& text, float& value) {
+    char* end = nullptr;
+    const float number = strtof_l(text.c_str(), &end, PlainLocale());
+    if (end != text.c_str())
+        value = number;
+}
+
+void ReadNumber(const std::string& text, int& value) {
+    char* end = nullptr;
+    const long long number = std::strtoll(text.c_str(), &end, 10);
+    if (end != text.c_str())
+        value = static_cast<int>(number);
 }

@@ -1,6 +1,12 @@
 #pragma once
 
+// Text with numbers in it. These have a decimal point whatever the locale says.
+
 #include <string>
 
-// Text of any length, formatted as printf does it. Numbers have a decimal point whatever the locale says.
+// Formats as printf does, at any length.
 [[gnu::format(printf, 1, 2)]] std::string stringf(const char* format, ...);
+
+// The number that the text begins with; leaves the value as it was when there is none.
+void ReadNumber(const std::string& text, float& value);
+void ReadNumber(const std::string& text, int& value);
