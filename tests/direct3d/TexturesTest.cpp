@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstring>
+#include <span>
 #include <string>
 
 #include "DeviceBench.h"
@@ -90,7 +91,7 @@ struct FormatCase {
     Color color;
 };
 
-const FormatCase FormatCases[] = {
+const FormatCase PixelFormats[] = {
     {"A8R8G8B8", D3DFMT_A8R8G8B8, {32, 64, 255, 128}, {255, 64, 32, 128}},
     {"X8R8G8B8", D3DFMT_X8R8G8B8, {32, 64, 255, 255}, {255, 64, 32, 255}},
     {"R8G8B8", D3DFMT_R8G8B8, {32, 64, 255}, {255, 64, 32, 255}},
@@ -112,28 +113,51 @@ const FormatCase FormatCases[] = {
     {"P8", D3DFMT_P8, {7}, {255, 64, 32, 128}},
 };
 
+const FormatCase BlockFormats[] = {
+    {"DXT1", D3DFMT_DXT1, {0x10, 0xF8, 0, 0, 0, 0, 0, 0}, {248, 0, 128, 255}},
+    {"DXT3",
+     D3DFMT_DXT3,
+     {0x88, 0x88, 0x88, 0x88, 0x88, 0x88, 0x88, 0x88, 0x10, 0xF8, 0, 0, 0, 0, 0, 0},
+     {248, 0, 128, 136}},
+    {"DXT5", D3DFMT_DXT5, {128, 0, 0, 0, 0, 0, 0, 0, 0x10, 0xF8, 0, 0, 0, 0, 0, 0}, {248, 0, 128, 128}},
+};
+
 } // namespace
 
-TEST(TexturePictures, EveryFormatKeepsItsColors) {
-    DeviceBench bench(8, 8);
-    TextureView view(Flat);
+// Drawn large, and small enough for the smallest level.
+class TextureFormatPictures : public testing::Test {
+protected:
+    TextureFormatPictures() { m_bench->SetSamplerState(0, D3DSAMP_MIPFILTER, D3DTEXF_LINEAR); }
+
+    void ExpectColors(std::span<const FormatCase> cases) {
+        for (const FormatCase& c : cases) {
+            SCOPED_TRACE(c.name);
+            IDirect3DTexture9* texture = nullptr;
+            ASSERT_EQ(m_bench->CreateTexture(8, 8, 0, 0, c.format, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+            D3DLOCKED_RECT locked;
+            ASSERT_EQ(texture->LockRect(0, &locked, nullptr, 0), S_OK);
+            Fill(locked, c.format, 8, c.unit);
+            EXPECT_EQ(texture->UnlockRect(0), S_OK);
+            const Picture expected(8, 8, c.color);
+            EXPECT_TRUE(SamePicture(expected, m_view.Draw(m_bench, texture), 1));
+            EXPECT_TRUE(SamePicture(expected, m_view.Draw(m_bench, texture, WithSmallestLevel), 1));
+            texture->Release();
+        }
+    }
+
+    DeviceBench m_bench{8, 8};
+    TextureView m_view{Flat};
+};
+
+TEST_F(TextureFormatPictures, PixelsKeepTheirColors) {
     std::array<PALETTEENTRY, 256> palette{};
     palette[7] = {255, 64, 32, 128};
-    bench->SetPaletteEntries(0, palette.data());
-    bench->SetSamplerState(0, D3DSAMP_MIPFILTER, D3DTEXF_LINEAR);
+    m_bench->SetPaletteEntries(0, palette.data());
+    ExpectColors(PixelFormats);
+}
 
-    for (const FormatCase& c : FormatCases) {
-        SCOPED_TRACE(c.name);
-        IDirect3DTexture9* texture = nullptr;
-        ASSERT_EQ(bench->CreateTexture(8, 8, 0, 0, c.format, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
-        D3DLOCKED_RECT locked;
-        ASSERT_EQ(texture->LockRect(0, &locked, nullptr, 0), S_OK);
-        Fill(locked, c.format, 8, c.unit);
-        EXPECT_EQ(texture->UnlockRect(0), S_OK);
-        EXPECT_TRUE(SamePicture(Picture(8, 8, c.color), view.Draw(bench, texture), 1));
-        EXPECT_TRUE(SamePicture(Picture(8, 8, c.color), view.Draw(bench, texture, WithSmallestLevel), 1));
-        texture->Release();
-    }
+TEST_F(TextureFormatPictures, BlocksKeepTheirColors) {
+    ExpectColors(BlockFormats);
 }
 
 TEST(TexturePictures, RowsOfOddSizesStayInPlace) {
