@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "DeviceBench.h"
+#include "platform/opengl/OpenGLES.h"
 
 namespace {
 
@@ -66,20 +67,35 @@ TEST(SurfacePictures, TargetsOfEveryFormatTakeColors) {
     }
 }
 
-TEST(SurfacePictures, DepthBuffersHaveNoPixelsToLock) {
+TEST(SurfacePictures, DepthBuffersOfEveryFormatTakeDepthAndNoLocks) {
     DeviceBench bench(4, 4);
+    const auto tryOut = [&](IDirect3DSurface9* surface) {
+        D3DLOCKED_RECT locked;
+        EXPECT_EQ(surface->LockRect(&locked, nullptr, 0), D3DERR_INVALIDCALL);
+        ASSERT_EQ(bench->SetDepthStencilSurface(surface), S_OK);
+        EXPECT_EQ(bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF00FF00, 1, 0), S_OK);
+        EXPECT_TRUE(SamePicture(Picture(4, 4, {0, 255, 0, 255}), bench.Read()));
+        GLint kind = GL_NONE;
+        glGetFramebufferAttachmentParameterivOES(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT,
+                                                 GL_FRAMEBUFFER_ATTACHMENT_OBJECT_TYPE, &kind);
+        EXPECT_NE(kind, static_cast<GLint>(GL_NONE));
+        surface->Release();
+    };
     for (D3DFORMAT format : {D3DFMT_D16, D3DFMT_D24X8, D3DFMT_D32, D3DFMT_D24S8, D3DFMT_D15S1}) {
         SCOPED_TRACE(format);
         IDirect3DSurface9* surface = nullptr;
         ASSERT_EQ(
             bench->CreateDepthStencilSurface(4, 4, format, D3DMULTISAMPLE_NONE, 0, FALSE, &surface, nullptr),
             S_OK);
-        D3DLOCKED_RECT locked;
-        EXPECT_EQ(surface->LockRect(&locked, nullptr, 0), D3DERR_INVALIDCALL);
-        ASSERT_EQ(bench->SetDepthStencilSurface(surface), S_OK);
-        EXPECT_EQ(bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF00FF00, 1, 0), S_OK);
-        EXPECT_TRUE(SamePicture(Picture(4, 4, {0, 255, 0, 255}), bench.Read()));
-        surface->Release();
+        tryOut(surface);
+
+        IDirect3DTexture9* texture = nullptr;
+        ASSERT_EQ(
+            bench->CreateTexture(4, 4, 1, D3DUSAGE_DEPTHSTENCIL, format, D3DPOOL_DEFAULT, &texture, nullptr),
+            S_OK);
+        ASSERT_EQ(texture->GetSurfaceLevel(0, &surface), S_OK);
+        tryOut(surface);
+        texture->Release();
     }
     IDirect3DSurface9* surface = nullptr;
     EXPECT_EQ(bench->CreateDepthStencilSurface(4, 4, D3DFMT_D24X4S4, D3DMULTISAMPLE_NONE, 0, FALSE, &surface,
