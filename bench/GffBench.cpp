@@ -1,4 +1,5 @@
 #include "bench/Measure.h"
+#include "bench/Workplace.h"
 #include "core/base/CExoBase.h"
 #include "core/formats/CResGFF.h"
 #include "core/resources/CExoResMan.h"
@@ -6,8 +7,6 @@
 #include "kit/Gff.h"
 
 #include <charconv>
-#include <filesystem>
-#include <fstream>
 #include <random>
 #include <rapidjson/document.h>
 #include <rapidjson/stringbuffer.h>
@@ -178,16 +177,10 @@ double ReadJson(const std::string& text) {
 } // namespace
 
 MEASURE(Gff) {
-    namespace fs = std::filesystem;
-    const fs::path before = fs::current_path();
-    const fs::path folder = fs::temp_directory_path() / "brelvandor-gff";
-    fs::create_directories(folder);
-    fs::current_path(folder);
+    const Workplace workplace;
     const kit::GffStruct tree = MakeTree();
-    const kit::Bytes bytes = kit::WriteGff("SAV ", tree),
-                     image = kit::WriteResourceImage({{"tree.sav", bytes}});
-    std::ofstream("tree.rim", std::ios::binary)
-        .write(reinterpret_cast<const char*>(image.data()), image.size());
+    const kit::Bytes bytes = kit::WriteGff("SAV ", tree);
+    Workplace::Write("tree.rim", kit::WriteResourceImage({{"tree.sav", bytes}}));
     rapidjson::StringBuffer json;
     JsonWriter writer(json);
     WriteJson(writer, tree);
@@ -215,6 +208,4 @@ MEASURE(Gff) {
     resources.DumpAll();
     g_pExoResMan = nullptr;
     g_pExoBase = nullptr;
-    fs::current_path(before);
-    fs::remove_all(folder);
 }
