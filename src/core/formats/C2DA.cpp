@@ -1,6 +1,7 @@
 #include "core/formats/C2DA.h"
 
-#include "core/base/CExoDebug.h"
+#include "core/base/CExoBase.h"
+#include "core/formats/CExcelReader.h"
 #include "core/formats/TableTokens.h"
 #include "platform/ByteReader.h"
 
@@ -34,6 +35,16 @@ int C2DA::Load2DArray() {
     if (!m_bResourceHeld)
         m_resource->Release();
     return loaded;
+}
+
+int C2DA::Load2DArray(const CExoString& workbook, const CExoString& worksheet) {
+    const CExoString path = g_pExoBase->m_aliasList.ResolveFileName("Override4:\\" + workbook, RESTYPE_XLS);
+    CExcelReader reader(path.CStr());
+    if (!reader.FileIsOpen())
+        return 0;
+    Unload2DArray();
+    reader.ParseFile(worksheet.CStr(), this);
+    return 1;
 }
 
 int C2DA::Load2DArrayDataBytes(const char* data, uint32_t size, int binary) {

@@ -9,11 +9,10 @@
 
 namespace {
 
-const kit::Table LAMPS{.columns = {"Name", "Oil", "Height"},
-                       .rows = {{"Quay", {"Old Lamp", "0x1F", "2.5"}},
-                                {"steps", {"", "010", "12abc"}},
-                                {"gate", {"abc", "-3"}}},
-                       .defaultValue = "7"};
+const kit::Table LAMPS{
+    .columns = {"Name", "Oil", "Height"},
+    .rows = {{"Quay", {"Old Lamp", "0x1F", "2.5"}}, {"steps", {"", "010", "12abc"}}, {"gate", {"abc", "-3"}}},
+    .defaultValue = "7"};
 
 std::string ReadAll(const C2DA& table) {
     std::string all;
@@ -97,14 +96,14 @@ TEST_F(Tables, MayBeLoadedAgain) {
 }
 
 TEST_F(Tables, UnderstandTheWaysToWriteADefault) {
-    for (const auto& [line, expected] : std::initializer_list<std::pair<std::string, std::string>>{
-             {"DEFAULT: 5 ignored", "5"},
-             {"default 5", "5"},
-             {"Default :5", "5"},
-             {"DEFAULT : 5", "5"},
-             {"DEFAULT: \"two words\"", "two words"},
-             {"DEFAULT: ****", "****"},
-             {"", ""}}) {
+    for (const auto& [line, expected] :
+         std::initializer_list<std::pair<std::string, std::string>>{{"DEFAULT: 5 ignored", "5"},
+                                                                    {"default 5", "5"},
+                                                                    {"Default :5", "5"},
+                                                                    {"DEFAULT : 5", "5"},
+                                                                    {"DEFAULT: \"two words\"", "two words"},
+                                                                    {"DEFAULT: ****", "****"},
+                                                                    {"", ""}}) {
         SCOPED_TRACE(line);
         C2DA table;
         ASSERT_EQ(Load(table, "\n \t\n" + line + "\n\nA B\n\n0 x\n"), 1);
