@@ -27,8 +27,9 @@ private:
 };
 
 // As the device translates it: with the table of constants that shaders without one get.
-inline std::optional<std::string> TranslateShader(const std::string& assembly, const PLXShaderMapKey& key = {.textureTypes = AllSamplers},
-                                    ShaderNeeds* needs = nullptr, const char* name = nullptr) {
+inline std::optional<std::string> TranslateShader(const std::string& assembly,
+                                                  const PLXShaderMapKey& key = {.textureTypes = AllSamplers},
+                                                  ShaderNeeds* needs = nullptr, const char* name = nullptr) {
     std::vector<DWORD> code = AssembleShader(assembly);
     HLSLUtils::PLX_InsertDefaultCTAB(code);
     return D3DShader_Translate(code.data(), key, false, nullptr, needs, nullptr, name);
