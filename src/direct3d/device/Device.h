@@ -252,16 +252,13 @@ public:
                                  const char* effectName);
     void ForgetShader(IDirect3DVertexShader_Mac* shader);
     void ForgetShader(IDirect3DPixelShader_Mac* shader);
-    // Chooses the variants for what is bound, and makes their program current. Fails when the pair can't
-    // draw.
+    // Chooses the variants for what is bound, makes their program the current one (m_program) and gives it
+    // the constants. Fails when the pair can't draw.
     HRESULT PLXSyncShaders();
     // Another program in use means that the vertex arrays have to be set up again.
     void UseProgram(GLuint program);
-    void PLXCacheCurrentShaderPair(IDirect3DVertexShader_Mac* vertexShader,
-                                   IDirect3DPixelShader_Mac* pixelShader);
-    // Installs the program in the bound shader object. False when the pair was never linked.
-    bool PLXGetShaderPairFromCache(GLuint vertexShader, GLuint pixelShader);
-    void PLXPurgeShaderFromCache(GLuint shader, GLuint keepProgram, bool notify);
+    // Deletes the programs made with a shader.
+    void PLXPurgeShaderFromCache(GLuint shader);
 
     // Device_Constants.cpp
     HRESULT SetVertexShaderConstantF(UINT start, const float* data, UINT count) override;
@@ -276,7 +273,7 @@ public:
     HRESULT GetPixelShaderConstantI(UINT, int*, UINT) override { return S_OK; }
     HRESULT SetPixelShaderConstantB(UINT start, const BOOL* data, UINT count) override;
     HRESULT GetPixelShaderConstantB(UINT, BOOL*, UINT) override { return S_OK; }
-    void PLXSetSpecialUniforms(UniformMap& uniforms);
+    void PLXSetSpecialUniforms(std::span<UniformMapping> uniforms);
 
     // Device_FixedFunction.cpp: transforms, lights, material, palettes.
     HRESULT SetTransform(D3DTRANSFORMSTATETYPE state, const D3DMATRIX* matrix) override;
@@ -386,8 +383,10 @@ public:
     IDirect3DVertexShader_Mac* m_vertexShader = nullptr;
     IDirect3DPixelShader_Mac* m_pixelShader = nullptr;
     ShaderPairs m_programs;
+    ShaderPair* m_program = nullptr; // Of the last draw.
     ShaderConstants m_vertexConstants;
     ShaderConstants m_pixelConstants;
+    uint64_t m_constantTime = 1; // Grows with every upload.
 
     // Textures and samplers, by slot.
     std::array<IDirect3DBaseTexture_Mac*, SamplerSlotCount> m_textures{};
