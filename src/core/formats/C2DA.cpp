@@ -23,10 +23,7 @@ CExoString ToString(std::string_view text) {
 int C2DA::Load2DArray() {
     Clear();
     if (!m_resource || !m_resource->Demand()) {
-        CExoString name;
-        m_name.CopyToString(name);
-        CExoDebug::Warning(__LINE__, __FILE__,
-                           ("C2DA::Load2DArray: Failed to demand the 2DA " + name).CStr());
+        Warn("C2DA::Load2DArray: Failed to demand the 2DA ");
         return 0;
     }
     const bool binary = m_resource->IsBinary();
@@ -55,6 +52,12 @@ int C2DA::Load2DArrayDataBytes(const char* data, uint32_t size, int binary) {
     return loaded;
 }
 
+void C2DA::Warn(const char* message) const {
+    CExoString name;
+    m_name.CopyToString(name);
+    CExoDebug::Warning(__LINE__, __FILE__, (message + name).CStr());
+}
+
 bool C2DA::ReadText(std::string_view text) {
     // Resources from an image have zeros behind them.
     TableTokens tokens(text.substr(0, text.find('\0')));
@@ -70,11 +73,7 @@ bool C2DA::ReadText(std::string_view text) {
         m_rows.Add(ToString(token).LowerCase());
         for (int column = 0; column < m_columns.Count(); ++column) {
             if (!tokens.Next(token)) {
-                CExoString name;
-                m_name.CopyToString(name);
-                CExoDebug::Warning(
-                    __LINE__, __FILE__,
-                    ("C2DA::Load2DArray(): No row data, using default value in 2DA " + name).CStr());
+                Warn("C2DA::Load2DArray(): No row data, using default value in 2DA ");
                 token = m_sDefault.CStr();
             }
             AddCell(token == EmptyCell ? "" : token);

@@ -77,6 +77,7 @@ private:
     bool ReadText(std::string_view text);
     void AddCell(std::string_view text);
     void Clear();
+    void Warn(const char* message) const; // about this resource
     // Null outside the table.
     const char* FindCell(int row, int column) const;
 

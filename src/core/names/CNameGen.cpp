@@ -72,6 +72,19 @@ CExoString Spell(const Letters& letters) {
     return name.c_str();
 }
 
+// Empty for what doesn't exist.
+CExoString NameTable(uint16_t table, uint8_t kind) {
+    constexpr const char* peoples[] = {"china", "japan"};
+    constexpr const char* kinds[] = {"m", "f", "l"};
+    if (table == CNameGen::TableFamiliar)
+        return "familiar";
+    if (table == CNameGen::TableAnimal)
+        return "animal";
+    if (table >= std::size(peoples) || kind >= std::size(kinds))
+        return {};
+    return CExoString(peoples[table]) + kinds[kind];
+}
+
 bool IsRefused(const C2DA& filter, const CExoString& name) {
     CExoString refused;
     for (int row = 0; row < filter.GetNumRows(); ++row)
@@ -96,31 +109,9 @@ void CNameGen::Unload() {
 }
 
 CExoString CNameGen::GetRandomName(uint16_t table, uint8_t kind) {
-    if (m_bLoaded && table == m_nTable && kind == m_nKind)
-        return GetRandomName();
-    Unload();
-    constexpr const char* kinds[] = {"m", "f", "l"};
-    CExoString name;
-    switch (table) {
-    case 0:
-    case 1:
-        if (kind >= std::size(kinds))
-            return {};
-        name = CExoString(table == 0 ? "china" : "japan") + kinds[kind];
-        break;
-    case TableFamiliar:
-        name = "familiar";
-        break;
-    case TableAnimal:
-        name = "animal";
-        break;
-    default:
-        return {};
-    }
-    if (!LoadNameTable(name))
-        return {};
-    m_nTable = table;
-    m_nKind = kind;
+    const CExoString name = NameTable(table, kind);
+    if (!m_bLoaded || !(m_name == CResRef(name)))
+        LoadNameTable(name);
     return GetRandomName();
 }
 

@@ -111,6 +111,8 @@ TEST_F(Tables, UnderstandTheWaysToWriteADefault) {
         EXPECT_EQ(table.GetCExoStringEntry(5, "a", &text), 0);
         EXPECT_STREQ(text.CStr(), expected.c_str());
         EXPECT_EQ(table.GetNumColumns(), 2);
+        const bool hasText = !expected.empty() && expected != "****";
+        EXPECT_EQ(table.GetCExoStringEntry(0, "B", &text), hasText) << "a cell that is missing";
     }
 }
 
