@@ -129,9 +129,8 @@ void CExcelReader::ReadWorksheet(ByteReader records) {
 
 void CExcelReader::ReadCells(uint16_t record, ByteReader body) {
     constexpr size_t formatSize = sizeof(uint16_t);
-    std::string* formulaCell = std::exchange(m_pFormulaCell, nullptr);
-    if (record == FormulaText && formulaCell) {
-        *formulaCell = ReadWorkbookString(body);
+    if (record == FormulaText && m_pFormulaCell) {
+        *m_pFormulaCell = ReadWorkbookString(body);
         return;
     }
     const auto row = body.Read<uint16_t>();
@@ -155,6 +154,10 @@ void CExcelReader::ReadCells(uint16_t record, ByteReader body) {
     }
 
     body.Skip(formatSize);
+    ReadCell(record, body, row, column);
+}
+
+void CExcelReader::ReadCell(uint16_t record, ByteReader body, size_t row, size_t column) {
     std::string text;
     switch (record) {
     case SharedLabel: {
@@ -178,9 +181,9 @@ void CExcelReader::ReadCells(uint16_t record, ByteReader body) {
         break;
     case Formula: {
         const auto result = body.Read<FormulaResult>();
-        m_pFormulaCell = SetCell(body, row, column, ToText(result));
-        if (!result.IsSpecial() || result.kind != FormulaResult::Text)
-            m_pFormulaCell = nullptr;
+        std::string* cell = SetCell(body, row, column, ToText(result));
+        if (result.IsSpecial() && result.kind == FormulaResult::Text)
+            m_pFormulaCell = cell;
         return;
     }
     default:
@@ -191,6 +194,7 @@ void CExcelReader::ReadCells(uint16_t record, ByteReader body) {
 
 std::string* CExcelReader::SetCell(const ByteReader& body, size_t row, size_t column, std::string text) {
     constexpr size_t mostColumns = 256;
+    m_pFormulaCell = nullptr;
     if (!body.Ok() || column >= mostColumns)
         return nullptr;
     if (m_cells.size() <= row)

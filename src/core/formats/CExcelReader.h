@@ -37,6 +37,7 @@ private:
     void ParseTable(ByteReader workbook, std::string_view sheetName, C2DA* table);
     void ReadWorksheet(ByteReader records);
     void ReadCells(uint16_t record, ByteReader body);
+    void ReadCell(uint16_t record, ByteReader body, size_t row, size_t column);
     // Nothing happens when the record that the text comes from was too short.
     std::string* SetCell(const ByteReader& body, size_t row, size_t column, std::string text);
 

@@ -88,6 +88,58 @@ TEST_F(Workbooks, OfACommonToolAreRead) {
     EXPECT_EQ(Text(table, 1500, 1), "last");
 }
 
+TEST_F(Workbooks, HoldNumbersAndFormulasInManyForms) {
+    kit::ByteWriter stream;
+    const auto add = [&](uint16_t record, kit::ByteWriter body) {
+        const size_t size = body.Size();
+        stream.U16(record).U16(size).Append(body.Take());
+    };
+    const auto cell = [](uint16_t row, uint16_t column) {
+        return kit::ByteWriter().U16(row).U16(column).U16(0);
+    };
+    const auto special = [&](uint16_t column, uint8_t kind, uint8_t value) {
+        return cell(2, column).U8(kind).U8(0).U8(value).Zeros(3).U16(0xFFFF);
+    };
+    add(0x0809, kit::ByteWriter().Zeros(16));
+    add(0x0085, kit::ByteWriter().U32(16 + 4 + 9 + 4 + 4).U16(0).U8(1).U8(0).Text("S"));
+    add(0x000A, {});
+    add(0x0809, kit::ByteWriter().Zeros(16));
+    for (const uint16_t column : {1, 2, 3, 4})
+        add(0x0204, cell(0, column).U16(1).U8(0).Text("A"));
+    // Three numbers in one record: 5, -1.25 as hundredths, and the upper half of a double. Then one by
+    // itself.
+    const uint32_t half = std::bit_cast<uint64_t>(0.5) >> 32;
+    add(0x00BD, kit::ByteWriter()
+                    .U16(1)
+                    .U16(1)
+                    .U16(0)
+                    .U32(5 << 2 | 2)
+                    .U16(0)
+                    .U32(-125u << 2 | 3)
+                    .U16(0)
+                    .U32(half)
+                    .U16(3));
+    add(0x027E, cell(1, 4).U32(7 << 2 | 2));
+    add(0x0006, special(1, 0, 0));
+    add(0x04BC, kit::ByteWriter().Zeros(8)); // a formula that cells share
+    add(0x0207, kit::ByteWriter().U16(4).U8(0).Text("text"));
+    add(0x0006, special(2, 1, 1));
+    add(0x0006, special(3, 2, 0));
+    add(0x0006, cell(2, 4).Number(2.25));
+    add(0x00BE, kit::ByteWriter().U16(3).U16(1).U16(0).U16(0).U16(2));
+    add(0x000A, {});
+    data.Write("override/forms.xls", kit::WriteCompoundDocument("Workbook", stream.Take()));
+
+    C2DA table;
+    ASSERT_EQ(table.Load2DArray("forms", "S"), 1);
+    ASSERT_EQ(table.GetNumRows(), 3) << "the last row has only empty cells";
+    std::string all;
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            all += Text(table, row, column) + ' ';
+    EXPECT_EQ(all, "5 -1.25 0.5 7 text 1 ERROR 2.25     ");
+}
+
 TEST_F(Workbooks, SurviveDamage) {
     ForEachDamagedCopy(kit::WriteWorkbook({{"Styles", {{"", "A", "B"}, {"0", "x", 1.0}, {"1", "y", 2.0}}}}),
                        [&](std::span<const std::byte> bytes) {
