@@ -1,5 +1,7 @@
 #include <cmath>
 #include <cstring>
+#include <filesystem>
+#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -202,6 +204,40 @@ TEST(Translation, NamesConstantsAsTheirTableDoes) {
     HLSLUtils::TableConstant huge = make("Huge", "float4x4", 0);
     huge.type.Rows = huge.type.Columns = huge.type.Elements = 0xFFFF;
     EXPECT_EQ(translate({huge}, "ps_3_0\nmov r0, c8"), std::nullopt);
+}
+
+TEST(Translation, ReadsWhatPreshadersLeave) {
+    const PlainDisplay display;
+    std::vector<DWORD> code = AssembleShader("vs_2_0\nadd r0, c20, c21");
+    const std::vector<DWORD> preshader = {0x0009FFFE, CommentPRES, 0x46580201, 0x0005FFFE, CommentPRSI,
+                                          20,         0,           0,          2,          D3DSIO_END};
+    code.insert(code.begin() + 1, preshader.begin(), preshader.end());
+    const auto translate = [&] {
+        return D3DShader_Translate(code.data(), {}, true, nullptr, nullptr, nullptr, nullptr);
+    };
+    EXPECT_TRUE(Has(translate(), "\nr0 = plx_PreshaderOut_20 + plx_PreshaderOut_21;\n"));
+    code[9] = 0xFFFFFFFF;
+    EXPECT_TRUE(Has(translate(), "PLX_FORCE_COMPILE_ERROR"));
+}
+
+TEST(Translation, BindsConstantsAsOneBufferWhenAsked) {
+    const PlainDisplay display;
+    GLSLTranslator::SetBindableUniforms(true);
+    const auto text = TranslateShader("vs_2_0\nmov r0, c20");
+    EXPECT_TRUE(GLSLTranslator::SetBindableUniforms(false));
+    EXPECT_TRUE(Has(text, "\n#extension GL_EXT_bindable_uniform : require\n"));
+    EXPECT_TRUE(Has(text, "\nbindable uniform vec4 vs_c[256];\n"));
+}
+
+TEST(Translation, ShowsTheAssemblyWhenAsked) {
+    const auto folder = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "brelvandor";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "preferences.json") << R"({"PLXDebugDasmInGLSL": true})";
+    const PlainDisplay display;
+    const auto text = TranslateShader("vs_2_0\nmov r0, c20");
+    EXPECT_TRUE(Has(text, "\n}\n\n#if 0\n"));
+    EXPECT_TRUE(Has(text, "mov r0, c20"));
+    EXPECT_TRUE(text && text->ends_with("\n#endif\n"));
 }
 
 TEST(Translation, SurvivesDamagedShaders) {

@@ -7,7 +7,7 @@ namespace GLSLTranslator {
 namespace {
 
 // By Helper.
-constexpr std::string_view theTexts[] = {
+constexpr std::string_view Texts[] = {
     "\n#define imod_sat(a) clamp(a, 0.0, 1.0)\n",
     "\n#define imod_x2(a) (2.0 * (a))\n",
     "\n#define imod_x4(a) (4.0 * (a))\n",
@@ -17,8 +17,7 @@ constexpr std::string_view theTexts[] = {
     "\n#define imod_d2(a) (0.5 * (a))\n",
     "\n#define textureNone vec4(1.0)\n",
 
-    // From Direct3D's depth to that of a depth texture. The second component of projected coordinates is
-    // divided by w afterwards.
+    // From Direct3D's depth to that of a depth texture. Projected coordinates are divided by w afterwards.
     R"(
 vec4 depthAdjustWrite(in vec4 arg)
 {
@@ -117,10 +116,10 @@ float plxgl_FragDepth;
 } // namespace
 
 void HelperTexts::AppendTo(std::string& out) const {
-    for (size_t i = 0; i < std::size(theTexts); ++i) {
+    for (size_t i = 0; i < std::size(Texts); ++i) {
         if (m_wanted >> i & 1) {
             out += '\n';
-            out += theTexts[i];
+            out += Texts[i];
         }
     }
 }

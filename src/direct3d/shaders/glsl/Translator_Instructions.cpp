@@ -19,7 +19,7 @@ struct Operation {
     bool isFloat = false;        // Gives one component.
 };
 
-constexpr Operation theOperations[] = {
+constexpr Operation Operations[] = {
     // Addresses are cut to whole numbers where they are used; neither of the two rounds.
     {D3DSIO_MOV, "c", "$0"},
     {D3DSIO_MOVA, "c", "$0"},
@@ -49,13 +49,13 @@ constexpr Operation theOperations[] = {
     {D3DSIO_DSX, "v", "dFdx($0)"},
     {D3DSIO_DSY, "v", "dFdy($0)"},
 };
-constexpr Operation theExpp = {D3DSIO_EXPP, "s", "exp2($0)", true};
-constexpr Operation theExppOfVersion1 = {D3DSIO_EXPP, "s", "expp_vs_1_1($0)"};
+constexpr Operation Expp = {D3DSIO_EXPP, "s", "exp2($0)", true};
+constexpr Operation ExppOfVersion1 = {D3DSIO_EXPP, "s", "expp_vs_1_1($0)"};
 
 const Operation* FindOperation(unsigned opcode, unsigned major) {
     if (opcode == D3DSIO_EXPP)
-        return major == 1 ? &theExppOfVersion1 : &theExpp;
-    for (const auto& operation : theOperations)
+        return major == 1 ? &ExppOfVersion1 : &Expp;
+    for (const auto& operation : Operations)
         if (operation.opcode == opcode)
             return &operation;
     return nullptr;

@@ -8,22 +8,22 @@ namespace GLSLTranslator {
 
 namespace {
 
-constexpr DWORD theIdentitySwizzle = 0xE4;
+constexpr DWORD IdentitySwizzle = 0xE4;
 // The first component for an address that version 1 leaves out: register a0.
-constexpr DWORD theImpliedAddress = 0x80000000 | D3DSPR_ADDR << D3DSP_REGTYPE_SHIFT;
+constexpr DWORD ImpliedAddress = 0x80000000 | D3DSPR_ADDR << D3DSP_REGTYPE_SHIFT;
 
 struct Shift {
     DWORD value;
     Helper helper;
     std::string_view call;
 };
-constexpr Shift theShifts[] = {
+constexpr Shift Shifts[] = {
     {1, Helper::imod_x2, "imod_x2("},  {2, Helper::imod_x4, "imod_x4("},  {3, Helper::imod_x8, "imod_x8("},
     {13, Helper::imod_d8, "imod_d8("}, {14, Helper::imod_d4, "imod_d4("}, {15, Helper::imod_d2, "imod_d2("},
 };
 
 // What surrounds a source with each modifier.
-constexpr std::string_view theSourceModifiers[][2] = {
+constexpr std::string_view SourceModifiers[][2] = {
     {"", ""},
     {"(-(", "))"},
     {"(", " - 0.5)"},
@@ -45,7 +45,7 @@ struct Mask {
     std::string_view before;
     std::string_view after;
 };
-constexpr Mask theMasks[] = {
+constexpr Mask Masks[] = {
     {"", "", ""},         {".x", "float(", ")"},  {".y", "(", ").y"},     {".xy", "vec2(", ")"},
     {".z", "(", ").z"},   {".xz", "(", ").xz"},   {".yz", "(", ").yz"},   {".xyz", "vec3(", ")"},
     {".w", "(", ").w"},   {".xw", "(", ").xw"},   {".yw", "(", ").yw"},   {".xyw", "(", ").xyw"},
@@ -55,7 +55,7 @@ constexpr Mask theMasks[] = {
 } // namespace
 
 std::string_view Translator::GetMaskText(unsigned mask) {
-    return theMasks[mask & 0xF].name;
+    return Masks[mask & 0xF].name;
 }
 
 char Translator::GetComponent(DWORD token, unsigned component) {
@@ -63,7 +63,7 @@ char Translator::GetComponent(DWORD token, unsigned component) {
 }
 
 std::string Translator::GetSwizzleString(DWORD token, bool collapse) {
-    if ((token & D3DSP_SWIZZLE_MASK) >> D3DSP_SWIZZLE_SHIFT == theIdentitySwizzle)
+    if ((token & D3DSP_SWIZZLE_MASK) >> D3DSP_SWIZZLE_SHIFT == IdentitySwizzle)
         return "";
     const char x = GetComponent(token, 0), y = GetComponent(token, 1), z = GetComponent(token, 2),
                w = GetComponent(token, 3);
@@ -83,7 +83,7 @@ Translator::Destination Translator::GetDestOperand(ShaderTokenReader& in) {
     MarkWritten(token, mask);
 
     const DWORD shift = (token & D3DSP_DSTSHIFT_MASK) >> D3DSP_DSTSHIFT_SHIFT;
-    for (const Shift& known : theShifts) {
+    for (const Shift& known : Shifts) {
         if (known.value == shift) {
             m_helpers.Add(known.helper);
             destination.modifiers.push_back({known.call, ")"});
@@ -105,8 +105,8 @@ Translator::Destination Translator::GetDestOperand(ShaderTokenReader& in) {
         destination.scalar = true;
         destination.modifiers.push_back({"float(", ")"});
     } else {
-        destination.text += theMasks[mask].name;
-        destination.conversion = {theMasks[mask].before, theMasks[mask].after};
+        destination.text += Masks[mask].name;
+        destination.conversion = {Masks[mask].before, Masks[mask].after};
         destination.scalar = std::has_single_bit(mask);
         destination.component = destination.scalar ? std::countr_zero(mask) : 0;
     }
@@ -147,7 +147,7 @@ std::string Translator::GetSourceOperand(ShaderTokenReader& in, SourceForm form,
 }
 
 std::string Translator::GetRelativeName(DWORD token, ShaderTokenReader& in) {
-    const DWORD address = m_major >= 2 ? in.Read() : theImpliedAddress;
+    const DWORD address = m_major >= 2 ? in.Read() : ImpliedAddress;
     const std::string index = GetRegisterName(address, false) + GetSwizzleString(address, true);
     const auto type = RegisterType(token);
     if (type != D3DSPR_CONST && type != D3DSPR_CONSTINT) {
@@ -174,11 +174,11 @@ std::string Translator::ApplySourceModifier(DWORD token, std::string text) {
         return text;
     }
     const size_t number = modifier >> D3DSP_SRCMOD_SHIFT;
-    if (number >= std::size(theSourceModifiers)) {
+    if (number >= std::size(SourceModifiers)) {
         Error("Source register modifier not supported!");
         return text;
     }
-    return Concat(theSourceModifiers[number][0], text, theSourceModifiers[number][1]);
+    return Concat(SourceModifiers[number][0], text, SourceModifiers[number][1]);
 }
 
 std::string Translator::GetRegisterName(DWORD token, bool destination) {

@@ -18,9 +18,9 @@ void Translator::CopyCoordinateOutputs() {
         const unsigned written = reg < 0 ? 0 : m_writtenOutputs[reg];
         if (!written)
             continue;
-        const std::string output = GetVaryingName({D3DDECLUSAGE_TEXCOORD, index});
+        const std::string output = AddVarying(D3DDECLUSAGE_TEXCOORD, index);
         if (IsCoordinateAdjusted(index))
-            CopyAdjustedCoordinate(index, written, AddVarying(D3DDECLUSAGE_TEXCOORD, index));
+            CopyAdjustedCoordinate(index, written, output);
         // Pixel shaders read 0 and 1 where the vertex shader wrote no third and fourth component.
         if (const unsigned missing = ~written & (MaskZ | MaskW))
             Append(m_body, output, GetMaskText(missing), " = vec2(0.0, 1.0)", GetMaskText(missing >> 2),

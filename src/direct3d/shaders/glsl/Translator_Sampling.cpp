@@ -14,7 +14,7 @@ struct Functions {
     std::string_view level;
     int coordinates;
 };
-constexpr Functions theFunctions[] = {
+constexpr Functions FunctionsOfTypes[] = {
     {"textureNone", "textureNone", "textureNone", 0},
     {"texture2D", "texture2DProj", "texture2DLod", 2},
     {"texture2DRect", "texture2DRectProj", "texture2DRect", 2},
@@ -82,7 +82,7 @@ std::string Translator::FitCoordinates(const Coordinates& coordinates, int size)
 std::string Translator::GetSampleOperation(const Lookup& lookup, eShaderTextureType type) {
     if (IsShadow(type))
         return GetShadowOperation(lookup, type);
-    const Functions& functions = theFunctions[type];
+    const Functions& functions = FunctionsOfTypes[type];
     const std::string& coordinates = lookup.coordinates.text;
     const bool projected = lookup.kind == LookupKind::Projected;
     std::string sample(projected                          ? functions.projected
@@ -113,7 +113,7 @@ std::string Translator::GetShadowOperation(const Lookup& lookup, eShaderTextureT
         Concat("depthAdjustWrite(",
                projected ? lookup.coordinates.text : FitCoordinates(lookup.coordinates, 3), ')');
     if (m_hardwareShadow) {
-        const Functions& functions = theFunctions[type];
+        const Functions& functions = FunctionsOfTypes[type];
         const std::string_view function = projected                          ? functions.projected
                                           : lookup.kind == LookupKind::Level ? functions.level
                                                                              : functions.plain;

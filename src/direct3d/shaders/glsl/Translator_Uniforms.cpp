@@ -16,7 +16,7 @@ namespace GLSLTranslator {
 
 namespace {
 
-constexpr unsigned theBindableRegisters = 256;
+constexpr unsigned BindableRegisters = 256;
 
 // GLSL has no words for infinity and for what isn't a number.
 float MakeFinite(float value) {
@@ -77,7 +77,7 @@ bool Translator::AddUniformsFromCTAB(const DWORD* byteCode) {
     const bool complete = AddConstants(*table);
     table->Release();
     if (GetSettings().bindableUniforms)
-        m_floatUniforms[0] = {m_pixelShader ? "ps_c" : "vs_c", D3DXRS_FLOAT4, 0, theBindableRegisters};
+        m_floatUniforms[0] = {m_pixelShader ? "ps_c" : "vs_c", D3DXRS_FLOAT4, 0, BindableRegisters};
     return complete;
 }
 
