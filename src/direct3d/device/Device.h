@@ -14,6 +14,7 @@
 // The methods stand in one source file for each of the groups below.
 
 #include <array>
+#include <optional>
 #include <set>
 #include <span>
 #include <vector>
@@ -421,7 +422,16 @@ private:
     HRESULT ReadBack(IDirect3DSurface_Mac* source, IDirect3DSurface9* destination);
     bool DrawsClockwise() const;
 
+    void ApplyStreamSource(UINT stream, IDirect3DVertexBuffer_Mac* buffer, UINT offset, UINT stride);
+    bool SetAttribute(GLuint location, const D3DVERTEXELEMENT9& element, INT baseVertex);
+    HRESULT PrepareDraw(INT baseVertex);
+
     std::array<PALETTEENTRY, 256>* FindPalette(UINT palette);
 
     bool m_canDraw = false; // Of the targets that are attached.
+
+    // How many vertices all arrays in use have, counted from the start of the streams; and how many those
+    // have that are read from memory, where reading past the end can crash.
+    int64_t m_vertexLimit = 0;
+    std::optional<int64_t> m_memoryVertexLimit;
 };
