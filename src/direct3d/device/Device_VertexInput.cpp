@@ -8,7 +8,6 @@
 
 #include "direct3d/device/Device.h"
 #include "direct3d/device/StateBlock.h"
-#include "direct3d/programs/VertexShader.h"
 #include "direct3d/resources/IndexBuffer.h"
 #include "direct3d/resources/VertexBuffer.h"
 #include "direct3d/resources/VertexDeclaration.h"
@@ -234,10 +233,9 @@ ElementFormat GetFormat(BYTE type, const GLCaps& caps) {
 
 } // namespace
 
-// The layout is that of the first stream with a buffer; it speaks of all streams.
+// For the program of the last PLXSyncShaders. The layout is that of the first stream with a buffer; it speaks
+// of all streams.
 HRESULT IDirect3DDevice_Mac::MacEnableArrays(INT baseVertex) {
-    if (!m_vertexShader)
-        return D3DERR_INVALIDCALL;
     if (!m_vertexArraysDirty && baseVertex == m_lastBaseVertex)
         return S_OK;
 
@@ -254,7 +252,7 @@ HRESULT IDirect3DDevice_Mac::MacEnableArrays(INT baseVertex) {
     m_vertexLimit = std::numeric_limits<GLsizei>::max();
     m_memoryVertexLimit.reset();
     uint32_t enabled = 0;
-    const AttribBindings& attributes = m_vertexShader->m_attributes;
+    const AttribBindings& attributes = m_program->attributes;
     for (const D3DVERTEXELEMENT9& element : std::span(elements, count - 1)) {
         const auto input = attributes.find({element.Usage, element.UsageIndex, 0});
         if (input == attributes.end() || input->location < 0)
