@@ -1,0 +1,133 @@
+#include "core/script/ScriptTraceBuilder.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace {
+
+constexpr int GUARDED = 8; // types at once
+constexpr int SET = 4;
+
+// Guards come with rising positions.
+void AddGuard(std::vector<TraceGuard>& guards, int position, uint8_t type) {
+    if (guards.empty() || position >= guards.back().position + GUARDED)
+        guards.push_back({position, 0, 0});
+    TraceGuard& guard = guards.back();
+    const int shift = 8 * (position - guard.position);
+    guard.mask |= uint64_t{0xFF} << shift;
+    guard.types |= uint64_t{type} << shift;
+}
+
+bool ReadsFirst(TraceOperation operation) {
+    return operation < TraceOperation::Load ||
+           (operation >= TraceOperation::UnlessEqual && operation <= TraceOperation::StoreBase);
+}
+
+// Each operation with two operands is followed by its form with a constant.
+bool ReadsSecond(TraceOperation operation) {
+    const auto isFirst = [&](TraceOperation first) {
+        return (static_cast<int>(operation) - static_cast<int>(first)) % 2 == 0;
+    };
+    if (operation < TraceOperation::Move)
+        return isFirst(TraceOperation::Add);
+    return operation >= TraceOperation::UnlessEqual && operation < TraceOperation::StoreBase &&
+           isFirst(TraceOperation::UnlessEqual);
+}
+
+} // namespace
+
+void ScriptTraceBuilder::Emit(TraceOperation operation, int to, int a, int32_t b) {
+    m_steps.push_back({operation, static_cast<int16_t>(to), static_cast<int16_t>(a), b});
+}
+
+// Brings the stack to what the interpreter expects, and goes on elsewhere.
+void ScriptTraceBuilder::Leave(Steps& steps, int place) {
+    StoreValues(steps);
+    const bool sameTypes = !StoreTypes(steps);
+    for (const int address : m_returns)
+        steps.push_back({TraceOperation::PushReturn, 0, 0, address});
+    const bool loops = place == m_start && m_top == 0 && m_returns.empty() && sameTypes;
+    steps.push_back({loops ? TraceOperation::Loop : TraceOperation::Exit, static_cast<int16_t>(m_top),
+                     static_cast<int16_t>(m_instructions), place});
+}
+
+void ScriptTraceBuilder::StoreValues(Steps& steps) const {
+    for (int i = m_lowestTop; i < m_top; ++i) {
+        const Value& value = At(i).value;
+        const auto to = static_cast<int16_t>(i);
+        if (value.kind == Value::Constant)
+            steps.push_back({TraceOperation::Load, to, 0, value.data});
+        else if (value.kind == Value::Copy)
+            steps.push_back({TraceOperation::Move, to, static_cast<int16_t>(value.data), 0});
+    }
+}
+
+// Writes four types at once. Those that were right already are then relied upon.
+bool ScriptTraceBuilder::StoreTypes(Steps& steps) {
+    bool any = false;
+    for (int i = m_trace->lowest; i < m_top; ++i) {
+        if (At(i).value.type == At(i).typeInStack)
+            continue;
+        uint8_t types[SET];
+        for (int k = 0; k < SET; ++k) {
+            const bool isCell = i + k < m_top;
+            types[k] = isCell ? At(i + k).value.type : uint8_t{ScriptType::Integer};
+            if (isCell && i + k < 0)
+                m_used.set(i + k + Below);
+        }
+        int32_t word;
+        std::memcpy(&word, types, sizeof word);
+        steps.push_back({TraceOperation::SetTypes, static_cast<int16_t>(i), 0, word});
+        any = true;
+        i += SET - 1;
+    }
+    return any;
+}
+
+// Takes out the results that nothing reads. Gives the registers that the steps read.
+ScriptTraceBuilder::Registers ScriptTraceBuilder::RemoveUnused(Steps& steps, std::vector<SideExit>& exits) {
+    Registers read;
+    size_t exit = exits.size();
+    for (size_t i = steps.size(); i-- > 0;) {
+        const TraceStep& step = steps[i];
+        if (exit > 0 && exits[exit - 1].branch == i)
+            read |= exits[--exit].read;
+        if (step.operation == TraceOperation::Exit || step.operation == TraceOperation::Loop ||
+            step.operation == TraceOperation::Return) {
+            read = ~Registers() >> (Above - step.to);
+        } else if (HasResult(step.operation)) {
+            if (!read[step.to + Below]) {
+                steps.erase(steps.begin() + static_cast<ptrdiff_t>(i));
+                for (size_t k = exit; k < exits.size(); ++k)
+                    exits[k].branch--;
+                continue;
+            }
+            read.reset(step.to + Below);
+        }
+        if (ReadsFirst(step.operation))
+            read.set(step.a + Below);
+        if (ReadsSecond(step.operation))
+            read.set(step.b + Below);
+    }
+    return read;
+}
+
+std::unique_ptr<ScriptTrace> ScriptTraceBuilder::Finish() {
+    std::vector<SideExit> none;
+    for (SideExit& exit : m_exits)
+        exit.read = RemoveUnused(exit.steps, none);
+    RemoveUnused(m_steps, m_exits);
+    for (const SideExit& exit : m_exits) {
+        m_steps[exit.branch].to = static_cast<int16_t>(m_steps.size() - exit.branch);
+        m_steps.insert(m_steps.end(), exit.steps.begin(), exit.steps.end());
+    }
+    m_trace->steps = std::move(m_steps);
+    m_trace->instructions = m_instructions;
+    for (int i = -Below; i < 0; ++i) {
+        if (m_used[i + Below])
+            AddGuard(m_trace->guards, i, At(i).typeInStack);
+    }
+    for (const auto& [position, type] : m_baseTypes)
+        AddGuard(m_trace->baseGuards, position, type);
+    return std::move(m_trace);
+}
