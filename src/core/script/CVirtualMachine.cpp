@@ -43,8 +43,8 @@ int CVirtualMachine::ReadCode(const CExoString& name, CVirtualMachineScript& scr
     if (!m_file->Load(name))
         return ScriptError::NoSuchScript;
     const auto file = m_file->GetBytes();
-    const bool valid = file.size() >= CVirtualMachineScript::FirstInstruction && HasScriptHeader(file, "NCS") &&
-                       file[MARK_PLACE] == MARK;
+    const bool valid = file.size() >= CVirtualMachineScript::FirstInstruction &&
+                       HasScriptHeader(file, "NCS") && file[MARK_PLACE] == MARK;
     if (valid) {
         script.Clear();
         script.m_name = name;
@@ -156,5 +156,6 @@ int CVirtualMachine::RunScriptFile(int startOffset) {
 
 int CVirtualMachine::ExecuteCode(int* instructionPointer, char* code, int codeSize,
                                  CVirtualMachineDebuggingContext* context) {
-    return ScriptInterpreter(*this, {code, static_cast<size_t>(codeSize)}).Execute(*instructionPointer, context);
+    return ScriptInterpreter(*this, {code, static_cast<size_t>(codeSize)})
+        .Execute(*instructionPointer, context);
 }

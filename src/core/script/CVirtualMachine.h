@@ -67,7 +67,8 @@ public:
     // --- The debugger.
     // Opens it after the next command.
     void RequestDebugger() { m_debuggerRequest = 1; }
-    void Debugger(int* instructionPointer);
+    // 0, or the error that the script came to while it was stepped.
+    int Debugger(int* instructionPointer);
 
 private:
     friend class CVirtualMachineDebuggerInstance;

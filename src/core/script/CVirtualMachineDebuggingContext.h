@@ -2,7 +2,7 @@
 
 // How far the debugger lets a script run: to the next line, or to the next one that isn't inside a call.
 
-#include <cstdint>
+#include "core/script/ScriptDebugInfo.h"
 
 class CVirtualMachineDebuggerInstance;
 
@@ -12,9 +12,8 @@ struct CVirtualMachineDebuggingContext {
     // Whether the script has reached another line.
     bool MustStop(int place, int returnCount) const;
 
-    int32_t m_stepInto = 0;
-    int32_t m_stepOver = 0;
+    bool m_stepInto = false;
     int32_t m_startReturnCount = 0;
-    int32_t m_startLine = -1;
+    const ScriptDebugInfo::Line* m_startLine = nullptr;
     CVirtualMachineDebuggerInstance* m_debugger = nullptr;
 };

@@ -91,9 +91,9 @@ bool CVirtualMachineStack::CopyValue(int type, const ScriptValue& from, ScriptVa
         return SetText(to, from.text ? *from.text : CExoString());
     if (ScriptType::IsStructure(type)) {
         auto* implementer = GetImplementer();
-        to.structure = implementer ? implementer->CopyGameDefinedStructure(type - ScriptType::Structure,
-                                                                           from.structure)
-                                   : nullptr;
+        to.structure =
+            implementer ? implementer->CopyGameDefinedStructure(type - ScriptType::Structure, from.structure)
+                        : nullptr;
         return true;
     }
     to = from;

@@ -101,8 +101,8 @@ private:
 
     static constexpr int GrowthInCells = 256;
     static constexpr int SpareCells = 16;
-    // Behind the types, so that eight of them may be read or written at once.
-    static constexpr int SpareTypes = 8;
+    // Behind the types, so that four of them may be written at once.
+    static constexpr int SpareTypes = 4;
     static constexpr uint64_t MaximumText = 16 << 20;
 
     CVirtualMachineCmdImplementer* GetImplementer() const;

@@ -21,7 +21,8 @@ int CVirtualMachine::StackPopCommand_Internal(CVirtualMachineScript** situation)
     return 1;
 }
 
-int CVirtualMachine::RunScriptSituation(CVirtualMachineScript* situation, uint32_t objectId, int objectValid) {
+int CVirtualMachine::RunScriptSituation(CVirtualMachineScript* situation, uint32_t objectId,
+                                        int objectValid) {
     if (!situation)
         return 0;
     const std::unique_ptr<CVirtualMachineScript> owned(situation);

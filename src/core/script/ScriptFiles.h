@@ -37,7 +37,9 @@ public:
     }
 
     bool IsLoaded() const { return m_demanded; }
-    std::span<const char> GetBytes() const { return m_demanded ? this->m_resource->GetBytes() : std::span<const char>(); }
+    std::span<const char> GetBytes() const {
+        return m_demanded ? this->m_resource->GetBytes() : std::span<const char>();
+    }
 
 private:
     bool m_demanded = false;

@@ -186,7 +186,8 @@ int ScriptInterpreter::Constant(const ScriptInstruction& instruction) {
             CExoString(instruction.text.data(), static_cast<int>(instruction.text.size())));
         break;
     case ScriptType::Object:
-        pushed = m_stack.PushObject(value == 0 ? m_machine.GetRunningObject() : CVirtualMachineStack::NoObject);
+        pushed =
+            m_stack.PushObject(value == 0 ? m_machine.GetRunningObject() : CVirtualMachineStack::NoObject);
         break;
     }
     return pushed ? ScriptError::None : ScriptError::BadStack;
@@ -203,8 +204,7 @@ int ScriptInterpreter::Command(const ScriptInstruction& instruction, int& place)
         return ScriptError::None;
     if (m_debugged)
         return Stopped;
-    m_machine.Debugger(&place);
-    return ScriptError::None;
+    return m_machine.Debugger(&place);
 }
 
 int ScriptInterpreter::Call(int target, int returnAddress, int& place) {

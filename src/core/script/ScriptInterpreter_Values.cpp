@@ -65,9 +65,8 @@ int Numbers(CVirtualMachineStack& stack, int types, Operation operation) {
     };
     switch (types) {
     case ScriptPair::Integers:
-        return Binary<int32_t, int32_t>(stack, [&](int64_t a, int64_t b) {
-            return ScriptArithmetic::Wrap(operation(a, b));
-        });
+        return Binary<int32_t, int32_t>(
+            stack, [&](int64_t a, int64_t b) { return ScriptArithmetic::Wrap(operation(a, b)); });
     case ScriptPair::Floats:
         return Binary<float, float>(stack, floats);
     case ScriptPair::IntegerFloat:

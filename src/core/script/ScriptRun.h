@@ -40,7 +40,8 @@ struct ScriptRun {
         int32_t locals = 0;
     };
 
-    explicit ScriptRun(CVirtualMachine* machine) : stack(machine) {}
+    explicit ScriptRun(CVirtualMachine* machine)
+        : stack(machine) {}
 
     CVirtualMachineStack stack;
     int32_t instructionCounter = 0;

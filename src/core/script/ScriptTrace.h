@@ -3,8 +3,8 @@
 // A stretch of byte code, translated to steps on registers: what it pushes and copies only to use it once
 // never reaches the stack. Registers are the cells of the stack, counted from the top at the trace's start.
 //
-// A trace follows jumps and calls as far as they are known, and leaves at the first place that isn't. It holds
-// for the types that the cells had when it was made, so the types are compared before it runs.
+// A trace follows jumps and calls as far as they are known, and leaves at the first place that isn't. It
+// holds for the types that the cells had when it was made, so the types are compared before it runs.
 
 #include "core/script/ScriptArithmetic.h"
 
@@ -31,36 +31,36 @@
     X(Mul, integer, ScriptArithmetic::Wrap(int64_t{a} * b))                                                  \
     X(Div, integer, ScriptArithmetic::Divide(a, b))                                                          \
     X(Mod, integer, ScriptArithmetic::Remainder(a, b))                                                       \
-    X(LogicalAnd, integer, a && b)                                                                           \
+    X(LogicalAnd, integer, a&& b)                                                                            \
     X(LogicalOr, integer, a || b)                                                                            \
     X(BitOr, integer, a | b)                                                                                 \
     X(BitXor, integer, a ^ b)                                                                                \
-    X(BitAnd, integer, a & b)                                                                                \
+    X(BitAnd, integer, a& b)                                                                                 \
     X(ShiftLeft, integer, ScriptArithmetic::ShiftLeft(a, b))                                                 \
     X(ShiftRight, integer, ScriptArithmetic::ShiftRight(a, b))                                               \
     X(ShiftRightArith, integer, ScriptArithmetic::ShiftRightArith(a, b))                                     \
     X(FloatAdd, real, a + b)                                                                                 \
     X(FloatSub, real, a - b)                                                                                 \
-    X(FloatMul, real, a * b)                                                                                 \
+    X(FloatMul, real, a* b)                                                                                  \
     X(FloatDiv, real, a / b)
 
 enum class TraceOperation : uint16_t {
-    // Each with a register and with a constant as its second operand.
+// Each with a register and with a constant as its second operand.
 #define TRACE_NAMES(name, member, result) name, name##Constant,
     TRACE_CALCULATIONS(TRACE_NAMES) TRACE_COMPARISONS(TRACE_NAMES)
 #undef TRACE_NAMES
-    Move,
+        Move,
     ToFloat,  // from an integer
     Load,     // the constant b
     LoadBase, // the cell b cells from the base pointer
 
-    // Leave the main road, to the step `to` steps ahead, unless the comparison holds.
+// Leave the main road, to the step `to` steps ahead, unless the comparison holds.
 #define TRACE_NAMES(name, member, result) Unless##name, Unless##name##Constant,
     TRACE_COMPARISONS(TRACE_NAMES)
 #undef TRACE_NAMES
 
-    StoreBase, // `a` to the cell b cells from the base pointer
-    SetTypes,  // of the four cells from `to` on
+        StoreBase, // `a` to the cell b cells from the base pointer
+    SetTypes,      // of the four cells from `to` on
     PushReturn,
 
     // The ends: `to` is the new top, `a` the number of instructions that ran, b the next place.
@@ -87,18 +87,17 @@ struct TraceStep {
     int32_t b;
 };
 
-// Eight types in a row that the trace expects, those that `mask` selects.
+// The type that a cell had when the trace was made.
 struct TraceGuard {
     int32_t position;
-    uint64_t mask;
-    uint64_t types;
+    uint8_t type;
 };
 
 struct ScriptTrace {
     // The steps of the main road, then those of its exits.
     std::vector<TraceStep> steps;
     std::vector<TraceGuard> guards;     // positions from the top
-    std::vector<TraceGuard> baseGuards; // positions from the base pointer
+    std::vector<TraceGuard> baseGuards; // positions from the base pointer, the lowest first
     // What it may need on its longest road.
     int32_t instructions = 0;
     int32_t calls = 0;

@@ -27,8 +27,11 @@ static_assert(Unless(TraceOperation::Greater, true) == TraceOperation::UnlessLes
 
 } // namespace
 
-ScriptTraceBuilder::ScriptTraceBuilder(std::span<const char> code, const ScriptRun& run)
-    : m_code(code), m_run(run) {
+ScriptTraceBuilder::ScriptTraceBuilder(std::span<const char> code, std::span<const int16_t> visits,
+                                       const ScriptRun& run)
+    : m_code(code)
+    , m_visits(visits)
+    , m_run(run) {
     const int height = run.stack.GetStackPointer();
     for (int i = -std::min(height, Below); i < 0; ++i) {
         const auto type = static_cast<uint8_t>(run.stack.GetType(height + i));
@@ -91,9 +94,9 @@ void ScriptTraceBuilder::Copy(int from, int to) {
     if (value.kind != Value::Constant && value.data == to)
         return;
     const bool moved = FreeCopiesOf(to);
-    const bool isLastResult = value.kind == Value::Own && from == m_top - 1 && from >= m_lowestTop && !moved &&
-                              to < from && !m_steps.empty() && HasResult(m_steps.back().operation) &&
-                              m_steps.back().to == from;
+    const bool isLastResult = value.kind == Value::Own && from == m_top - 1 && from >= m_lowestTop &&
+                              !moved && to < from && !m_steps.empty() &&
+                              HasResult(m_steps.back().operation) && m_steps.back().to == from;
     if (isLastResult) {
         m_steps.back().to = static_cast<int16_t>(to);
         At(from).value = {Value::Copy, value.type, to};
@@ -166,15 +169,18 @@ bool ScriptTraceBuilder::JumpIf(bool zero, int target, int next, int& place) {
     if (!Use(m_top - 1, ScriptType::Integer))
         return false;
     const Value condition = Pop();
-    if (condition.kind == Value::Constant && (condition.data == 0) == zero)
-        return Jump(target, place);
-    if (condition.kind != Value::Constant)
-        Branch(condition, zero, target);
-    place = next;
-    return true;
+    const bool known = condition.kind == Value::Constant;
+    const bool jumps = known ? (condition.data == 0) == zero : VisitsOf(target) > VisitsOf(next);
+    if (!known)
+        Branch(condition, jumps != zero, jumps ? next : target);
+    return Jump(jumps ? target : next, place);
 }
 
-// Jumps when the condition is zero, or when it isn't.
+int ScriptTraceBuilder::VisitsOf(int place) const {
+    return static_cast<size_t>(place) < m_visits.size() ? m_visits[place] : 0;
+}
+
+// Leaves the main road when the condition is zero, or when it isn't.
 void ScriptTraceBuilder::Branch(const Value& condition, bool zero, int target) {
     TraceStep branch{zero ? TraceOperation::UnlessNotEqualConstant : TraceOperation::UnlessEqualConstant, 0,
                      static_cast<int16_t>(condition.data), 0};

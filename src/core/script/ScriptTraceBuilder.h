@@ -1,7 +1,7 @@
 #pragma once
 
-// Translates the byte code from one place on to a trace, by running it with the names of values instead of the
-// values: a copy or a constant stays a name until a step needs it.
+// Translates the byte code from one place on to a trace, by running it with the names of values instead of
+// the values: a copy or a constant stays a name until a step needs it.
 
 #include "core/script/ScriptInstruction.h"
 #include "core/script/ScriptRun.h"
@@ -16,8 +16,9 @@
 
 class ScriptTraceBuilder {
 public:
-    // The stack must be as it is when the script reaches the place.
-    ScriptTraceBuilder(std::span<const char> code, const ScriptRun& run);
+    // The stack must be as it is when the script reaches the place. `visits` tells for each place how often
+    // the script went there: a trace follows the busier road.
+    ScriptTraceBuilder(std::span<const char> code, std::span<const int16_t> visits, const ScriptRun& run);
 
     // Null when a trace can't do anything there.
     std::unique_ptr<ScriptTrace> Build(int start);
@@ -68,6 +69,7 @@ private:
     bool Call(int target, int returnAddress, int& place);
     bool Return(int& place);
     bool Jump(int target, int& place);
+    int VisitsOf(int place) const;
     bool JumpIf(bool zero, int target, int next, int& place);
     void Branch(const Value& condition, bool zero, int target);
     bool Translate(const ScriptInstruction& instruction);
@@ -101,6 +103,7 @@ private:
     std::unique_ptr<ScriptTrace> Finish();
 
     std::span<const char> m_code;
+    std::span<const int16_t> m_visits;
     const ScriptRun& m_run;
     int m_start = 0;
     bool m_ended = false;

@@ -5,18 +5,7 @@
 
 namespace {
 
-constexpr int GUARDED = 8; // types at once
-constexpr int SET = 4;
-
-// Guards come with rising positions.
-void AddGuard(std::vector<TraceGuard>& guards, int position, uint8_t type) {
-    if (guards.empty() || position >= guards.back().position + GUARDED)
-        guards.push_back({position, 0, 0});
-    TraceGuard& guard = guards.back();
-    const int shift = 8 * (position - guard.position);
-    guard.mask |= uint64_t{0xFF} << shift;
-    guard.types |= uint64_t{type} << shift;
-}
+constexpr int TYPES_AT_ONCE = 4;
 
 bool ReadsFirst(TraceOperation operation) {
     return operation < TraceOperation::Load ||
@@ -68,8 +57,8 @@ bool ScriptTraceBuilder::StoreTypes(Steps& steps) {
     for (int i = m_trace->lowest; i < m_top; ++i) {
         if (At(i).value.type == At(i).typeInStack)
             continue;
-        uint8_t types[SET];
-        for (int k = 0; k < SET; ++k) {
+        uint8_t types[TYPES_AT_ONCE];
+        for (int k = 0; k < TYPES_AT_ONCE; ++k) {
             const bool isCell = i + k < m_top;
             types[k] = isCell ? At(i + k).value.type : uint8_t{ScriptType::Integer};
             if (isCell && i + k < 0)
@@ -79,7 +68,7 @@ bool ScriptTraceBuilder::StoreTypes(Steps& steps) {
         std::memcpy(&word, types, sizeof word);
         steps.push_back({TraceOperation::SetTypes, static_cast<int16_t>(i), 0, word});
         any = true;
-        i += SET - 1;
+        i += TYPES_AT_ONCE - 1;
     }
     return any;
 }
@@ -125,9 +114,9 @@ std::unique_ptr<ScriptTrace> ScriptTraceBuilder::Finish() {
     m_trace->instructions = m_instructions;
     for (int i = -Below; i < 0; ++i) {
         if (m_used[i + Below])
-            AddGuard(m_trace->guards, i, At(i).typeInStack);
+            m_trace->guards.push_back({i, At(i).typeInStack});
     }
     for (const auto& [position, type] : m_baseTypes)
-        AddGuard(m_trace->baseGuards, position, type);
+        m_trace->baseGuards.push_back({position, type});
     return std::move(m_trace);
 }

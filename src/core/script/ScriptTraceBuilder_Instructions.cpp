@@ -217,8 +217,8 @@ bool ScriptTraceBuilder::Calculate(ScriptOpcode opcode, int types) {
 bool ScriptTraceBuilder::Numbers(TraceOperation integers, TraceOperation floats, int types) {
     if (types == ScriptPair::Integers)
         return Integers(integers, types);
-    const bool isPair = types == ScriptPair::Floats || types == ScriptPair::IntegerFloat ||
-                        types == ScriptPair::FloatInteger;
+    const bool isPair =
+        types == ScriptPair::Floats || types == ScriptPair::IntegerFloat || types == ScriptPair::FloatInteger;
     const int first = types == ScriptPair::IntegerFloat ? ScriptType::Integer : ScriptType::Float;
     const int second = types == ScriptPair::FloatInteger ? ScriptType::Integer : ScriptType::Float;
     return isPair && Operate(floats, first, second, ScriptType::Float);
@@ -267,8 +267,9 @@ bool ScriptTraceBuilder::Operate(TraceOperation operation, int first, int second
 
 void ScriptTraceBuilder::FailIfZero(const Value& divisor) {
     const bool isFloat = divisor.type == ScriptType::Float;
-    m_exits.push_back({m_steps.size(), {{TraceOperation::Fail, 0, static_cast<int16_t>(m_instructions),
-                                         ScriptError::DivisionByZero}}});
+    m_exits.push_back(
+        {m_steps.size(),
+         {{TraceOperation::Fail, 0, static_cast<int16_t>(m_instructions), ScriptError::DivisionByZero}}});
     Emit(isFloat ? TraceOperation::UnlessFloatNotEqualConstant : TraceOperation::UnlessNotEqualConstant, 0,
          divisor.data, 0);
 }

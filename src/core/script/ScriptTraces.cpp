@@ -2,13 +2,14 @@
 
 #include "core/script/ScriptTraceBuilder.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
 bool ScriptTraces::Make(int place) {
     std::unique_ptr<ScriptTrace> trace;
     if (m_traces.size() < MaximumTraces)
-        trace = ScriptTraceBuilder(m_code, m_run).Build(place);
+        trace = ScriptTraceBuilder(m_code, m_places, m_run).Build(place);
     if (!trace) {
         m_places[place] = Never;
         return false;
@@ -19,19 +20,16 @@ bool ScriptTraces::Make(int place) {
 }
 
 bool ScriptTraces::HasTypes(const std::vector<TraceGuard>& guards, int origin) const {
-    for (const TraceGuard& guard : guards) {
-        uint64_t types;
-        std::memcpy(&types, &m_run.stack.m_types[origin + guard.position], sizeof types);
-        if ((types & guard.mask) != guard.types)
-            return false;
-    }
-    return true;
+    const uint8_t* types = m_run.stack.m_types.get() + origin;
+    return std::ranges::all_of(guards,
+                               [&](const TraceGuard& guard) { return types[guard.position] == guard.type; });
 }
 
 bool ScriptTraces::Fits(const ScriptTrace& trace) {
     CVirtualMachineStack& stack = m_run.stack;
     const int top = stack.m_stackPointer, base = stack.m_basePointer;
-    if (top + trace.lowest < 0 || m_run.instructionCounter + trace.instructions > ScriptRun::MaximumInstructions ||
+    if (top + trace.lowest < 0 ||
+        m_run.instructionCounter + trace.instructions > ScriptRun::MaximumInstructions ||
         m_run.returnCount + trace.calls > ScriptRun::MaximumCalls || !stack.MakeRoom(trace.highest) ||
         !HasTypes(trace.guards, top))
         return false;
@@ -42,108 +40,125 @@ bool ScriptTraces::Fits(const ScriptTrace& trace) {
            HasTypes(trace.baseGuards, base);
 }
 
-int ScriptTraces::Run(int& place) {
-    do {
-        const ScriptTrace& trace = *m_traces[m_places[place] - FirstTrace];
-        if (!Fits(trace))
-            return ScriptError::None;
-        if (const int error = RunSteps(trace, place); error != ScriptError::None)
-            return error;
-    } while (place != ScriptRun::End && IsReady(place));
-    return ScriptError::None;
+// The trace that can go on at this place.
+const ScriptTrace* ScriptTraces::Find(int place) {
+    if (!IsReady(place))
+        return nullptr;
+    const ScriptTrace& trace = *m_traces[m_places[place] - FirstTrace];
+    return Fits(trace) ? &trace : nullptr;
 }
 
-int ScriptTraces::RunSteps(const ScriptTrace& trace, int& place) {
+// Each operation jumps straight to the next one, which the processor predicts much better than a common
+// switch.
+int ScriptTraces::Run(int& place) {
     CVirtualMachineStack& stack = m_run.stack;
-    ScriptValue* const cells = &stack.m_values[stack.m_stackPointer];
-    ScriptValue* const base = trace.baseGuards.empty() ? nullptr : &stack.m_values[stack.m_basePointer];
-    uint8_t* const types = &stack.m_types[stack.m_stackPointer];
-    const TraceStep* step = trace.steps.data();
-    for (;; ++step) {
-        switch (step->operation) {
-#define TRACE_CASES(name, member, result)                                                                    \
-    case TraceOperation::name: {                                                                             \
-        const auto a = cells[step->a].member, b = cells[step->b].member;                                     \
-        cells[step->to].member = result;                                                                     \
-        break;                                                                                               \
-    }                                                                                                        \
-    case TraceOperation::name##Constant: {                                                                   \
-        const auto a = cells[step->a].member, b = std::bit_cast<decltype(ScriptValue::member)>(step->b);     \
-        cells[step->to].member = result;                                                                     \
-        break;                                                                                               \
-    }
-            TRACE_CALCULATIONS(TRACE_CASES)
-#undef TRACE_CASES
+    const ScriptTrace* trace;
+    const TraceStep* step;
+    ScriptValue *cells, *base;
+    uint8_t* types;
 
-#define TRACE_CASES(name, member, result)                                                                    \
-    case TraceOperation::name: {                                                                             \
-        const auto a = cells[step->a].member, b = cells[step->b].member;                                     \
-        cells[step->to].integer = result;                                                                    \
-        break;                                                                                               \
-    }                                                                                                        \
-    case TraceOperation::name##Constant: {                                                                   \
-        const auto a = cells[step->a].member, b = std::bit_cast<decltype(ScriptValue::member)>(step->b);     \
-        cells[step->to].integer = result;                                                                    \
-        break;                                                                                               \
-    }                                                                                                        \
-    case TraceOperation::Unless##name: {                                                                     \
-        const auto a = cells[step->a].member, b = cells[step->b].member;                                     \
-        if (!(result))                                                                                       \
-            step += step->to - 1;                                                                            \
-        break;                                                                                               \
-    }                                                                                                        \
-    case TraceOperation::Unless##name##Constant: {                                                           \
-        const auto a = cells[step->a].member, b = std::bit_cast<decltype(ScriptValue::member)>(step->b);     \
-        if (!(result))                                                                                       \
-            step += step->to - 1;                                                                            \
-        break;                                                                                               \
-    }
-            TRACE_COMPARISONS(TRACE_CASES)
-#undef TRACE_CASES
+    // In the order of TraceOperation.
+    static constexpr void* operations[] = {
+#define TRACE_LABELS(name, member, result) &&name, &&name##Constant,
+        TRACE_CALCULATIONS(TRACE_LABELS) TRACE_COMPARISONS(TRACE_LABELS)
+#undef TRACE_LABELS
+            && Move,
+        &&ToFloat,
+        &&Load,
+        &&LoadBase,
+#define TRACE_LABELS(name, member, result) &&Unless##name, &&Unless##name##Constant,
+        TRACE_COMPARISONS(TRACE_LABELS)
+#undef TRACE_LABELS
+            && StoreBase,
+        &&SetTypes,
+        &&PushReturn,
+        &&Exit,
+        &&Loop,
+        &&Return,
+        &&Fail};
+    static_assert(std::size(operations) == static_cast<size_t>(TraceOperation::Fail) + 1);
 
-        case TraceOperation::Move:
-            cells[step->to].integer = cells[step->a].integer;
-            break;
-        case TraceOperation::Load:
-            cells[step->to].integer = step->b;
-            break;
-        case TraceOperation::ToFloat:
-            cells[step->to].real = static_cast<float>(cells[step->a].integer);
-            break;
-        case TraceOperation::LoadBase:
-            cells[step->to].integer = base[step->b].integer;
-            break;
-        case TraceOperation::StoreBase:
-            base[step->b].integer = cells[step->a].integer;
-            break;
-        case TraceOperation::SetTypes:
-            std::memcpy(types + step->to, &step->b, sizeof step->b);
-            break;
-        case TraceOperation::PushReturn:
-            m_run.returns[m_run.returnCount++] = step->b;
-            break;
+#define TRACE_RUN goto* operations[static_cast<size_t>(step->operation)]
+#define TRACE_NEXT                                                                                           \
+    ++step;                                                                                                  \
+    TRACE_RUN
 
-        case TraceOperation::Loop:
-            m_run.instructionCounter += step->a;
-            if (m_run.instructionCounter + trace.instructions <= ScriptRun::MaximumInstructions) {
-                step = trace.steps.data() - 1;
-                break;
-            }
-            place = step->b;
-            return ScriptError::None;
-        case TraceOperation::Exit:
-            m_run.instructionCounter += step->a;
-            stack.m_stackPointer += step->to;
-            place = step->b;
-            return ScriptError::None;
-        case TraceOperation::Return:
-            m_run.instructionCounter += step->a;
-            stack.m_stackPointer += step->to;
-            place = m_run.returns[--m_run.returnCount];
-            return ScriptError::None;
-        case TraceOperation::Fail:
-            m_run.instructionCounter += step->a;
-            return step->b;
-        }
+Start:
+    trace = Find(place);
+    if (!trace)
+        return ScriptError::None;
+    step = trace->steps.data();
+    cells = &stack.m_values[stack.m_stackPointer];
+    base = trace->baseGuards.empty() ? nullptr : &stack.m_values[stack.m_basePointer];
+    types = &stack.m_types[stack.m_stackPointer];
+    TRACE_RUN;
+
+// The operation with a register, and with a constant, as its second operand.
+#define TRACE_BOTH(name, member, action)                                                                     \
+    name : {                                                                                                 \
+        const auto a = cells[step->a].member, b = cells[step->b].member;                                     \
+        action;                                                                                              \
+        TRACE_NEXT;                                                                                          \
+    }                                                                                                        \
+    name##Constant : {                                                                                       \
+        const auto a = cells[step->a].member, b = std::bit_cast<decltype(ScriptValue::member)>(step->b);     \
+        action;                                                                                              \
+        TRACE_NEXT;                                                                                          \
     }
+#define TRACE_CALCULATE(name, member, result) TRACE_BOTH(name, member, cells[step->to].member = result)
+#define TRACE_COMPARE(name, member, result)                                                                  \
+    TRACE_BOTH(name, member, cells[step->to].integer = result)                                               \
+    TRACE_BOTH(Unless##name, member, if (!(result)) step += step->to - 1)
+
+    TRACE_CALCULATIONS(TRACE_CALCULATE)
+    TRACE_COMPARISONS(TRACE_COMPARE)
+
+Move:
+    cells[step->to].integer = cells[step->a].integer;
+    TRACE_NEXT;
+ToFloat:
+    cells[step->to].real = static_cast<float>(cells[step->a].integer);
+    TRACE_NEXT;
+Load:
+    cells[step->to].integer = step->b;
+    TRACE_NEXT;
+LoadBase:
+    cells[step->to].integer = base[step->b].integer;
+    TRACE_NEXT;
+StoreBase:
+    base[step->b].integer = cells[step->a].integer;
+    TRACE_NEXT;
+SetTypes:
+    std::memcpy(types + step->to, &step->b, sizeof step->b);
+    TRACE_NEXT;
+PushReturn:
+    m_run.returns[m_run.returnCount++] = step->b;
+    TRACE_NEXT;
+
+Loop:
+    m_run.instructionCounter += step->a;
+    place = step->b;
+    if (m_run.instructionCounter + trace->instructions > ScriptRun::MaximumInstructions)
+        return ScriptError::None;
+    step = trace->steps.data();
+    TRACE_RUN;
+Exit:
+    m_run.instructionCounter += step->a;
+    stack.m_stackPointer += step->to;
+    place = step->b;
+    goto Start;
+Return:
+    m_run.instructionCounter += step->a;
+    stack.m_stackPointer += step->to;
+    place = m_run.returns[--m_run.returnCount];
+    goto Start;
+Fail:
+    m_run.instructionCounter += step->a;
+    return step->b;
+
+#undef TRACE_RUN
+#undef TRACE_NEXT
+#undef TRACE_BOTH
+#undef TRACE_CALCULATE
+#undef TRACE_COMPARE
 }

@@ -2,8 +2,8 @@
 
 // The traces of a script that runs: makes them for the places that it reaches often, and runs them.
 //
-// Only numbers and objects are handled here. Texts, structures and commands, errors in the stack, and the last
-// instructions before the limit are left to the interpreter: a run ends in front of them.
+// Only numbers and objects are handled here. Texts, structures and commands, errors in the stack, and the
+// last instructions before the limit are left to the interpreter: a run ends in front of them.
 
 #include "core/script/ScriptRun.h"
 #include "core/script/ScriptTrace.h"
@@ -14,7 +14,9 @@
 
 class ScriptTraces {
 public:
-    ScriptTraces(std::span<const char> code, ScriptRun& run) : m_code(code), m_run(run) {}
+    ScriptTraces(std::span<const char> code, ScriptRun& run)
+        : m_code(code)
+        , m_run(run) {}
 
     // The script has jumped back: from now on it is worth watching.
     void Watch() {
@@ -40,7 +42,7 @@ private:
 
     bool Make(int place);
     bool Fits(const ScriptTrace& trace);
-    int RunSteps(const ScriptTrace& trace, int& place);
+    const ScriptTrace* Find(int place);
     bool HasTypes(const std::vector<TraceGuard>& guards, int origin) const;
 
     std::span<const char> m_code;
