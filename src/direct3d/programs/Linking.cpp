@@ -25,8 +25,8 @@ std::string GetText(GLuint shader) {
 }
 
 // Direct3D lets a pixel shader read what the vertex shader doesn't write, OpenGL refuses such a pair. This
-// adds what is missing to the text of the vertex shader, with the colours that vertices without colours have.
-// Empty when nothing is missing.
+// adds what is missing to the text of the vertex shader: white, no fog, and otherwise zeros. Empty when nothing
+// is missing.
 std::string AddMissingVaryings(const std::string& vertexText, const std::string& pixelText) {
     constexpr std::string_view Main = "void main(void)\n{\n";
     constexpr std::string_view Declaration = "\nvarying vec4 ";
@@ -45,7 +45,8 @@ std::string AddMissingVaryings(const std::string& vertexText, const std::string&
         declarations += declaration;
         const size_t name = start + Declaration.size();
         const std::string varying = pixelText.substr(name, end - name);
-        values += varying + (varying == "plxgl_FrontColor" ? " = vec4(1.0);\n" : " = vec4(0.0);\n");
+        const bool one = varying == "plxgl_FrontColor" || varying == "plxgl_FogFragCoord";
+        values += varying + (one ? " = vec4(1.0);\n" : " = vec4(0.0);\n");
     }
     if (declarations.empty())
         return {};
