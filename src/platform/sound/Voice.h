@@ -8,8 +8,15 @@
 
 #include "platform/sound/Room.h"
 
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
+#include <mutex>
+#include <span>
+#include <vector>
 
 namespace PLX::Sound {
 
@@ -43,7 +50,7 @@ public:
     float GetGain() const;
     void SetPitch(float factor); // of the speed, and so of the pitch
     void SetPan(float pan);      // -1 left to 1 right; takes the sound out of the room
-    float GetPan() const;
+    float GetPan() const { return m_pan; }
 
     // Puts the sound into the room: it is then heard from there, and quieter from afar.
     void SetPosition(Point position);
@@ -53,7 +60,40 @@ public:
     void SetEcho(float direct, float echo);
 
 private:
-    std::shared_ptr<class Player> m_player;
+    friend class Mixer;
+
+    static constexpr int BufferCount = 4;
+
+    // The mixer's calls. Supply fills the queue up, goes on after a gap and notices the end; it needs the
+    // lock.
+    void Supply();
+    void SetRolloff(float rolloff);
+
+    bool HasRunDry() const;
+    void TakeBack();
+    void Fill(int most);
+    size_t ReadLooping(std::span<int16_t> samples);
+    void Queue(std::span<const int16_t> samples);
+    void QueueSilence(double seconds);
+    void Clear();
+
+    // Guards the sound and its queue. What is set of a voice goes straight to OpenAL.
+    mutable std::mutex m_lock;
+    unsigned m_source = 0; // OpenAL's, as are the buffers
+    std::array<unsigned, BufferCount> m_buffers = {};
+    std::vector<unsigned> m_free;
+    std::deque<int> m_queued; // frames in each queued buffer; a frame is one sample for each channel
+    int64_t m_played = 0;     // frames in the buffers that came back, less those of the delay
+    int m_rate = 1;
+    std::unique_ptr<SoundStream> m_sound;
+    std::vector<int16_t> m_samples;
+    bool m_loop = false;
+    bool m_atEnd = false; // The stream has nothing more.
+    State m_state = State::Done;
+    std::function<void()> m_notice;
+    std::atomic<float> m_pan = 0;
+    std::atomic<bool> m_inRoom = false;
+    std::atomic<float> m_rolloff = 1;
 };
 
 } // namespace PLX::Sound
