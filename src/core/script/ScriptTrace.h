@@ -31,36 +31,37 @@
     X(Mul, integer, ScriptArithmetic::Wrap(int64_t{a} * b))                                                  \
     X(Div, integer, ScriptArithmetic::Divide(a, b))                                                          \
     X(Mod, integer, ScriptArithmetic::Remainder(a, b))                                                       \
-    X(LogicalAnd, integer, a&& b)                                                                            \
-    X(LogicalOr, integer, a || b)                                                                            \
+    X(LogicalAnd, integer, (a && b))                                                                         \
+    X(LogicalOr, integer, (a || b))                                                                          \
     X(BitOr, integer, a | b)                                                                                 \
     X(BitXor, integer, a ^ b)                                                                                \
-    X(BitAnd, integer, a& b)                                                                                 \
+    X(BitAnd, integer, (a & b))                                                                              \
     X(ShiftLeft, integer, ScriptArithmetic::ShiftLeft(a, b))                                                 \
     X(ShiftRight, integer, ScriptArithmetic::ShiftRight(a, b))                                               \
     X(ShiftRightArith, integer, ScriptArithmetic::ShiftRightArith(a, b))                                     \
     X(FloatAdd, real, a + b)                                                                                 \
     X(FloatSub, real, a - b)                                                                                 \
-    X(FloatMul, real, a* b)                                                                                  \
+    X(FloatMul, real, (a * b))                                                                               \
     X(FloatDiv, real, a / b)
 
+// clang-format off
 enum class TraceOperation : uint16_t {
-// Each with a register and with a constant as its second operand.
+    // Each with a register, and with a constant, as its second operand.
 #define TRACE_NAMES(name, member, result) name, name##Constant,
-    TRACE_CALCULATIONS(TRACE_NAMES) TRACE_COMPARISONS(TRACE_NAMES)
+    TRACE_CALCULATIONS(TRACE_NAMES)
+    TRACE_COMPARISONS(TRACE_NAMES)
 #undef TRACE_NAMES
-        Move,
+    Move,
     ToFloat,  // from an integer
     Load,     // the constant b
     LoadBase, // the cell b cells from the base pointer
 
-// Leave the main road, to the step `to` steps ahead, unless the comparison holds.
+    // Leave the main road, to the step `to` steps ahead, unless the comparison holds.
 #define TRACE_NAMES(name, member, result) Unless##name, Unless##name##Constant,
     TRACE_COMPARISONS(TRACE_NAMES)
 #undef TRACE_NAMES
-
-        StoreBase, // `a` to the cell b cells from the base pointer
-    SetTypes,      // of the four cells from `to` on
+    StoreBase, // `a` to the cell b cells from the base pointer
+    SetTypes,  // of the four cells from `to` on
     PushReturn,
 
     // The ends: `to` is the new top, `a` the number of instructions that ran, b the next place.
@@ -69,6 +70,7 @@ enum class TraceOperation : uint16_t {
     Return,
     Fail, // with the error b
 };
+// clang-format on
 
 // Whether the operation writes the register `to`, and does nothing else.
 constexpr bool HasResult(TraceOperation operation) {

@@ -58,24 +58,18 @@ int ScriptTraces::Run(int& place) {
     uint8_t* types;
 
     // In the order of TraceOperation.
-    static constexpr void* operations[] = {
+    // clang-format off
 #define TRACE_LABELS(name, member, result) &&name, &&name##Constant,
-        TRACE_CALCULATIONS(TRACE_LABELS) TRACE_COMPARISONS(TRACE_LABELS)
-#undef TRACE_LABELS
-            && Move,
-        &&ToFloat,
-        &&Load,
-        &&LoadBase,
-#define TRACE_LABELS(name, member, result) &&Unless##name, &&Unless##name##Constant,
+#define TRACE_UNLESS(name, member, result) &&Unless##name, &&Unless##name##Constant,
+    static constexpr void* operations[] = {
+        TRACE_CALCULATIONS(TRACE_LABELS)
         TRACE_COMPARISONS(TRACE_LABELS)
+        &&Move, &&ToFloat, &&Load, &&LoadBase,
+        TRACE_COMPARISONS(TRACE_UNLESS)
+        &&StoreBase, &&SetTypes, &&PushReturn, &&Exit, &&Loop, &&Return, &&Fail};
 #undef TRACE_LABELS
-            && StoreBase,
-        &&SetTypes,
-        &&PushReturn,
-        &&Exit,
-        &&Loop,
-        &&Return,
-        &&Fail};
+#undef TRACE_UNLESS
+    // clang-format on
     static_assert(std::size(operations) == static_cast<size_t>(TraceOperation::Fail) + 1);
 
 #define TRACE_RUN goto* operations[static_cast<size_t>(step->operation)]

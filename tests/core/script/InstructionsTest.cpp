@@ -303,6 +303,10 @@ private:
             return Line("NEG int");
         case 3:
             return Expression(pushed);
+        case 4:
+            Line("RESERVE int");
+            Operand(pushed + 1);
+            return Line("CALL twice");
         default:
             return Line("COPY_TOP_SP " + Place(pushed) + " 4");
         }
@@ -352,9 +356,22 @@ TEST(ScriptInstructions, GiveTheSameHoweverOftenTheyRun) {
         SCOPED_TRACE(seed);
         const std::string code = "CONST int 7\n COPY_DOWN_BP -4 4\n MOVE_SP -4\n" + RandomCode(seed).Write();
         const auto play = [&](int times) {
-            return game.Play(
-                "CONST int 0\n SAVE_BP\n CALL main\n RESTORE_BP\n MOVE_SP -4\n RETURN\n main:\n" +
-                Program(code, times));
+            return game.Play(R"(
+                CONST int 0
+                SAVE_BP
+                CALL main
+                RESTORE_BP
+                MOVE_SP -4
+                RETURN
+              twice:
+                COPY_TOP_SP -4 4
+                COPY_TOP_SP -8 4
+                ADD int int
+                COPY_DOWN_SP -12 4
+                MOVE_SP -8
+                RETURN
+              main:
+                )" + Program(code, times));
         };
         const std::string once = play(1);
         std::string often = once;

@@ -3,6 +3,7 @@
 // A small game for scripts to act on. Scripts are written as assembler text; what they tell the game with
 // COMMAND 0 1 is gathered as text: 5, 1.5, "abc", #7f (an object), <3> (a structure that holds a number).
 
+#include "core/resources/CResRef.h"
 #include "core/script/CVirtualMachine.h"
 #include "core/script/CVirtualMachineCmdImplementer.h"
 #include "kit/Script.h"
@@ -32,7 +33,8 @@ public:
     }
     void WriteFile(const std::string& name, std::span<const std::byte> file) {
         library.data.Write("scripts/" + name + ".ncs", file);
-        library.resources.AddResourceDirectory("HD0:scripts");
+        if (!library.resources.Exists(CResRef(name.c_str()), RESTYPE_NCS))
+            library.resources.AddResourceDirectory("HD0:scripts");
     }
 
     int Run(char const* name, uint32_t object = 0x7F, int objectValid = 1) {
