@@ -162,7 +162,7 @@ std::string CVirtualMachineDebuggerInstance::GenerateTypeValueFromStackLocation(
     case ScriptType::Object:
         return Format("%08x", value.object);
     case ScriptType::String:
-        return "\"" + std::string(value.text ? value.text->CStr() : "") + "\"";
+        return std::string("\"").append(value.text ? value.text->CStr() : "").append("\"");
     default:
         return "{}";
     }

@@ -66,6 +66,7 @@ enum class TraceOperation : uint16_t {
 
     // The ends: `to` is the new top, `a` the number of instructions that ran, b the next place.
     Exit,
+    Link, // as Exit, where the next trace is known to fit: b is its number
     Loop, // at the trace's own start, where everything holds already
     Return,
     Fail, // with the error b
@@ -86,6 +87,7 @@ struct TraceStep {
     TraceOperation operation;
     int16_t to;
     int16_t a;
+    int16_t known; // of an Exit: how many cells from the top down always have the same types there
     int32_t b;
 };
 
@@ -100,6 +102,7 @@ struct ScriptTrace {
     std::vector<TraceStep> steps;
     std::vector<TraceGuard> guards;     // positions from the top
     std::vector<TraceGuard> baseGuards; // positions from the base pointer, the lowest first
+    int32_t start = 0;
     // What it may need on its longest road.
     int32_t instructions = 0;
     int32_t calls = 0;

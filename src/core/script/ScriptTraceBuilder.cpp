@@ -183,7 +183,7 @@ int ScriptTraceBuilder::VisitsOf(int place) const {
 // Leaves the main road when the condition is zero, or when it isn't.
 void ScriptTraceBuilder::Branch(const Value& condition, bool zero, int target) {
     TraceStep branch{zero ? TraceOperation::UnlessNotEqualConstant : TraceOperation::UnlessEqualConstant, 0,
-                     static_cast<int16_t>(condition.data), 0};
+                     static_cast<int16_t>(condition.data), 0, 0};
     const bool isLastResult = condition.kind == Value::Own && condition.data == m_top && !m_steps.empty() &&
                               m_steps.back().to == m_top;
     if (isLastResult && IsComparison(m_steps.back().operation, !zero)) {

@@ -97,6 +97,7 @@ private:
     // --- Ends.
     void Emit(TraceOperation operation, int to, int a, int32_t b);
     void Leave(Steps& steps, int place);
+    int16_t CountKnownTypes() const;
     void StoreValues(Steps& steps) const;
     bool StoreTypes(Steps& steps);
     static Registers RemoveUnused(Steps& steps, std::vector<SideExit>& exits);

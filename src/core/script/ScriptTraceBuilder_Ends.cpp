@@ -26,7 +26,7 @@ bool ReadsSecond(TraceOperation operation) {
 } // namespace
 
 void ScriptTraceBuilder::Emit(TraceOperation operation, int to, int a, int32_t b) {
-    m_steps.push_back({operation, static_cast<int16_t>(to), static_cast<int16_t>(a), b});
+    m_steps.push_back({operation, static_cast<int16_t>(to), static_cast<int16_t>(a), 0, b});
 }
 
 // Brings the stack to what the interpreter expects, and goes on elsewhere.
@@ -34,10 +34,17 @@ void ScriptTraceBuilder::Leave(Steps& steps, int place) {
     StoreValues(steps);
     const bool sameTypes = !StoreTypes(steps);
     for (const int address : m_returns)
-        steps.push_back({TraceOperation::PushReturn, 0, 0, address});
+        steps.push_back({TraceOperation::PushReturn, 0, 0, 0, address});
     const bool loops = place == m_start && m_top == 0 && m_returns.empty() && sameTypes;
     steps.push_back({loops ? TraceOperation::Loop : TraceOperation::Exit, static_cast<int16_t>(m_top),
-                     static_cast<int16_t>(m_instructions), place});
+                     static_cast<int16_t>(m_instructions), CountKnownTypes(), place});
+}
+
+int16_t ScriptTraceBuilder::CountKnownTypes() const {
+    int lowest = m_top;
+    while (lowest > -Below && (lowest > 0 || m_used[lowest - 1 + Below]))
+        lowest--;
+    return static_cast<int16_t>(m_top - lowest);
 }
 
 void ScriptTraceBuilder::StoreValues(Steps& steps) const {
@@ -45,9 +52,9 @@ void ScriptTraceBuilder::StoreValues(Steps& steps) const {
         const Value& value = At(i).value;
         const auto to = static_cast<int16_t>(i);
         if (value.kind == Value::Constant)
-            steps.push_back({TraceOperation::Load, to, 0, value.data});
+            steps.push_back({TraceOperation::Load, to, 0, 0, value.data});
         else if (value.kind == Value::Copy)
-            steps.push_back({TraceOperation::Move, to, static_cast<int16_t>(value.data), 0});
+            steps.push_back({TraceOperation::Move, to, static_cast<int16_t>(value.data), 0, 0});
     }
 }
 
@@ -66,7 +73,7 @@ bool ScriptTraceBuilder::StoreTypes(Steps& steps) {
         }
         int32_t word;
         std::memcpy(&word, types, sizeof word);
-        steps.push_back({TraceOperation::SetTypes, static_cast<int16_t>(i), 0, word});
+        steps.push_back({TraceOperation::SetTypes, static_cast<int16_t>(i), 0, 0, word});
         any = true;
         i += TYPES_AT_ONCE - 1;
     }
@@ -111,6 +118,7 @@ std::unique_ptr<ScriptTrace> ScriptTraceBuilder::Finish() {
         m_steps.insert(m_steps.end(), exit.steps.begin(), exit.steps.end());
     }
     m_trace->steps = std::move(m_steps);
+    m_trace->start = m_start;
     m_trace->instructions = m_instructions;
     for (int i = -Below; i < 0; ++i) {
         if (m_used[i + Below])

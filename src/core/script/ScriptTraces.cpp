@@ -25,13 +25,16 @@ bool ScriptTraces::HasTypes(const std::vector<TraceGuard>& guards, int origin) c
                                [&](const TraceGuard& guard) { return types[guard.position] == guard.type; });
 }
 
+// Whether there is room for the trace, on all sides.
+bool ScriptTraces::HasRoom(const ScriptTrace& trace) {
+    return m_run.stack.m_stackPointer + trace.lowest >= 0 &&
+           m_run.instructionCounter + trace.instructions <= ScriptRun::MaximumInstructions &&
+           m_run.returnCount + trace.calls <= ScriptRun::MaximumCalls && m_run.stack.MakeRoom(trace.highest);
+}
+
 bool ScriptTraces::Fits(const ScriptTrace& trace) {
-    CVirtualMachineStack& stack = m_run.stack;
-    const int top = stack.m_stackPointer, base = stack.m_basePointer;
-    if (top + trace.lowest < 0 ||
-        m_run.instructionCounter + trace.instructions > ScriptRun::MaximumInstructions ||
-        m_run.returnCount + trace.calls > ScriptRun::MaximumCalls || !stack.MakeRoom(trace.highest) ||
-        !HasTypes(trace.guards, top))
+    const int top = m_run.stack.m_stackPointer, base = m_run.stack.m_basePointer;
+    if (!HasRoom(trace) || !HasTypes(trace.guards, top))
         return false;
     if (trace.baseGuards.empty())
         return true;
@@ -41,19 +44,27 @@ bool ScriptTraces::Fits(const ScriptTrace& trace) {
 }
 
 // The trace that can go on at this place.
-const ScriptTrace* ScriptTraces::Find(int place) {
+ScriptTrace* ScriptTraces::Find(int place) {
     if (!IsReady(place))
         return nullptr;
-    const ScriptTrace& trace = *m_traces[m_places[place] - FirstTrace];
+    ScriptTrace& trace = *m_traces[m_places[place] - FirstTrace];
     return Fits(trace) ? &trace : nullptr;
+}
+
+// The next trace fits behind this exit. It always will when the exit leaves all the types that it looks at.
+void ScriptTraces::Connect(TraceStep& exit, const ScriptTrace& next) const {
+    if (!next.baseGuards.empty() || (!next.guards.empty() && next.guards.front().position + exit.known < 0))
+        return;
+    exit.operation = TraceOperation::Link;
+    exit.b = m_places[next.start] - FirstTrace;
 }
 
 // Each operation jumps straight to the next one, which the processor predicts much better than a common
 // switch.
 int ScriptTraces::Run(int& place) {
     CVirtualMachineStack& stack = m_run.stack;
-    const ScriptTrace* trace;
-    const TraceStep* step;
+    ScriptTrace* trace;
+    TraceStep* step;
     ScriptValue *cells, *base;
     uint8_t* types;
 
@@ -66,7 +77,7 @@ int ScriptTraces::Run(int& place) {
         TRACE_COMPARISONS(TRACE_LABELS)
         &&Move, &&ToFloat, &&Load, &&LoadBase,
         TRACE_COMPARISONS(TRACE_UNLESS)
-        &&StoreBase, &&SetTypes, &&PushReturn, &&Exit, &&Loop, &&Return, &&Fail};
+        &&StoreBase, &&SetTypes, &&PushReturn, &&Exit, &&Link, &&Loop, &&Return, &&Fail};
 #undef TRACE_LABELS
 #undef TRACE_UNLESS
     // clang-format on
@@ -81,6 +92,7 @@ Start:
     trace = Find(place);
     if (!trace)
         return ScriptError::None;
+Enter:
     step = trace->steps.data();
     cells = &stack.m_values[stack.m_stackPointer];
     base = trace->baseGuards.empty() ? nullptr : &stack.m_values[stack.m_basePointer];
@@ -140,7 +152,19 @@ Exit:
     m_run.instructionCounter += step->a;
     stack.m_stackPointer += step->to;
     place = step->b;
-    goto Start;
+    trace = Find(place);
+    if (!trace)
+        return ScriptError::None;
+    Connect(*step, *trace);
+    goto Enter;
+Link:
+    m_run.instructionCounter += step->a;
+    stack.m_stackPointer += step->to;
+    trace = m_traces[step->b].get();
+    if (HasRoom(*trace))
+        goto Enter;
+    place = trace->start;
+    return ScriptError::None;
 Return:
     m_run.instructionCounter += step->a;
     stack.m_stackPointer += step->to;

@@ -41,8 +41,10 @@ private:
     static constexpr size_t MaximumTraces = 1000;
 
     bool Make(int place);
+    bool HasRoom(const ScriptTrace& trace);
     bool Fits(const ScriptTrace& trace);
-    const ScriptTrace* Find(int place);
+    ScriptTrace* Find(int place);
+    void Connect(TraceStep& exit, const ScriptTrace& next) const;
     bool HasTypes(const std::vector<TraceGuard>& guards, int origin) const;
 
     std::span<const char> m_code;
