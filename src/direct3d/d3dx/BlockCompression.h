@@ -13,7 +13,6 @@
 std::optional<std::vector<BYTE>> DecompressDXTnTo8888(D3DFORMAT format, const BYTE* blocks, UINT width,
                                                       UINT height, UINT pitch);
 
-// Writes DXT1, DXT3 or DXT5. Takes pixels as they stand in A8R8G8B8 surfaces. Without alpha DXT1 has no clear
-// pixels.
+// Writes DXT1, DXT3 or DXT5. Takes pixels as they stand in A8R8G8B8 surfaces.
 void Compress8888ToDXTn(D3DFORMAT format, const D3DLOCKED_RECT& source, const D3DLOCKED_RECT& destination,
                         UINT width, UINT height, bool hasAlpha);

@@ -14,9 +14,6 @@ struct Transforms {
         textures.fill(Identity);
     }
 
-    // Where the matrix of a state is kept; null for states that have none.
-    D3DMATRIX* Find(D3DTRANSFORMSTATETYPE state);
-
     D3DMATRIX view = Identity;
     D3DMATRIX projection = Identity;
     D3DMATRIX world = Identity;

@@ -9,8 +9,6 @@
 namespace PLX::SDL {
 
 namespace {
-unsigned theGlContextCount = 0;
-
 PLX_AppBase& App() {
     return Tovan::Tovan_AppIOS::Inst();
 }
@@ -105,12 +103,7 @@ void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int, b
     SetColourBits();
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, depthBits);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, stencilBits);
-    ++theGlContextCount;
     return SDL_GL_CreateContext(window);
-}
-
-unsigned GetGlContextCount() {
-    return theGlContextCount;
 }
 
 bool GetUseCoreProfile() {

@@ -53,3 +53,4 @@ std::vector<PLX_Language> PLX_GetAssetsLanguages();
 using PLX::PLX_Dialog;
 using PLX::PLX_FindAsset;
 using PLX::PLX_GetAssetStr;
+using PLX::PLX_Internal_Fatal;

@@ -1,0 +1,178 @@
+#include "RunAsGame.h"
+#include "platform/Hooks.h"
+#include "platform/app/Cursors.h"
+#include "platform/app/GameEvents.h"
+#include "platform/app/Sdl.h"
+#include "platform/win32/Windows.h"
+
+#include <SDL.h>
+
+#include <thread>
+
+namespace {
+Tovan::Tovan_AppIOS& App() {
+    return Tovan::Tovan_AppIOS::Inst();
+}
+
+std::string sLog;
+
+void OpenWindow() {
+    WNDCLASSA windowClass{};
+    windowClass.lpfnWndProc = DefWindowProcA;
+    windowClass.lpszClassName = "Game";
+    RegisterClassA(&windowClass);
+    ASSERT_TRUE(CreateWindowExW(0, L"Game", L"Game", 0, 0, 0, 640, 480, nullptr, nullptr, nullptr, nullptr));
+}
+
+void Push(uint32_t type, uint8_t windowEvent = 0) {
+    SDL_Event event{};
+    event.type = type;
+    event.window.windowID = SDL_GetWindowID(PLX::PLX_Window::GetMain());
+    event.window.event = windowEvent;
+    SDL_PushEvent(&event);
+}
+
+void LoseFocus() {
+    Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
+    App().ProcessEvents();
+    EXPECT_TRUE(g_FocusLost);
+}
+
+void LogSoundAndSaves() {
+    Hooks().pauseSound = [](bool paused) { sLog += paused ? "pause " : "resume "; };
+    Hooks().enteredBackground = [] { sLog += "save "; };
+}
+} // namespace
+
+TEST(Application, OffersEventsToHandlersInOrderUntilOneConsumesThem) {
+    EXPECT_GAME_PASSES([] {
+        const auto log = [](const SDL_Event& event, void* name) {
+            if (event.type == SDL_USEREVENT)
+                sLog += static_cast<const char*>(name);
+            return event.user.code == 0;
+        };
+        static char first[] = "1", second[] = "2", third[] = "3";
+        App().ProcessEvents();
+        App().AddEventHandler(log, second, true);
+        App().AddEventHandler(log, first, true);
+        App().AddEventHandler(log, third, false);
+        App().RemoveEventHandler(log, second);
+        SDL_Event event{};
+        event.type = SDL_USEREVENT;
+        SDL_PushEvent(&event);
+        App().ProcessEvents();
+        EXPECT_EQ(sLog, "13");
+
+        event.user.code = 1;
+        SDL_PushEvent(&event);
+        App().EnableEventProcessing(false);
+        App().EnableEventProcessing(false);
+        App().EnableEventProcessing(true);
+        App().ProcessEvents();
+        EXPECT_EQ(sLog, "13");
+        App().EnableEventProcessing(true);
+        App().ProcessEvents();
+        EXPECT_EQ(sLog, "131");
+    });
+}
+
+TEST(Application, PausesAndResumesOnceWhenTheFocusLeavesAndReturns) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        LogSoundAndSaves();
+        // The return is already in the queue when the loss is handled, with other events between them.
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
+        Push(SDL_MOUSEMOTION);
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED);
+        App().ProcessEvents();
+        EXPECT_EQ(sLog, "pause resume ");
+    });
+}
+
+TEST(Application, ServesOtherThreadsWhileItWaitsForTheFocus) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        LogSoundAndSaves();
+        LoseFocus();
+        Push(SDL_MOUSEMOTION);
+        std::atomic<bool> served = false;
+        std::thread player([&] {
+            PLX::PLX_OnUIThread([] { Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED); });
+            served = true;
+        });
+        while (!served)
+            App().ProcessEvents();
+        player.join();
+        EXPECT_EQ(sLog, "pause resume ");
+    });
+}
+
+TEST(Application, ClosesWhileItIsOutOfFocus) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        LoseFocus();
+        Push(SDL_MOUSEMOTION);
+        Push(SDL_QUIT);
+        constexpr UINT kClickOnFrame = 0x00A1;
+        MSG message{};
+        while (message.message != kClickOnFrame)
+            GetMessageA(&message, nullptr, 0, 0);
+    });
+}
+
+TEST(Application, SavesWhenTheWindowIsMinimised) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        LogSoundAndSaves();
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_MINIMIZED);
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_RESTORED);
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED);
+        App().ProcessEvents();
+        EXPECT_EQ(sLog, "pause save resume ");
+    });
+}
+
+TEST(Application, RunsTheWindowCallsOfOtherThreadsOnTheUIThread) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        constexpr int kThreads = 8;
+        constexpr int kCalls = 50;
+        std::atomic<int> running = kThreads;
+        std::atomic<int> right = 0;
+        std::vector<std::thread> threads;
+        for (int index = 0; index < kThreads; ++index) {
+            threads.emplace_back([&] {
+                for (int call = 0; call < kCalls; ++call) {
+                    SDL_Rect bounds{};
+                    PLX::SDL::Internal::SetWindowTitle(PLX::PLX_Window::GetMain(), "Game");
+                    right += PLX::SDL::Internal::GetDisplayBounds(0, &bounds) == 0 && bounds.w > 0 &&
+                             PLX::Cursor::Visible() && PLX::PLX_OnUIThread([] { return App().IsUIThread(); });
+                }
+                --running;
+            });
+        }
+        while (running > 0)
+            App().ProcessEvents();
+        for (auto& thread : threads)
+            thread.join();
+        EXPECT_EQ(right, kThreads * kCalls);
+    });
+}
+
+TEST(Application, ReplacesTheStatementsOfAFewShaders) {
+    const std::string dot = "r7.y = dot(vec3(r1), vec3(vs_c[22]));";
+    struct Case {
+        const char* shader;
+        std::string text;
+        std::string expected; // Empty where the text stays as it is.
+    };
+    for (const auto& [shader, text, expected] :
+         {Case{"Water_OceanPlaneVP", "a;" + dot + dot, "a;r7.y = r1.z;" + dot},
+          {"OceanPlane", dot, ""},
+          {"Water_OceanPlaneVP", "a;", ""},
+          {"TintedDecalPS", "precision lowp float;", "precision highp float;"}}) {
+        SCOPED_TRACE(shader);
+        const char* const result = Tovan::MorvTranslationOverrideProc("", shader, false, text.c_str());
+        EXPECT_EQ(result ? result : "", expected);
+    }
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+// Tests of what only a running game has: a window, the event pump, other threads.
+
+#include "platform/app/Application.h"
+#include "platform/app/WindowsEntry.h"
+
+#include <gtest/gtest.h>
+
+// Never returns: the process ends with 0, or with 1 when an expectation failed.
+[[noreturn]] inline void RunAsGame(void (*game)()) {
+    static void (*entry)();
+    entry = game;
+    PLX::PLX_EmuEntryPoint = [](HINSTANCE, HINSTANCE, LPSTR, int) {
+        entry();
+        return testing::Test::HasFailure() ? 1 : 0;
+    };
+    Tovan::Tovan_AppIOS::Inst().Run({"/folder/App"});
+}
+
+// Runs the function as the game's entry, in a process of its own with the whole platform started.
+#define EXPECT_GAME_PASSES(...) EXPECT_EXIT(RunAsGame(__VA_ARGS__), testing::ExitedWithCode(0), "")
