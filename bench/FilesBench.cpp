@@ -1,10 +1,10 @@
 #include "bench/Measure.h"
+#include "bench/Workplace.h"
 #include "kit/Archive.h"
 #include "platform/files/ArchiveFileSystem.h"
 #include "platform/files/Native.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <fcntl.h>
 #include <filesystem>
 #include <random>
@@ -17,33 +17,9 @@ namespace {
 constexpr size_t kChunk = 256 * 1024;
 constexpr size_t kBlock = 64 * 1024;
 
-// A folder for one measurement, current while it lasts.
-class Workplace {
-public:
-    Workplace()
-        : m_before(std::filesystem::current_path()) {
-        std::string name = std::filesystem::temp_directory_path() / "brelvandor-measure-XXXXXX";
-        m_folder = mkdtemp(name.data());
-        std::filesystem::current_path(m_folder);
-    }
-    ~Workplace() {
-        std::filesystem::current_path(m_before);
-        std::filesystem::remove_all(m_folder);
-    }
-
-private:
-    std::filesystem::path m_before, m_folder;
-};
-
-void Write(const std::string& path, const kit::Bytes& bytes) {
-    FILE* file = std::fopen(path.c_str(), "wb");
-    std::fwrite(bytes.data(), 1, bytes.size(), file);
-    std::fclose(file);
-}
-
 void Mount(const std::vector<kit::ArchivedFile>& files) {
     const std::string path = std::filesystem::absolute("measure.obb");
-    Write(path, kit::WriteArchive(files, kChunk));
+    Workplace::Write(path, kit::WriteArchive(files, kChunk));
     PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
 }
 
@@ -109,7 +85,7 @@ MEASURE(FilesLargeFromArchive) {
 
 MEASURE(FilesPlain) {
     const Workplace workplace;
-    Write("plain", kit::Bytes(64 << 20));
+    Workplace::Write("plain", kit::Bytes(64 << 20));
     Compare({
         .what = "reading 64 MB of a plain file with fread",
         .against = "the system's fread",
@@ -159,7 +135,7 @@ MEASURE(FilesManyNames) {
         files.push_back({"packed/" + name, kit::ToBytes("x")});
         archived.push_back("packed/" + name);
         plain.push_back("disk/" + name);
-        Write(plain.back(), files.back().data);
+        Workplace::Write(plain.back(), files.back().data);
     }
     Mount(files);
     Compare({

@@ -1,4 +1,5 @@
 #include "bench/Measure.h"
+#include "bench/Workplace.h"
 #include "core/base/CExoBase.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CRes.h"
@@ -6,8 +7,6 @@
 #include "kit/Containers.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
 #include <memory>
 #include <random>
 #include <unordered_map>
@@ -17,30 +16,22 @@ namespace {
 constexpr int Count = 50'000;
 constexpr int PerFile = 10'000;
 
-void WriteFile(const std::filesystem::path& path, const kit::Bytes& bytes) {
-    std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-}
-
-// A key table with all the resources, in a folder of its own that is the current one meanwhile.
+// A key table with all the resources.
 void WriteContainers(const std::vector<std::string>& names) {
     std::vector<kit::BifFile> files;
     for (int i = 0; i < Count; i += PerFile) {
         auto& file = files.emplace_back("data" + std::to_string(i / PerFile) + ".bif");
         for (int n = i; n < i + PerFile; ++n)
             file.resources.emplace_back(names[n], RESTYPE_TXT, kit::ToBytes(names[n]));
-        WriteFile(file.name, kit::WriteBif(file.resources));
+        Workplace::Write(file.name, kit::WriteBif(file.resources));
     }
-    WriteFile("many.key", kit::WriteKeyTable(files));
+    Workplace::Write("many.key", kit::WriteKeyTable(files));
 }
 
 } // namespace
 
 MEASURE(Resources) {
-    namespace fs = std::filesystem;
-    const fs::path before = fs::current_path();
-    const fs::path folder = fs::temp_directory_path() / "brelvandor-resources";
-    fs::create_directories(folder);
-    fs::current_path(folder);
+    const Workplace workplace;
 
     std::vector<std::string> names;
     for (int i = 0; i < Count; ++i)
@@ -99,6 +90,4 @@ MEASURE(Resources) {
     resources.DumpAll();
     g_pExoResMan = nullptr;
     g_pExoBase = nullptr;
-    fs::current_path(before);
-    fs::remove_all(folder);
 }

@@ -7,6 +7,7 @@
 
 #include <SDL.h>
 
+#include "platform/app/Sdl.h"
 #include "platform/opengl/EntryPoints.h"
 #include "platform/opengl/OpenGLES.h"
 
@@ -54,7 +55,7 @@ PictureBench::PictureBench(int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
     m_window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-    m_context = m_window ? SDL_GL_CreateContext(m_window) : nullptr;
+    m_context = m_window ? PLX::SDL::CreateGlContext(m_window, 24, 8) : nullptr;
     if (!m_context)
         throw std::runtime_error(SDL_GetError());
 }

@@ -6,6 +6,7 @@
 // label that isn't there, reads as the table's default value with the result 0; an empty cell reads as 0 or
 // "" with the result 0; everything else gives 1, also a text that is no number, which reads as 0.
 
+#include "core/formats/CRes2DA.h"
 #include "core/formats/I2DAProducer.h"
 #include "core/resources/CResHelper.h"
 
@@ -13,23 +14,6 @@
 #include <vector>
 
 class ByteReader;
-
-class CRes2DA : public CRes {
-public:
-    ~CRes2DA() override { OnResourceFreed(); }
-    int OnResourceFreed() override;
-    int OnResourceServiced() override;
-
-    // What follows the header.
-    const char* Get2DADataPtr() const { return m_pData; }
-    uint32_t Get2DASize() const { return m_nSize; }
-    bool IsBinary() const { return m_bBinary; }
-
-private:
-    const char* m_pData = nullptr;
-    uint32_t m_nSize = 0;
-    bool m_bBinary = false;
-};
 
 class C2DA : public CResHelper<CRes2DA, RESTYPE_2DA>, public I2DAProducer {
 public:
@@ -75,25 +59,25 @@ public:
     int GetFLOATEntry(int row, const CExoString& column, float* out) const;
 
 private:
-    // The labels of one side. Callers tend to ask for the same one again and again, so the last answer is
-    // kept.
     class Labels {
     public:
-        void Add(std::string_view label);
+        void Add(CExoString label) { m_labels.push_back(std::move(label)); }
         int Count() const { return static_cast<int>(m_labels.size()); }
+        // The first that is equal, ignoring case, or -1.
         int Find(const CExoString& label) const;
         CExoString Get(int index) const;
 
     private:
         std::vector<CExoString> m_labels;
-        mutable CExoString m_sLast;
-        mutable int m_nLastIndex = -1;
+        // Callers tend to ask for the same label again and again.
+        mutable size_t m_lastFound = 0;
     };
 
     bool ReadBinary(ByteReader data);
     bool ReadText(std::string_view text);
     void AddCell(std::string_view text);
     void Clear();
+    void Warn(const char* message) const; // about this resource
     // Null outside the table.
     const char* FindCell(int row, int column) const;
 

@@ -3,14 +3,15 @@
 // GFF: the tree of named fields that templates, saves, layouts and dialogues are stored in.
 //
 // A GFF is read from a resource or a file, written from nothing, or read, added to and written again. Structs
-// and lists are addressed by small handles, which stay good while the object lives. Labels have up to 16
-// characters, mind the case, and are cut when they are longer.
+// and lists are addressed by small handles, which stay good while the object lives. Labels are texts of up to
+// 16 characters, which mind the case; longer ones are cut.
 //
 // Reading never fails loudly: a field that is missing, of another type or damaged gives the default that the
 // caller passes, with `found` 0; a struct or list that isn't there gives 0 and an invalid handle. Reads of an
 // invalid handle do the same, so a loader needs no checks of its own.
 //
-// Writing a field always adds one. When a struct has two fields of one label, reads find the first.
+// Writing a field always adds one. When a struct has two fields of one label, reads find the first. The first
+// write to a GFF that was read from a resource copies it, so the resource's own bytes never change.
 
 #include "core/base/CExoLocString.h"
 #include "core/base/CExoString.h"
@@ -82,61 +83,61 @@ public:
 
     // --- Structs and lists. 1 when there is one.
     int GetTopLevelStruct(CResStruct* top) const;
-    int GetStructFromStruct(CResStruct* out, const CResStruct* parent, const char* label) const;
-    int GetList(CResList* out, const CResStruct* owner, const char* label) const;
+    int GetStructFromStruct(CResStruct* out, const CResStruct* parent, GffLabel label) const;
+    int GetList(CResList* out, const CResStruct* owner, GffLabel label) const;
     int GetListElement(CResStruct* out, const CResList* list, uint32_t index) const;
     uint32_t GetListCount(const CResList* list) const;
 
-    // --- Fields by position or label. The label goes before the position; without one it may be null.
+    // --- Fields by their position in the struct, or by label.
     int GetFieldCount(const CResStruct* owner) const; // -1 for an invalid handle
     const GffField* GetField(const CResStruct* owner, uint32_t position) const;
-    uint32_t GetFieldByLabel(const CResStruct* owner, const char* label) const; // or NotFound
-    uint32_t GetFieldType(const CResStruct* owner, const char* label, uint32_t position = 0) const; // GffType
+    uint32_t GetFieldByLabel(const CResStruct* owner, GffLabel label) const; // or NotFound
+    // One of GffType. The position counts when the label is null.
+    uint32_t GetFieldType(const CResStruct* owner, GffLabel label, uint32_t position = 0) const;
 
     // --- Values.
-    uint8_t ReadFieldBYTE(const CResStruct* owner, const char* label, int& found, uint8_t otherwise) const;
-    int8_t ReadFieldCHAR(const CResStruct* owner, const char* label, int& found, int8_t otherwise) const;
-    uint16_t ReadFieldWORD(const CResStruct* owner, const char* label, int& found, uint16_t otherwise) const;
-    uint32_t ReadFieldDWORD(const CResStruct* owner, const char* label, int& found, uint32_t otherwise) const;
-    int32_t ReadFieldINT(const CResStruct* owner, const char* label, int& found, int32_t otherwise) const;
-    uint64_t ReadFieldDWORD64(const CResStruct* owner, const char* label, int& found,
-                              uint64_t otherwise) const;
-    float ReadFieldFLOAT(const CResStruct* owner, const char* label, int& found, float otherwise) const;
-    CResRef ReadFieldCResRef(const CResStruct* owner, const char* label, int& found,
+    uint8_t ReadFieldBYTE(const CResStruct* owner, GffLabel label, int& found, uint8_t otherwise) const;
+    int8_t ReadFieldCHAR(const CResStruct* owner, GffLabel label, int& found, int8_t otherwise) const;
+    uint16_t ReadFieldWORD(const CResStruct* owner, GffLabel label, int& found, uint16_t otherwise) const;
+    uint32_t ReadFieldDWORD(const CResStruct* owner, GffLabel label, int& found, uint32_t otherwise) const;
+    int32_t ReadFieldINT(const CResStruct* owner, GffLabel label, int& found, int32_t otherwise) const;
+    uint64_t ReadFieldDWORD64(const CResStruct* owner, GffLabel label, int& found, uint64_t otherwise) const;
+    float ReadFieldFLOAT(const CResStruct* owner, GffLabel label, int& found, float otherwise) const;
+    CResRef ReadFieldCResRef(const CResStruct* owner, GffLabel label, int& found,
                              const CResRef& otherwise) const;
-    CExoString ReadFieldCExoString(const CResStruct* owner, const char* label, int& found,
+    CExoString ReadFieldCExoString(const CResStruct* owner, GffLabel label, int& found,
                                    const CExoString& otherwise) const;
-    CExoLocString ReadFieldCExoLocString(const CResStruct* owner, const char* label, int& found,
+    CExoLocString ReadFieldCExoLocString(const CResStruct* owner, GffLabel label, int& found,
                                          const CExoLocString& otherwise) const;
-    Quaternion ReadFieldQuaternion(const CResStruct* owner, const char* label, int& found,
+    Quaternion ReadFieldQuaternion(const CResStruct* owner, GffLabel label, int& found,
                                    const Quaternion& otherwise) const;
-    Vector ReadFieldVector(const CResStruct* owner, const char* label, int& found,
+    Vector ReadFieldVector(const CResStruct* owner, GffLabel label, int& found,
                            const Vector& otherwise) const;
     // Copies what fits, and gives the buffer.
-    void* ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t bufferSize, const char* label,
+    void* ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t bufferSize, GffLabel label,
                         int& found, void* otherwise) const;
     // The bytes that a VOID field holds; 0 without one.
-    uint32_t GetFieldVOIDSize(const CResStruct* owner, const char* label) const;
+    uint32_t GetFieldVOIDSize(const CResStruct* owner, GffLabel label) const;
 
-    // --- Writing. 1 on success. The first write to a GFF that was read copies it, so the resource's own
-    // bytes never change. Starts a new file. The type has four characters: "SAV ".
+    // --- Writing. 1 on success.
+    // Starts a new file. The type has four characters: "SAV ".
     int CreateGFFFile(CResStruct* top, const CExoString& fileType);
-    int AddStructToStruct(CResStruct* out, const CResStruct* parent, const char* label, uint32_t id);
-    int AddList(CResList* out, const CResStruct* owner, const char* label);
+    int AddStructToStruct(CResStruct* out, const CResStruct* parent, GffLabel label, uint32_t id);
+    int AddList(CResList* out, const CResStruct* owner, GffLabel label);
     int AddListElement(CResStruct* out, const CResList* list, uint32_t id);
-    int WriteFieldBYTE(const CResStruct* owner, uint8_t value, const char* label);
-    int WriteFieldCHAR(const CResStruct* owner, int8_t value, const char* label);
-    int WriteFieldWORD(const CResStruct* owner, uint16_t value, const char* label);
-    int WriteFieldDWORD(const CResStruct* owner, uint32_t value, const char* label);
-    int WriteFieldINT(const CResStruct* owner, int32_t value, const char* label);
-    int WriteFieldDWORD64(const CResStruct* owner, uint64_t value, const char* label);
-    int WriteFieldFLOAT(const CResStruct* owner, float value, const char* label);
-    int WriteFieldCResRef(const CResStruct* owner, const CResRef& value, const char* label);
-    int WriteFieldCExoString(const CResStruct* owner, const CExoString& value, const char* label);
-    int WriteFieldCExoLocString(const CResStruct* owner, const CExoLocString& value, const char* label);
-    int WriteFieldQuaternion(const CResStruct* owner, const Quaternion& value, const char* label);
-    int WriteFieldVector(const CResStruct* owner, const Vector& value, const char* label);
-    int WriteFieldVOID(const CResStruct* owner, const void* bytes, uint32_t size, const char* label);
+    int WriteFieldBYTE(const CResStruct* owner, uint8_t value, GffLabel label);
+    int WriteFieldCHAR(const CResStruct* owner, int8_t value, GffLabel label);
+    int WriteFieldWORD(const CResStruct* owner, uint16_t value, GffLabel label);
+    int WriteFieldDWORD(const CResStruct* owner, uint32_t value, GffLabel label);
+    int WriteFieldINT(const CResStruct* owner, int32_t value, GffLabel label);
+    int WriteFieldDWORD64(const CResStruct* owner, uint64_t value, GffLabel label);
+    int WriteFieldFLOAT(const CResStruct* owner, float value, GffLabel label);
+    int WriteFieldCResRef(const CResStruct* owner, const CResRef& value, GffLabel label);
+    int WriteFieldCExoString(const CResStruct* owner, const CExoString& value, GffLabel label);
+    int WriteFieldCExoLocString(const CResStruct* owner, const CExoLocString& value, GffLabel label);
+    int WriteFieldQuaternion(const CResStruct* owner, const Quaternion& value, GffLabel label);
+    int WriteFieldVector(const CResStruct* owner, const Vector& value, GffLabel label);
+    int WriteFieldVOID(const CResStruct* owner, const void* bytes, uint32_t size, GffLabel label);
 
     // --- Output.
     uint32_t GetTotalSize() const;
@@ -169,8 +170,8 @@ private:
         const GffField* field = nullptr;
     };
     const GffStruct* Find(const CResStruct* handle) const;
-    Place FindByLabel(const CResStruct* owner, const char* label) const;
-    const GffField* FindTyped(const CResStruct* owner, const char* label, uint32_t type) const;
+    Place FindByLabel(const CResStruct* owner, GffLabel label) const;
+    Place FindTyped(const CResStruct* owner, GffLabel label, uint32_t type) const;
     const GffField* FindList(const CResList* list) const;
     // The numbers of a struct's fields and of a list's structs; fewer than announced in a damaged file.
     std::span<const GffWord> FieldsOf(const GffStruct& owner) const;
@@ -179,20 +180,19 @@ private:
 
     // --- Reading values.
     template <class T>
-    T ReadInline(const CResStruct* owner, const char* label, uint32_t type, int& found, T otherwise) const;
+    T ReadInline(const CResStruct* owner, GffLabel label, uint32_t type, int& found, T otherwise) const;
     // At the field's value in the field data; bad from the first when there is none.
-    ByteReader FindData(const CResStruct* owner, const char* label, uint32_t type) const;
+    ByteReader FindData(const CResStruct* owner, GffLabel label, uint32_t type) const;
     template <class T>
-    T ReadData(const CResStruct* owner, const char* label, uint32_t type, int& found,
-               const T& otherwise) const;
+    T ReadData(const CResStruct* owner, GffLabel label, uint32_t type, int& found, const T& otherwise) const;
 
     // --- Writing.
     uint32_t AddStruct(uint32_t id);
-    uint32_t AddLabel(const char* label);
-    GffField* AddField(const CResStruct* owner, const char* label, uint32_t type);
-    int WriteInline(const CResStruct* owner, const char* label, uint32_t type, uint32_t value);
+    uint32_t AddLabel(GffLabel label);
+    GffField* AddField(const CResStruct* owner, GffLabel label, uint32_t type);
+    int WriteInline(const CResStruct* owner, GffLabel label, uint32_t type, uint32_t value);
     // The parts follow one another in the field data.
-    int WriteData(const CResStruct* owner, const char* label, uint32_t type,
+    int WriteData(const CResStruct* owner, GffLabel label, uint32_t type,
                   std::initializer_list<std::span<const std::byte>> parts);
     void PackFieldIndices();
     void PackListIndices();

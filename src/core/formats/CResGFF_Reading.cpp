@@ -14,29 +14,28 @@ std::span<const GffWord> CResGFF::FieldsOf(const GffStruct& owner) const {
     return m_fieldIndices.Words(owner.data, owner.fieldCount);
 }
 
-CResGFF::Place CResGFF::FindByLabel(const CResStruct* owner, const char* label) const {
+CResGFF::Place CResGFF::FindByLabel(const CResStruct* owner, GffLabel label) const {
     const GffStruct* entry = Find(owner);
-    if (!entry || !label)
+    if (!entry)
         return {};
-    const GffLabel wanted(label);
     const auto fields = FieldsOf(*entry);
     for (uint32_t position = 0; position < fields.size(); ++position) {
         const GffField* field = m_fields.Find(fields[position]);
         const GffLabel* found = field ? m_labels.Find(field->label) : nullptr;
         if (!found)
             break;
-        if (*found == wanted)
+        if (*found == label)
             return {position, field};
     }
     return {};
 }
 
-const GffField* CResGFF::FindTyped(const CResStruct* owner, const char* label, uint32_t type) const {
-    const GffField* field = FindByLabel(owner, label).field;
-    if (!field || field->type == type)
-        return field;
+CResGFF::Place CResGFF::FindTyped(const CResStruct* owner, GffLabel label, uint32_t type) const {
+    const Place place = FindByLabel(owner, label);
+    if (!place.field || place.field->type == type)
+        return place;
     CExoDebug::Warning(__LINE__, __FILE__, "CResGFF: The field has another type");
-    return nullptr;
+    return {};
 }
 
 const GffField* CResGFF::FindList(const CResList* list) const {
@@ -58,8 +57,8 @@ int CResGFF::GetTopLevelStruct(CResStruct* top) const {
     return 1;
 }
 
-int CResGFF::GetStructFromStruct(CResStruct* out, const CResStruct* parent, const char* label) const {
-    const GffField* field = FindTyped(parent, label, GffType::Struct);
+int CResGFF::GetStructFromStruct(CResStruct* out, const CResStruct* parent, GffLabel label) const {
+    const GffField* field = FindTyped(parent, label, GffType::Struct).field;
     return Give(out, field ? field->data : GffWord(NotFound));
 }
 
@@ -72,14 +71,14 @@ int CResGFF::Give(CResStruct* out, uint32_t index) const {
     return exists;
 }
 
-int CResGFF::GetList(CResList* out, const CResStruct* owner, const char* label) const {
+int CResGFF::GetList(CResList* out, const CResStruct* owner, GffLabel label) const {
     if (!out)
         return 0;
     *out = {};
-    const GffField* field = FindTyped(owner, label, GffType::List);
+    const auto [position, field] = FindTyped(owner, label, GffType::List);
     if (!field || m_listIndices.Words(field->data, 1).empty())
         return 0;
-    *out = {*owner, GetFieldByLabel(owner, label)};
+    *out = {*owner, position};
     return 1;
 }
 
@@ -107,11 +106,11 @@ const GffField* CResGFF::GetField(const CResStruct* owner, uint32_t position) co
     return position < fields.size() ? m_fields.Find(fields[position]) : nullptr;
 }
 
-uint32_t CResGFF::GetFieldByLabel(const CResStruct* owner, const char* label) const {
+uint32_t CResGFF::GetFieldByLabel(const CResStruct* owner, GffLabel label) const {
     return FindByLabel(owner, label).position;
 }
 
-uint32_t CResGFF::GetFieldType(const CResStruct* owner, const char* label, uint32_t position) const {
-    const GffField* field = label ? FindByLabel(owner, label).field : GetField(owner, position);
+uint32_t CResGFF::GetFieldType(const CResStruct* owner, GffLabel label, uint32_t position) const {
+    const GffField* field = label.IsNull() ? GetField(owner, position) : FindByLabel(owner, label).field;
     return field ? field->type : uint32_t{GffType::None};
 }

@@ -23,15 +23,14 @@ std::span<const std::byte> BytesOf(const CExoString& text) {
 } // namespace
 
 template <class T>
-T CResGFF::ReadInline(const CResStruct* owner, const char* label, uint32_t type, int& found,
-                      T otherwise) const {
-    const GffField* field = FindTyped(owner, label, type);
+T CResGFF::ReadInline(const CResStruct* owner, GffLabel label, uint32_t type, int& found, T otherwise) const {
+    const GffField* field = FindTyped(owner, label, type).field;
     found = field != nullptr;
     return field ? static_cast<T>(field->data) : otherwise;
 }
 
-ByteReader CResGFF::FindData(const CResStruct* owner, const char* label, uint32_t type) const {
-    const GffField* field = FindTyped(owner, label, type);
+ByteReader CResGFF::FindData(const CResStruct* owner, GffLabel label, uint32_t type) const {
+    const GffField* field = FindTyped(owner, label, type).field;
     ByteReader in(m_fieldData.Bytes());
     if (!field || !in.Seek(field->data))
         in.Fail();
@@ -39,7 +38,7 @@ ByteReader CResGFF::FindData(const CResStruct* owner, const char* label, uint32_
 }
 
 template <class T>
-T CResGFF::ReadData(const CResStruct* owner, const char* label, uint32_t type, int& found,
+T CResGFF::ReadData(const CResStruct* owner, GffLabel label, uint32_t type, int& found,
                     const T& otherwise) const {
     ByteReader in = FindData(owner, label, type);
     const T value = in.Read<T>();
@@ -47,7 +46,7 @@ T CResGFF::ReadData(const CResStruct* owner, const char* label, uint32_t type, i
     return found ? value : otherwise;
 }
 
-int CResGFF::WriteInline(const CResStruct* owner, const char* label, uint32_t type, uint32_t value) {
+int CResGFF::WriteInline(const CResStruct* owner, GffLabel label, uint32_t type, uint32_t value) {
     GffField* field = AddField(owner, label, type);
     if (!field)
         return 0;
@@ -55,7 +54,7 @@ int CResGFF::WriteInline(const CResStruct* owner, const char* label, uint32_t ty
     return 1;
 }
 
-int CResGFF::WriteData(const CResStruct* owner, const char* label, uint32_t type,
+int CResGFF::WriteData(const CResStruct* owner, GffLabel label, uint32_t type,
                        std::initializer_list<std::span<const std::byte>> parts) {
     if (!WriteInline(owner, label, type, m_fieldData.Count()))
         return 0;
@@ -64,102 +63,100 @@ int CResGFF::WriteData(const CResStruct* owner, const char* label, uint32_t type
     return 1;
 }
 
-uint8_t CResGFF::ReadFieldBYTE(const CResStruct* owner, const char* label, int& found,
-                               uint8_t otherwise) const {
+uint8_t CResGFF::ReadFieldBYTE(const CResStruct* owner, GffLabel label, int& found, uint8_t otherwise) const {
     return ReadInline(owner, label, GffType::Byte, found, otherwise);
 }
 
-int CResGFF::WriteFieldBYTE(const CResStruct* owner, uint8_t value, const char* label) {
+int CResGFF::WriteFieldBYTE(const CResStruct* owner, uint8_t value, GffLabel label) {
     return WriteInline(owner, label, GffType::Byte, value);
 }
 
-int8_t CResGFF::ReadFieldCHAR(const CResStruct* owner, const char* label, int& found,
-                              int8_t otherwise) const {
+int8_t CResGFF::ReadFieldCHAR(const CResStruct* owner, GffLabel label, int& found, int8_t otherwise) const {
     return ReadInline(owner, label, GffType::Char, found, otherwise);
 }
 
-int CResGFF::WriteFieldCHAR(const CResStruct* owner, int8_t value, const char* label) {
+int CResGFF::WriteFieldCHAR(const CResStruct* owner, int8_t value, GffLabel label) {
     return WriteInline(owner, label, GffType::Char, value);
 }
 
-uint16_t CResGFF::ReadFieldWORD(const CResStruct* owner, const char* label, int& found,
+uint16_t CResGFF::ReadFieldWORD(const CResStruct* owner, GffLabel label, int& found,
                                 uint16_t otherwise) const {
     return ReadInline(owner, label, GffType::Word, found, otherwise);
 }
 
-int CResGFF::WriteFieldWORD(const CResStruct* owner, uint16_t value, const char* label) {
+int CResGFF::WriteFieldWORD(const CResStruct* owner, uint16_t value, GffLabel label) {
     return WriteInline(owner, label, GffType::Word, value);
 }
 
-uint32_t CResGFF::ReadFieldDWORD(const CResStruct* owner, const char* label, int& found,
+uint32_t CResGFF::ReadFieldDWORD(const CResStruct* owner, GffLabel label, int& found,
                                  uint32_t otherwise) const {
     return ReadInline(owner, label, GffType::DWord, found, otherwise);
 }
 
-int CResGFF::WriteFieldDWORD(const CResStruct* owner, uint32_t value, const char* label) {
+int CResGFF::WriteFieldDWORD(const CResStruct* owner, uint32_t value, GffLabel label) {
     return WriteInline(owner, label, GffType::DWord, value);
 }
 
-int32_t CResGFF::ReadFieldINT(const CResStruct* owner, const char* label, int& found,
-                              int32_t otherwise) const {
+int32_t CResGFF::ReadFieldINT(const CResStruct* owner, GffLabel label, int& found, int32_t otherwise) const {
     return ReadInline(owner, label, GffType::Int, found, otherwise);
 }
 
-int CResGFF::WriteFieldINT(const CResStruct* owner, int32_t value, const char* label) {
+int CResGFF::WriteFieldINT(const CResStruct* owner, int32_t value, GffLabel label) {
     return WriteInline(owner, label, GffType::Int, value);
 }
 
-float CResGFF::ReadFieldFLOAT(const CResStruct* owner, const char* label, int& found, float otherwise) const {
+float CResGFF::ReadFieldFLOAT(const CResStruct* owner, GffLabel label, int& found, float otherwise) const {
     return std::bit_cast<float>(
         ReadInline(owner, label, GffType::Float, found, std::bit_cast<uint32_t>(otherwise)));
 }
 
-int CResGFF::WriteFieldFLOAT(const CResStruct* owner, float value, const char* label) {
+int CResGFF::WriteFieldFLOAT(const CResStruct* owner, float value, GffLabel label) {
     return WriteInline(owner, label, GffType::Float, std::bit_cast<uint32_t>(value));
 }
 
-uint64_t CResGFF::ReadFieldDWORD64(const CResStruct* owner, const char* label, int& found,
+uint64_t CResGFF::ReadFieldDWORD64(const CResStruct* owner, GffLabel label, int& found,
                                    uint64_t otherwise) const {
     return ReadData(owner, label, GffType::DWord64, found, otherwise);
 }
 
-int CResGFF::WriteFieldDWORD64(const CResStruct* owner, uint64_t value, const char* label) {
+int CResGFF::WriteFieldDWORD64(const CResStruct* owner, uint64_t value, GffLabel label) {
     return WriteData(owner, label, GffType::DWord64, {BytesOf(value)});
 }
 
-Quaternion CResGFF::ReadFieldQuaternion(const CResStruct* owner, const char* label, int& found,
+Quaternion CResGFF::ReadFieldQuaternion(const CResStruct* owner, GffLabel label, int& found,
                                         const Quaternion& otherwise) const {
     return ReadData(owner, label, GffType::Quaternion, found, otherwise);
 }
 
-int CResGFF::WriteFieldQuaternion(const CResStruct* owner, const Quaternion& value, const char* label) {
+int CResGFF::WriteFieldQuaternion(const CResStruct* owner, const Quaternion& value, GffLabel label) {
     return WriteData(owner, label, GffType::Quaternion, {BytesOf(value)});
 }
 
-Vector CResGFF::ReadFieldVector(const CResStruct* owner, const char* label, int& found,
+Vector CResGFF::ReadFieldVector(const CResStruct* owner, GffLabel label, int& found,
                                 const Vector& otherwise) const {
     return ReadData(owner, label, GffType::Vector, found, otherwise);
 }
 
-int CResGFF::WriteFieldVector(const CResStruct* owner, const Vector& value, const char* label) {
+int CResGFF::WriteFieldVector(const CResStruct* owner, const Vector& value, GffLabel label) {
     return WriteData(owner, label, GffType::Vector, {BytesOf(value)});
 }
 
-CResRef CResGFF::ReadFieldCResRef(const CResStruct* owner, const char* label, int& found,
+CResRef CResGFF::ReadFieldCResRef(const CResStruct* owner, GffLabel label, int& found,
                                   const CResRef& otherwise) const {
     ByteReader in = FindData(owner, label, GffType::Name);
-    const auto name = ToString(in.Text(in.Read<uint8_t>()));
+    const auto length = in.Read<uint8_t>();
+    const auto name = in.Bytes(length);
     found = in.Ok();
-    return found ? CResRef(name) : otherwise;
+    return found ? CResRef(reinterpret_cast<const unsigned char*>(name.data()), length) : otherwise;
 }
 
-int CResGFF::WriteFieldCResRef(const CResStruct* owner, const CResRef& value, const char* label) {
+int CResGFF::WriteFieldCResRef(const CResStruct* owner, const CResRef& value, GffLabel label) {
     const CExoString name = CExoString(value.GetResRefStr()).LowerCase();
     const auto length = static_cast<uint8_t>(name.GetLength());
     return WriteData(owner, label, GffType::Name, {BytesOf(length), BytesOf(name)});
 }
 
-CExoString CResGFF::ReadFieldCExoString(const CResStruct* owner, const char* label, int& found,
+CExoString CResGFF::ReadFieldCExoString(const CResStruct* owner, GffLabel label, int& found,
                                         const CExoString& otherwise) const {
     ByteReader in = FindData(owner, label, GffType::String);
     const auto text = in.Text(in.Read<uint32_t>());
@@ -167,12 +164,12 @@ CExoString CResGFF::ReadFieldCExoString(const CResStruct* owner, const char* lab
     return found ? ToString(text) : otherwise;
 }
 
-int CResGFF::WriteFieldCExoString(const CResStruct* owner, const CExoString& value, const char* label) {
+int CResGFF::WriteFieldCExoString(const CResStruct* owner, const CExoString& value, GffLabel label) {
     const uint32_t length = value.GetLength();
     return WriteData(owner, label, GffType::String, {BytesOf(length), BytesOf(value)});
 }
 
-CExoLocString CResGFF::ReadFieldCExoLocString(const CResStruct* owner, const char* label, int& found,
+CExoLocString CResGFF::ReadFieldCExoLocString(const CResStruct* owner, GffLabel label, int& found,
                                               const CExoLocString& otherwise) const {
     ByteReader in = FindData(owner, label, GffType::Localized);
     ByteReader record(in.Bytes(in.Read<uint32_t>()));
@@ -183,7 +180,7 @@ CExoLocString CResGFF::ReadFieldCExoLocString(const CResStruct* owner, const cha
     return found ? value : otherwise;
 }
 
-int CResGFF::WriteFieldCExoLocString(const CResStruct* owner, const CExoLocString& value, const char* label) {
+int CResGFF::WriteFieldCExoLocString(const CResStruct* owner, const CExoLocString& value, GffLabel label) {
     const uint32_t reference = value.m_dwStringReference;
     if (reference != CExoLocString::NoReference) {
         const uint32_t size = sizeof(reference);
@@ -194,7 +191,7 @@ int CResGFF::WriteFieldCExoLocString(const CResStruct* owner, const CExoLocStrin
                      {BytesOf(size), BytesOf(reference), BytesOf(length), BytesOf(value.m_sText)});
 }
 
-void* CResGFF::ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t bufferSize, const char* label,
+void* CResGFF::ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t bufferSize, GffLabel label,
                              int& found, void* otherwise) const {
     ByteReader in = FindData(owner, label, GffType::Void);
     const auto bytes = in.Bytes(in.Read<uint32_t>());
@@ -205,13 +202,13 @@ void* CResGFF::ReadFieldVOID(const CResStruct* owner, void* buffer, uint32_t buf
     return buffer;
 }
 
-uint32_t CResGFF::GetFieldVOIDSize(const CResStruct* owner, const char* label) const {
+uint32_t CResGFF::GetFieldVOIDSize(const CResStruct* owner, GffLabel label) const {
     ByteReader in = FindData(owner, label, GffType::Void);
     const auto bytes = in.Bytes(in.Read<uint32_t>());
     return in.Ok() ? static_cast<uint32_t>(bytes.size()) : 0;
 }
 
-int CResGFF::WriteFieldVOID(const CResStruct* owner, const void* bytes, uint32_t size, const char* label) {
+int CResGFF::WriteFieldVOID(const CResStruct* owner, const void* bytes, uint32_t size, GffLabel label) {
     return WriteData(owner, label, GffType::Void,
                      {BytesOf(size), std::span(static_cast<const std::byte*>(bytes), size)});
 }

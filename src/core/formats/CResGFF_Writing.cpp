@@ -31,20 +31,19 @@ uint32_t CResGFF::AddStruct(uint32_t id) {
     return m_structs.Count() - 1;
 }
 
-uint32_t CResGFF::AddLabel(const char* label) {
-    const GffLabel wanted(label);
+uint32_t CResGFF::AddLabel(GffLabel label) {
     for (uint32_t index = m_labels.Count(); index-- > 0;) {
-        if (*m_labels.Find(index) == wanted)
+        if (*m_labels.Find(index) == label)
             return index;
     }
-    *m_labels.Extend(1) = wanted;
+    *m_labels.Extend(1) = label;
     return m_labels.Count() - 1;
 }
 
-GffField* CResGFF::AddField(const CResStruct* handle, const char* label, uint32_t type) {
+GffField* CResGFF::AddField(const CResStruct* handle, GffLabel label, uint32_t type) {
     if (m_state == State::Borrowed)
         InitializeForWriting();
-    if (!Find(handle) || !label)
+    if (!Find(handle) || label.IsNull())
         return nullptr;
     GffStruct& owner = m_structs.Edit(Find(handle));
     const uint32_t count = owner.fieldCount, index = m_fields.Count();
@@ -64,12 +63,12 @@ GffField* CResGFF::AddField(const CResStruct* handle, const char* label, uint32_
     return field;
 }
 
-int CResGFF::AddStructToStruct(CResStruct* out, const CResStruct* parent, const char* label, uint32_t id) {
+int CResGFF::AddStructToStruct(CResStruct* out, const CResStruct* parent, GffLabel label, uint32_t id) {
     const int added = WriteInline(parent, label, GffType::Struct, m_structs.Count());
     return Give(out, added ? AddStruct(id) : NotFound);
 }
 
-int CResGFF::AddList(CResList* out, const CResStruct* owner, const char* label) {
+int CResGFF::AddList(CResList* out, const CResStruct* owner, GffLabel label) {
     if (!WriteInline(owner, label, GffType::List, m_listIndices.Count()))
         return 0;
     m_listIndices.AddBlock(0);

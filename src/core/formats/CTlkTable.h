@@ -10,6 +10,7 @@
 
 #include <map>
 #include <memory>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -77,7 +78,7 @@ private:
 
     static void ReadReplacements(const CExoString& path, Replacements& out);
     void BuildTokens();
-    CExoString GetTokenText(const CExoString& name);
+    CExoString GetTokenText(std::string_view name);
 
     std::unique_ptr<CTlkFile> m_pMaleFile, m_pFemaleFile; // the female one is null when there is no such file
     Replacements m_mobile, m_touch, m_expert;

@@ -49,7 +49,6 @@ public:
 private:
     C2DA* Require(int index) const;
 
-    std::unique_ptr<C2DA> m_pMaster;
     std::vector<std::unique_ptr<C2DA>> m_tables; // null where one couldn't be loaded
     bool m_bUseWorkbooks;
 };

@@ -51,14 +51,23 @@ struct GffField {
 };
 static_assert(sizeof(GffField) == 12);
 
-// Filled up with NULs, and without a terminator when all 16 characters are used.
+// Filled up with NULs, and without a terminator when all 16 characters are used. Longer texts are cut.
 struct GffLabel {
     GffLabel() = default;
-    explicit GffLabel(const char* label) { std::memcpy(text, label, strnlen(label, sizeof(text))); }
+    // Inline, so that a label which the program names itself is ready when it is compiled.
+    GffLabel(const char* label) {
+        if (label)
+            std::strncpy(text, label, sizeof(text));
+        else
+            text[1] = '?';
+    }
+
+    // Made from a null pointer: the label of no field.
+    bool IsNull() const { return text[0] == '\0' && text[1] != '\0'; }
 
     bool operator==(const GffLabel& other) const { return std::memcmp(text, other.text, sizeof(text)) == 0; }
 
-    char text[16] = {};
+    __attribute__((nonstring)) char text[16] = {};
 };
 static_assert(sizeof(GffLabel) == 16);
 

@@ -25,6 +25,4 @@ private:
     void Unload();
 
     bool m_bLoaded = false;
-    uint16_t m_nTable = 0;
-    uint8_t m_nKind = 0;
 };

@@ -11,7 +11,7 @@
 
 #include "core/base/CExoString.h"
 #include "core/script/CVirtualMachineScript.h"
-#include "core/script/CVirtualMachineStack.h"
+#include "core/script/ScriptRun.h"
 
 #include <cstdint>
 #include <memory>
@@ -21,25 +21,6 @@ class CVirtualMachineCmdImplementer;
 class CVirtualMachineFile;
 struct CVirtualMachineDebuggingContext;
 struct Vector;
-
-// How a script can fail. Commands add negative codes of their own.
-namespace ScriptError {
-enum : int {
-    None = 0,
-    TooManyInstructions = -93,
-    TooManyLevels = -94,
-    NoSuchScript = -95,
-    BadFile = -96,
-    BadQualifier = -97,
-    TooDeep = -99, // calls; also a structure without an implementer
-    BadStack = -100,
-    BadOpcode = -101,
-    DivisionByZero = -105,
-    EndOfCode = -107,
-    NoImplementer = -108,
-    BadType = -109,
-};
-}
 
 class CVirtualMachine {
 public:
@@ -86,31 +67,12 @@ public:
     // --- The debugger.
     // Opens it after the next command.
     void RequestDebugger() { m_debuggerRequest = 1; }
-    void Debugger(int* instructionPointer);
+    // 0, or the error that the script came to while it was stepped.
+    int Debugger(int* instructionPointer);
 
 private:
     friend class CVirtualMachineDebuggerInstance;
     friend class ScriptInterpreter;
-
-    static constexpr int MaximumLevels = 8;
-
-    // What all levels of one outermost run share.
-    struct Run {
-        // Each level keeps a place for its own end.
-        static constexpr int MaximumCalls = 127, MaximumReturns = MaximumCalls + MaximumLevels;
-
-        explicit Run(CVirtualMachine* machine)
-            : stack(machine) {}
-
-        CVirtualMachineStack stack;
-        int32_t instructionCounter = 0;
-        int32_t returnCount = 0;
-        int32_t returns[MaximumReturns];
-        // Left by the last instruction that saved a state, for the next capture of a situation.
-        int32_t resumeAddress = 0;
-        int32_t savedLocals = 0;
-        int32_t savedGlobals = 0;
-    };
 
     struct Level {
         CVirtualMachineScript script;
@@ -118,24 +80,25 @@ private:
         uint32_t objectId = 0xFFFFFFFF;
     };
 
+    uint32_t GetRunningObject() const;
     CVirtualMachineScript& CurrentScript() { return m_levels[m_recursionLevel].script; }
     int ReadScriptFile(const CExoString* name);
     int ReadCode(const CExoString& name, CVirtualMachineScript& script);
     int DeleteScript(CVirtualMachineScript* script);
-    void EnterLevel(uint32_t objectId, int objectValid);
+    void SetRunningObject(uint32_t objectId, int objectValid);
     void LeaveLevel();
     void TellRunningObject();
     int RunScriptFile(int startOffset);
     int ExecuteCode(int* instructionPointer, char* code, int codeSize,
                     CVirtualMachineDebuggingContext* context);
     int SetUpScriptSituation(CVirtualMachineScript* situation);
-    int FinishRun(int startHeight);
+    bool TakeReturnValue(int startHeight);
 
     int32_t m_returnValueType = 0;
     int32_t m_returnValue = 0;
     int32_t m_recursionLevel = -1;
-    Level m_levels[MaximumLevels];
-    Run m_run;
+    Level m_levels[ScriptRun::MaximumLevels];
+    ScriptRun m_run;
     CVirtualMachineCmdImplementer* m_implementer = nullptr;
     int32_t m_debuggerRequest = 0;
     std::unique_ptr<CVirtualMachineFile> m_file;

@@ -9,10 +9,14 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 
 struct CVirtualMachineScript {
-    // Code as it was read: offset 0 is the first instruction.
-    void SetCode(const void* code, int size);
+    // In a file the header stands before the byte code.
+    static constexpr int FirstInstruction = 13;
+
+    void SetCode(std::span<const char> code);
+    std::span<const char> GetCode() const { return {m_code.get(), static_cast<size_t>(m_codeSize)}; }
     // Leaves the name.
     void Clear();
 
@@ -20,7 +24,7 @@ struct CVirtualMachineScript {
     int32_t m_stackSize = 0;                       // height of the stack when the situation was captured
     int32_t m_instructionPointer = 0;              // where a situation resumes
     int32_t m_secondaryPointer = 0;
-    std::unique_ptr<char[]> m_code;
+    std::unique_ptr<char[]> m_code; // offset 0 is the first instruction
     int32_t m_codeSize = 0;
     CExoString m_name;
     // The code came with a saved situation. Situations captured from such a script take the code along too;

@@ -69,6 +69,8 @@ public:
     bool AddToTopOfStack(int type);
     // Copies a cell onto another, or onto the top when `to` is the number of cells.
     bool AssignLocationToLocation(int from, int to);
+    // Changes an integer in its place; cells of other types stay. False outside the stack.
+    bool AddToInteger(int position, int change);
     // Frees the cells from the top down to this height. A greater height changes nothing.
     void SetStackPointer(int height);
     // Brings the stack to a height it had before: cells that are missing come back with default values.
@@ -91,24 +93,45 @@ public:
     bool PopStructure(int kind, void*& value); // gives a copy
 
     // As fields of a struct in a saved game. Loading gives 0 and an empty stack for damaged data.
-    int SaveStack(CResGFF* file, const CResStruct* owner) const;
-    int LoadStack(CResGFF* file, const CResStruct* owner);
+    int SaveStack(CResGFF* file, CResStruct* owner) const;
+    int LoadStack(CResGFF* file, CResStruct* owner);
 
 private:
     friend class ScriptTraces;
 
     static constexpr int GrowthInCells = 256;
+    static constexpr int SpareCells = 16;
+    // Behind the types, so that four of them may be written at once.
+    static constexpr int SpareTypes = 4;
     static constexpr uint64_t MaximumText = 16 << 20;
 
     CVirtualMachineCmdImplementer* GetImplementer() const;
     bool IsCell(int position) const { return position >= 0 && position < m_stackPointer; }
     bool HasTop(int type) const { return m_stackPointer > 0 && m_types[m_stackPointer - 1] == type; }
-    bool MakeRoom();
+    bool MakeRoom(int cells = 1) {
+        const int height = m_stackPointer + cells;
+        return (height <= m_totalSize && height <= MaximumCells) || Grow(cells);
+    }
+    bool Grow(int cells);
     void Allocate(int cells);
-    bool PushPlain(uint8_t type, int32_t value);
-    bool PopPlain(uint8_t type, int32_t& value);
-    void SetText(ScriptValue& value, CExoString text);
+    bool PushPlain(uint8_t type, int32_t value) {
+        if (!MakeRoom())
+            return false;
+        m_types[m_stackPointer] = type;
+        m_values[m_stackPointer++].integer = value;
+        return true;
+    }
+    bool PopPlain(uint8_t type, int32_t& value) {
+        if (!HasTop(type))
+            return false;
+        value = m_values[--m_stackPointer].integer;
+        return true;
+    }
+    bool SetText(ScriptValue& value, CExoString text);
+    bool CopyValue(int type, const ScriptValue& from, ScriptValue& to);
+    void CopyCells(const CVirtualMachineStack& source, int first, int count);
     void FreeCell(int position);
+    void SaveCell(int position, CResGFF* file, CResStruct* cell) const;
     bool LoadCell(CResGFF* file, CResStruct* cell);
 
     int32_t m_stackPointer = 0;

@@ -6,52 +6,70 @@
 #include "core/resources/CResHelper.h"
 #include "core/script/ScriptResources.h"
 
+#include <memory>
 #include <span>
+#include <string_view>
 
-// "NCS V1.0" or "NDB V1.0".
-bool HasScriptHeader(std::span<const char> file, const char* kind);
+// Whether a file starts with its kind ("NCS", "NDB") and version 1.0.
+bool HasScriptHeader(std::span<const char> file, std::string_view kind);
 
-// Loads a script's byte code. Unload or the destructor gives it back.
-class CVirtualMachineFile : public CResHelper<CResNCS, RESTYPE_NCS> {
+// Lends out the bytes of one file at a time.
+template <class T, RESTYPE type>
+class ScriptFileHolder : public CResHelper<T, type> {
 public:
-    ~CVirtualMachineFile() override { Unload(); }
+    ~ScriptFileHolder() override { Unload(); }
 
-    // The whole file. False without such a resource.
-    bool Load(const CExoString& name, std::span<const char>& file);
-    void Unload();
+    // False, and nothing bound, when there is no such file.
+    bool Load(const CExoString& name) {
+        Unload();
+        this->SetResRef(CResRef(name));
+        m_demanded = this->m_resource && this->m_resource->Demand();
+        if (!m_demanded)
+            Unload();
+        return m_demanded;
+    }
+
+    void Unload() {
+        if (m_demanded)
+            this->m_resource->Release();
+        m_demanded = false;
+        this->SetResRef(CResRef());
+    }
+
+    bool IsLoaded() const { return m_demanded; }
+    std::span<const char> GetBytes() const {
+        return m_demanded ? this->m_resource->GetBytes() : std::span<const char>();
+    }
+
+private:
+    bool m_demanded = false;
 };
 
+class CVirtualMachineFile : public ScriptFileHolder<CResNCS, RESTYPE_NCS> {};
+
+// Keeps files loaded.
 class CVirtualMachineCache {
 public:
     ~CVirtualMachineCache() { ClearAllFiles(); }
 
-    void AddFile(std::unique_ptr<CVirtualMachineFile> file) { m_files.Add(std::move(file)); }
-    void ClearAllFiles();
+    void ClearAllFiles() { m_files.SetSize(0); }
 
 private:
     CExoArrayList<std::unique_ptr<CVirtualMachineFile>> m_files;
 };
 
-class CScriptSourceFile : public CResHelper<CResNSS, RESTYPE_NSS> {
+class CScriptSourceFile : public ScriptFileHolder<CResNSS, RESTYPE_NSS> {
 public:
     static constexpr int NotFound = -44;
 
-    ~CScriptSourceFile() override { UnloadScript(); }
-
     // 0, with the text lent until UnloadScript, or NotFound. The text has no terminator.
     int LoadScript(const CExoString& name, char** text, uint32_t* size);
-    void UnloadScript();
+    void UnloadScript() { Unload(); }
 };
 
-class CVirtualMachineDebugLoader : public CResHelper<CResNDB, RESTYPE_NDB> {
+class CVirtualMachineDebugLoader : public ScriptFileHolder<CResNDB, RESTYPE_NDB> {
 public:
-    ~CVirtualMachineDebugLoader() override { ReleaseDebugInfo(); }
-
     // 1 when the information is there, has the right header, and nothing was loaded before.
     int DemandDebugInfo(const CExoString* name);
     int ReleaseDebugInfo();
-    std::span<const char> GetDebugInfo() const;
-
-private:
-    int32_t m_loaded = 0;
 };

@@ -5,17 +5,18 @@
 
 #include "core/resources/CRes.h"
 
+#include <span>
+
 class ScriptResource : public CRes {
 public:
     int OnResourceServiced() override;
     int OnResourceFreed() override;
 
+    std::span<const char> GetBytes() const { return {m_bytes, m_byteCount}; }
+
 protected:
     char* m_bytes = nullptr;
     uint32_t m_byteCount = 0;
-
-private:
-    bool m_serviced = false;
 };
 
 class CResNCS : public ScriptResource {

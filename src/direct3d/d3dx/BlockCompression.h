@@ -13,6 +13,7 @@
 std::optional<std::vector<BYTE>> DecompressDXTnTo8888(D3DFORMAT format, const BYTE* blocks, UINT width,
                                                       UINT height, UINT pitch);
 
-// Writes DXT1, DXT3 or DXT5. Takes pixels as they stand in A8R8G8B8 surfaces.
+// Writes DXT1, DXT3 or DXT5. Takes pixels as they stand in A8R8G8B8 surfaces. Without alpha DXT1 has no clear
+// pixels.
 void Compress8888ToDXTn(D3DFORMAT format, const D3DLOCKED_RECT& source, const D3DLOCKED_RECT& destination,
                         UINT width, UINT height, bool hasAlpha);

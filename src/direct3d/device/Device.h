@@ -14,6 +14,7 @@
 // The methods stand in one source file for each of the groups below.
 
 #include <array>
+#include <optional>
 #include <set>
 #include <span>
 #include <vector>
@@ -252,16 +253,13 @@ public:
                                  const char* effectName);
     void ForgetShader(IDirect3DVertexShader_Mac* shader);
     void ForgetShader(IDirect3DPixelShader_Mac* shader);
-    // Chooses the variants for what is bound, and makes their program current. Fails when the pair can't
-    // draw.
+    // Chooses the variants for what is bound, makes their program the current one (m_program) and gives it
+    // the constants. Fails when the pair can't draw.
     HRESULT PLXSyncShaders();
     // Another program in use means that the vertex arrays have to be set up again.
     void UseProgram(GLuint program);
-    void PLXCacheCurrentShaderPair(IDirect3DVertexShader_Mac* vertexShader,
-                                   IDirect3DPixelShader_Mac* pixelShader);
-    // Installs the program in the bound shader object. False when the pair was never linked.
-    bool PLXGetShaderPairFromCache(GLuint vertexShader, GLuint pixelShader);
-    void PLXPurgeShaderFromCache(GLuint shader, GLuint keepProgram, bool notify);
+    // Deletes the programs made with a shader.
+    void PLXPurgeShaderFromCache(GLuint shader);
 
     // Device_Constants.cpp
     HRESULT SetVertexShaderConstantF(UINT start, const float* data, UINT count) override;
@@ -276,7 +274,7 @@ public:
     HRESULT GetPixelShaderConstantI(UINT, int*, UINT) override { return S_OK; }
     HRESULT SetPixelShaderConstantB(UINT start, const BOOL* data, UINT count) override;
     HRESULT GetPixelShaderConstantB(UINT, BOOL*, UINT) override { return S_OK; }
-    void PLXSetSpecialUniforms(UniformMap& uniforms);
+    void PLXSetSpecialUniforms(std::span<UniformMapping> uniforms);
 
     // Device_FixedFunction.cpp: transforms, lights, material, palettes.
     HRESULT SetTransform(D3DTRANSFORMSTATETYPE state, const D3DMATRIX* matrix) override;
@@ -386,8 +384,10 @@ public:
     IDirect3DVertexShader_Mac* m_vertexShader = nullptr;
     IDirect3DPixelShader_Mac* m_pixelShader = nullptr;
     ShaderPairs m_programs;
+    ShaderPair* m_program = nullptr; // Of the last draw.
     ShaderConstants m_vertexConstants;
     ShaderConstants m_pixelConstants;
+    uint64_t m_constantTime = 1; // Grows with every upload.
 
     // Textures and samplers, by slot.
     std::array<IDirect3DBaseTexture_Mac*, SamplerSlotCount> m_textures{};
@@ -422,7 +422,16 @@ private:
     HRESULT ReadBack(IDirect3DSurface_Mac* source, IDirect3DSurface9* destination);
     bool DrawsClockwise() const;
 
+    void ApplyStreamSource(UINT stream, IDirect3DVertexBuffer_Mac* buffer, UINT offset, UINT stride);
+    bool SetAttribute(GLuint location, const D3DVERTEXELEMENT9& element, INT baseVertex);
+    HRESULT PrepareDraw(INT baseVertex);
+
     std::array<PALETTEENTRY, 256>* FindPalette(UINT palette);
 
     bool m_canDraw = false; // Of the targets that are attached.
+
+    // How many vertices all arrays in use have, counted from the start of the streams; and how many those
+    // have that are read from memory, where reading past the end can crash.
+    int64_t m_vertexLimit = 0;
+    std::optional<int64_t> m_memoryVertexLimit;
 };

@@ -8,31 +8,6 @@
 #include "direct3d/device/Device.h"
 #include "direct3d/device/StateBlock.h"
 
-namespace {
-
-constexpr D3DTRANSFORMSTATETYPE FirstWorldMatrix = D3DTS_WORLD;
-
-// Where the matrix of a state is kept; null for states that have none.
-D3DMATRIX* FindTransform(Transforms& transforms, D3DTRANSFORMSTATETYPE state) {
-    switch (state) {
-    case D3DTS_VIEW:
-        return &transforms.view;
-    case D3DTS_PROJECTION:
-        return &transforms.projection;
-    case D3DTS_WORLD:
-        return &transforms.world;
-    default:
-        break;
-    }
-    if (state >= D3DTS_TEXTURE0 && state <= D3DTS_TEXTURE7)
-        return &transforms.textures[state - D3DTS_TEXTURE0];
-    if (state > FirstWorldMatrix && state - FirstWorldMatrix < transforms.worldMatrices.size())
-        return &transforms.worldMatrices[state - FirstWorldMatrix];
-    return nullptr;
-}
-
-} // namespace
-
 HRESULT IDirect3DDevice_Mac::SetTransform(D3DTRANSFORMSTATETYPE state, const D3DMATRIX* matrix) {
     if (!matrix)
         return D3DERR_INVALIDCALL;
@@ -40,7 +15,7 @@ HRESULT IDirect3DDevice_Mac::SetTransform(D3DTRANSFORMSTATETYPE state, const D3D
         m_recording->RecordSetTransform(state, matrix);
         return S_OK;
     }
-    if (D3DMATRIX* stored = FindTransform(m_transforms, state))
+    if (D3DMATRIX* stored = m_transforms.Find(state))
         *stored = *matrix;
     else if (state < D3DTS_TEXTURE0)
         return D3DERR_INVALIDCALL;
@@ -51,14 +26,14 @@ HRESULT IDirect3DDevice_Mac::GetTransform(D3DTRANSFORMSTATETYPE state, D3DMATRIX
     if (!matrix)
         return D3DERR_INVALIDCALL;
     if (state == D3DTS_VIEW || state == D3DTS_PROJECTION || state == D3DTS_WORLD)
-        *matrix = *FindTransform(m_transforms, state);
+        *matrix = *m_transforms.Find(state);
     return S_OK;
 }
 
 HRESULT IDirect3DDevice_Mac::MultiplyTransform(D3DTRANSFORMSTATETYPE state, const D3DMATRIX* matrix) {
     if (!matrix)
         return D3DERR_INVALIDCALL;
-    const D3DMATRIX* current = FindTransform(m_transforms, state);
+    const D3DMATRIX* current = m_transforms.Find(state);
     D3DXMATRIX result;
     D3DXMatrixMultiply(&result, static_cast<const D3DXMATRIX*>(matrix),
                        static_cast<const D3DXMATRIX*>(current ? current : &Transforms::Identity));

@@ -284,8 +284,11 @@ HRESULT IDirect3DDevice_Mac::ReadBack(IDirect3DSurface_Mac* source, IDirect3DSur
     if (FAILED(result))
         return result;
     const RECT whole = WholeOf(*source);
-    return D3DXLoadSurfaceFromMemory(destination, nullptr, nullptr, pixels.data(), D3DFMT_A8R8G8B8,
-                                     width * sizeof pixels[0], nullptr, &whole, D3DX_FILTER_POINT, 0);
+    const HRESULT loaded =
+        D3DXLoadSurfaceFromMemory(destination, nullptr, nullptr, pixels.data(), D3DFMT_A8R8G8B8,
+                                  width * sizeof pixels[0], nullptr, &whole, D3DX_FILTER_POINT, 0);
+    static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = SUCCEEDED(loaded);
+    return loaded;
 }
 
 HRESULT IDirect3DDevice_Mac::UpdateSurface(IDirect3DSurface9* source, const RECT* sourceRect,

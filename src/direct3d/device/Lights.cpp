@@ -27,3 +27,21 @@ void Lights::Disable(int light) {
     slots[place] = ~light;
     place = ~place;
 }
+
+D3DMATRIX* Transforms::Find(D3DTRANSFORMSTATETYPE state) {
+    switch (state) {
+    case D3DTS_VIEW:
+        return &view;
+    case D3DTS_PROJECTION:
+        return &projection;
+    case D3DTS_WORLD:
+        return &world;
+    default:
+        break;
+    }
+    if (state >= D3DTS_TEXTURE0 && state <= D3DTS_TEXTURE7)
+        return &textures[state - D3DTS_TEXTURE0];
+    if (state > D3DTS_WORLD && state - D3DTS_WORLD < worldMatrices.size())
+        return &worldMatrices[state - D3DTS_WORLD];
+    return nullptr;
+}

@@ -14,6 +14,9 @@ struct Transforms {
         textures.fill(Identity);
     }
 
+    // Where the matrix of a state is kept; null for states that have none.
+    D3DMATRIX* Find(D3DTRANSFORMSTATETYPE state);
+
     D3DMATRIX view = Identity;
     D3DMATRIX projection = Identity;
     D3DMATRIX world = Identity;

@@ -16,7 +16,6 @@ public:
     virtual ~StateRecord() = default;
     virtual HRESULT Apply(IDirect3DDevice_Mac* device) = 0;
     virtual void Capture(IDirect3DDevice_Mac* device) = 0;
-    virtual int GetKind() const = 0;
 };
 
 class IDirect3DStateBlock_Mac final : public DeviceChild<IDirect3DStateBlock9, IID_IDirect3DStateBlock9> {
@@ -32,7 +31,7 @@ public:
     HRESULT StartRecording();
     HRESULT StopRecording();
 
-    // Each has the arguments of the device's setter. A state that the block's type doesn't cover is ignored.
+    // Each has the arguments of the device's setter. What has no place in the device is ignored.
     void RecordLightEnable(DWORD index, BOOL enable);
     void RecordSetClipPlane(DWORD, const float*) {}
     void RecordSetCurrentTexturePalette(UINT palette);
@@ -70,11 +69,16 @@ private:
         auto operator<=>(const Key&) const = default;
     };
 
-    bool Covers(D3DSTATEBLOCKTYPE type) const { return m_type == D3DSBT_ALL || m_type == type; }
-    void AddRecord(const Key& key, std::unique_ptr<StateRecord> record);
+    // The record for the state, at the end of the list when it is a new one.
+    template <class Record, class... Keys>
+    Record& Find(Keys... keys);
 
-    D3DSTATEBLOCKTYPE m_type = D3DSBT_ALL;
-    bool m_recording = false;
+    void AddRecords(D3DSTATEBLOCKTYPE type);
+    // One for each state of the table that the block covers. The keys are what comes before the state.
+    template <class Record, class State, class Table, class... Keys>
+    void AddStates(D3DSTATEBLOCKTYPE type, const Table& classes, Keys... keys);
+
+    bool m_isRecording = false;
     std::vector<std::unique_ptr<StateRecord>> m_records; // In the order in which they are applied.
     std::map<Key, StateRecord*> m_byKey;
 };

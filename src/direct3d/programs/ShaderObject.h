@@ -3,8 +3,9 @@
 // What vertex and pixel shaders have in common: the byte code, and its translated variants.
 //
 // A variant is made for each key that a draw comes with, translated and compiled at its first use and kept
-// until the shader object dies. Linking the current variants of a pair is the business of the two derived
-// classes.
+// until the shader object dies. The device links the current variants of its two shaders, see Linking.h.
+//
+// What can't be translated or compiled is written to the log with the shader's names, once for each shader.
 
 #include <map>
 #include <optional>
@@ -12,22 +13,16 @@
 #include <vector>
 
 #include "direct3d/resources/DeviceDependent.h"
-#include "direct3d/shaders/ProgramBindings.h"
 #include "direct3d/shaders/ShaderNeeds.h"
+#include "direct3d/shaders/ShaderTokens.h"
+#include "platform/opengl/OpenGLConstants.h"
 
-class IDirect3DDevice_Mac;
+struct ID3DXConstantTable;
 
 // One translated variant.
 struct PLXShaderInstance {
-    GLuint shader = 0;
+    GLuint shader = 0; // 0 for one that can't be translated or compiled: it isn't tried again.
     ShaderNeeds needs;
-};
-
-// A linked program and what is attached to it.
-struct GLSLProgramObject {
-    GLuint program = 0;
-    GLuint vertexShader = 0;
-    GLuint pixelShader = 0;
 };
 
 class ShaderObject {
@@ -39,48 +34,51 @@ public:
     ShaderObject(const ShaderObject&) = delete;
     ShaderObject& operator=(const ShaderObject&) = delete;
 
+    // Refuses what isn't byte code of this kind, and vertex shaders that don't compile. A pixel shader is
+    // compiled by its first draw. The names may be null.
+    HRESULT PLXCreate(const DWORD* code, const char* shaderName, const char* effectName);
+
     // Makes the variant of the key the current one. Fails when it can't be translated or compiled.
-    HRESULT PLXUpdateAndBind(IDirect3DDevice_Mac* device, const PLXShaderMapKey& key);
+    HRESULT PLXUpdateAndBind(const PLXShaderMapKey& key);
 
-    // Of the current variant, or of the shader as declared before the first draw.
-    const ShaderNeeds& PLXGetNeeds() const;
+    // Of the current variant: only after a successful PLXUpdateAndBind.
+    GLuint GetCurrentShader() const { return m_current->second.shader; }
+    const ShaderNeeds& PLXGetNeeds() const { return m_current->second.needs; }
 
-    GLuint GetCurrentShader() const { return m_currentShader; }
+    // The samplers that the shader reads, 3 bits each.
     uint64_t GetSamplerUse() const { return m_samplerUse; }
-    // False for a shader that came with its own GLSL; its only variant serves every key.
+    // False for a shader that came with its own GLSL: that serves every key.
     bool IsTranslated() const { return m_translated; }
-    ID3DXConstantTable* GetConstantTable() const { return m_constants; }
-    const DWORD* GetPreshaderRegisters() const { return m_preshaderRegisters; }
-
-    // The program that this shader is linked into now. Its maps are the shader's own, or those of the
-    // device's cache.
-    GLSLProgramObject m_program;
-    UniformMap m_uniforms;
-    UniformMap m_specialUniforms;
-    UniformMap* m_activeUniforms = &m_uniforms;
-    UniformMap* m_activeSpecialUniforms = &m_specialUniforms;
+    ShaderTokens GetCode() const { return m_code; }
+    ID3DXConstantTable* GetConstantTable() const { return m_constants; } // May be null.
+    // For messages: its kind and names.
+    std::string Describe() const;
 
 protected:
-    // Judges the byte code and keeps a copy.
-    HRESULT Load(const DWORD* code, const char* shaderName, const char* effectName);
-    std::optional<std::string> PLXTranslate(const PLXShaderMapKey& key, uint64_t* outTypes,
-                                            ShaderNeeds* outNeeds);
-    // With shader 0 only tells whether the text compiles.
-    HRESULT PLXCreateGLSLShader(const std::string& text, GLuint shader);
     // Deletes the variants and the programs made with them.
     void DeleteVariants(IDirect3DDevice_Mac* device);
 
+private:
+    using Variants = std::map<PLXShaderMapKey, PLXShaderInstance>;
+
+    bool IsPixelShader() const { return m_kind == GL_FRAGMENT_SHADER; }
+    HRESULT UseOwnText(ShaderTokens comment);
+    // With the texture types that the shader declares, or with those of the key.
+    std::optional<std::string> PLXTranslate(const PLXShaderMapKey& key, bool typesAsDeclared,
+                                            ShaderNeeds& needs);
+    // Without a text the variant only remembers the failure.
+    HRESULT AddVariant(const PLXShaderMapKey& key, const std::optional<std::string>& text, ShaderNeeds needs);
+    void DumpCode() const;
+    void Report(const std::string& reasons);
+
     const GLenum m_kind;
-    std::vector<DWORD> m_code;
     std::string m_shaderName;
     std::string m_effectName;
-    std::map<PLXShaderMapKey, PLXShaderInstance> m_variants;
-    std::map<PLXShaderMapKey, PLXShaderInstance>::iterator m_current = m_variants.end();
-    PLXShaderMapKey m_lastKey;
-    uint64_t m_samplerUse = AllSamplers;
-    ShaderNeeds m_declaredNeeds;
-    GLuint m_currentShader = 0;
+    std::vector<DWORD> m_code; // In the machine's byte order, with a table of constants.
     ID3DXConstantTable* m_constants = nullptr;
-    const DWORD* m_preshaderRegisters = nullptr; // Points into the byte code.
-    bool m_translated = false;
+    uint64_t m_samplerUse = AllSamplers;
+    bool m_translated = true;
+    bool m_reported = false;
+    Variants m_variants;
+    Variants::iterator m_current = m_variants.end();
 };

@@ -3,11 +3,10 @@
 // Linked programs, found by the shaders that they are made of.
 
 #include <unordered_map>
+#include <vector>
 
 #include "direct3d/shaders/ProgramBindings.h"
-#include "direct3d/shaders/ShaderNeeds.h"
 
-// A name is 0 where a program has no shader of the kind.
 struct ShaderPairKey {
     GLuint vertexShader;
     GLuint pixelShader;
@@ -23,13 +22,21 @@ struct ShaderPairEq {
     }
 };
 
+// A uniform that takes its value from one or more constant registers in a row.
+struct ConstantUniform {
+    D3DXREGISTER_SET kind;
+    bool pixelShader; // Whose registers they are.
+    UINT firstRegister;
+    std::vector<GLint> locations; // Of each register that the program reads.
+};
+
 struct ShaderPair {
     GLuint program = 0; // 0 for a pair that doesn't link: it isn't tried again.
     AttribBindings attributes;
-    UniformMap uniforms;
-    UniformMap specialUniforms;
-    VSSamplerMappings samplerMappings;
+    std::vector<ConstantUniform> constants;
+    std::vector<UniformMapping> specialUniforms;
+    uint64_t uploadTime = 0; // The program has all constants that didn't change after this.
 };
 
-// Shader objects point into the entries, which this kind of map never moves.
+// The device points into the entries, which this kind of map never moves.
 using ShaderPairs = std::unordered_map<ShaderPairKey, ShaderPair, ShaderPairHash, ShaderPairEq>;

@@ -11,29 +11,13 @@ public:
     explicit IDirect3DVertexShader_Mac(IDirect3DDevice_Mac* device);
     ~IDirect3DVertexShader_Mac() override;
 
-    HRESULT PLXCreate(const DWORD* code, const char* shaderName, const char* effectName);
     // Writes nothing.
     HRESULT GetFunction(void*, UINT*) override { return S_OK; }
 
-    HRESULT PLXCalculateMapKey(PLXShaderMapKey& key, uint32_t flags, uint64_t textureTypes,
-                               uint64_t textureSwizzles) const;
-
-    // Links the device's current pair, or finds it in the device's cache, makes it current and uploads the
-    // constants. Fails when the pair doesn't link.
-    static HRESULT MacSyncShaders(IDirect3DDevice_Mac* device);
-
-    HRESULT PLXLinkProgram(GLuint vertexShader, GLuint pixelShader, IDirect3DPixelShader_Mac* pixelObject);
-    HRESULT MacSetUniforms();
-    void PLXDisconnectFromProgramObject(GLuint program) override;
-
-    // Where the linked program takes its inputs.
-    AttribBindings m_attributes;
-    VSSamplerMappings m_samplerMappings;
+    // Keeps the pixel shader alive until this shader draws with another one, or dies. Callers may release a
+    // pixel shader that they still draw with.
+    void HoldPixelShader(IDirect3DPixelShader_Mac* pixelShader);
 
 private:
-    AttribBindings m_declaredInputs;
-    IDirect3DPixelShader_Mac* m_linkedPixelShader = nullptr; // Holds a reference.
+    IDirect3DPixelShader_Mac* m_pixelShader = nullptr;
 };
-
-// The inputs and outputs that byte code declares. Returns its size in bytes.
-UINT MacParseShaderBindings(const DWORD* code, UINT size, AttribBindings& inputs, AttribBindings& outputs);

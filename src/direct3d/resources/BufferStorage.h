@@ -20,9 +20,10 @@ public:
     explicit BufferStorage(GLenum target)
         : m_target(target) {}
 
-    void Create(IDirect3DDevice_Mac* device, UINT size, bool inOpenGL);
+    HRESULT Create(IDirect3DDevice_Mac* device, UINT size, bool inOpenGL);
     void Destroy(IDirect3DDevice_Mac* device);
 
+    // Size 0 locks everything from the offset on. There is one lock at a time.
     HRESULT Lock(IDirect3DDevice_Mac* device, UINT offset, UINT size, void** data, DWORD flags);
     HRESULT Unlock(IDirect3DDevice_Mac* device);
 
@@ -34,6 +35,8 @@ public:
     const BYTE* GetStart() const { return m_name ? nullptr : m_bytes.data(); }
 
 private:
+    void Bind(IDirect3DDevice_Mac* device, GLuint name) const;
+
     GLenum m_target;
     GLuint m_name = 0; // 0 when drawing is done from memory.
     std::vector<BYTE> m_bytes;

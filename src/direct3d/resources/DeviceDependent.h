@@ -26,9 +26,6 @@ public:
 
     void PLXDisconnectFromDevice() { m_device = nullptr; }
 
-    // The device deleted a linked program: what was kept for it is void.
-    virtual void PLXDisconnectFromProgramObject(GLuint program) {}
-
 protected:
     IDirect3DDevice_Mac* m_device;
 };

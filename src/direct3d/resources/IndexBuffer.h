@@ -19,6 +19,18 @@ public:
     const BYTE* PLXGetBufferStartOffset() const { return m_storage.GetStart(); }
     const BufferStorage& GetStorage() const { return m_storage; }
 
+    // The smallest and the largest of the indices, which must lie in the buffer.
+    struct IndexRange {
+        UINT smallest;
+        UINT largest;
+    };
+    IndexRange FindRange(UINT start, UINT count);
+
 private:
     BufferStorage m_storage;
+
+    // What FindRange found last: the same part is mostly drawn again and again.
+    UINT m_rangeStart = 0;
+    UINT m_rangeCount = 0;
+    IndexRange m_range{};
 };

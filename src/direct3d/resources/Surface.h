@@ -63,6 +63,10 @@ public:
 
     bool IsRenderTarget() const { return m_usage == D3DUSAGE_RENDERTARGET; }
     bool IsDepthStencil() const { return m_usage == D3DUSAGE_DEPTHSTENCIL; }
+    // Whether the pixels in memory are red, green, blue, alpha, though the format says otherwise.
+    bool HasReadBackPixels() const {
+        return m_readBack || (IsRenderTarget() && m_kind != D3DRTYPE_CUBETEXTURE);
+    }
 
     IDirect3DBaseTexture_Mac* m_container = nullptr;
     D3DRESOURCETYPE m_kind = D3DRTYPE_SURFACE;
@@ -78,6 +82,7 @@ public:
     bool m_packedDepthStencil = false;
     bool m_colorValid = true;   // False until the first clear, when that is put off.
     uint32_t m_frameSerial = 0; // The frame in which it was last attached.
+    bool m_readBack = false;    // Its pixels came from a render target.
 
 private:
     HRESULT CreateRenderTarget();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "direct3d/resources/BufferStorage.h"
@@ -27,26 +26,13 @@ public:
     const D3DVERTEXELEMENT9* PLXGetDeclaration(UINT* count) const;
 
     // Takes the layout from the code, or from the declaration when the code is 0. False when nothing changed.
-    bool PLXSetDecl(DWORD fvf, IDirect3DVertexDeclaration_Mac* declaration, UINT stream);
-
-    // Where the fixed-function attributes lie in a vertex; -1 for those that it lacks.
-    struct Offsets {
-        int normal = -1;
-        int diffuse = -1;
-        int specular = -1;
-        std::array<int, 8> textureCoordinates{-1, -1, -1, -1, -1, -1, -1, -1};
-        std::array<int, 8> textureCoordinateSizes{-1, -1, -1, -1, -1, -1, -1, -1}; // In floats.
-        int position = -1;
-        int transformedPosition = -1;
-    };
-    const Offsets& GetOffsets() const { return m_offsets; }
+    // With neither of them the layout stays as it was.
+    bool PLXSetDecl(DWORD fvf, const IDirect3DVertexDeclaration_Mac* declaration);
 
 private:
     BufferStorage m_storage;
     DWORD m_fvf = 0;
     // Which declaration the layout came from. Its number tells it from a later one at the same address.
     uint64_t m_declarationSerial = 0;
-    UINT m_stream = 0;
     std::vector<D3DVERTEXELEMENT9> m_elements;
-    Offsets m_offsets;
 };

@@ -9,6 +9,8 @@
 namespace PLX::SDL {
 
 namespace {
+unsigned theGlContextCount = 0;
+
 PLX_AppBase& App() {
     return Tovan::Tovan_AppIOS::Inst();
 }
@@ -103,7 +105,12 @@ void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int, b
     SetColourBits();
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, depthBits);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, stencilBits);
+    ++theGlContextCount;
     return SDL_GL_CreateContext(window);
+}
+
+unsigned GetGlContextCount() {
+    return theGlContextCount;
 }
 
 bool GetUseCoreProfile() {

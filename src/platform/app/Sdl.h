@@ -21,6 +21,8 @@ void Quit();
 // An OpenGL ES 2.0 context for the window, or null. Depth and stencil bits count when the window is created:
 // CreateWindow asks for 24 and 8.
 void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int = 0, bool = false);
+// Grows with every context made. What was made in an earlier one is gone with it.
+unsigned GetGlContextCount();
 bool GetUseCoreProfile();
 
 // Between SDL scancodes (0 to 511), Windows scancodes (bit 8 = extended) and DirectInput key codes; 0 = none.

@@ -1,9 +1,10 @@
 #include "platform/opengl/Blitter.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "platform/opengl/OpenGLES.h"
+#include "platform/opengl/Program.h"
+#include "platform/opengl/SavedState.h"
 
 namespace PLX {
 namespace {
@@ -27,7 +28,7 @@ enum Changed : uint32_t {
     ChangedColorMask = 0x1000,
 };
 
-constexpr const char* VertexText = R"(#version 100
+constexpr const char* VertexText = R"(
 attribute vec2 vpos;
 uniform vec4 src_scale_bias;
 uniform vec4 dst_scale_bias;
@@ -43,7 +44,7 @@ texcoord = (tex * flipper.xy) + flipper.zw;
 }
 )";
 
-constexpr const char* FragmentText = R"(#version 100
+constexpr const char* FragmentText = R"(
 precision mediump float;
 uniform sampler2D srcTexture;
 uniform float gamma;
@@ -54,26 +55,6 @@ vec4 color = texture2D(srcTexture, texcoord);
 gl_FragColor = pow(color, vec4(gamma));
 }
 )";
-
-GLuint CompileShader(GLenum kind, const char* text) {
-    const GLuint shader = glCreateShader(kind);
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    return shader;
-}
-
-void SetEnabled(GLenum capability, bool enabled) {
-    if (enabled)
-        glEnable(capability);
-    else
-        glDisable(capability);
-}
-
-GLint GetInteger(GLenum name) {
-    GLint value = 0;
-    glGetIntegerv(name, &value);
-    return value;
-}
 
 PLX_GLBlitter::Rect GetBox(GLenum name) {
     GLint box[4] = {};
@@ -230,28 +211,13 @@ bool PLX_GLBlitter::Blit(eBlitterAction action, const Rect& srcRect, const Rect&
 }
 
 bool PLX_GLBlitter::BuildProgram() {
-    m_vertexShader = CompileShader(GL_VERTEX_SHADER, VertexText);
-    m_fragmentShader = CompileShader(GL_FRAGMENT_SHADER, FragmentText);
-    const GLuint program = glCreateProgram();
-    glAttachShader(program, m_vertexShader);
-    glAttachShader(program, m_fragmentShader);
-    glBindAttribLocation(program, 0, "vpos");
-    glLinkProgram(program);
-
-    GLint linked = GL_FALSE;
-    glGetProgramiv(program, GL_LINK_STATUS, &linked);
-    if (!linked) {
-        char log[1024] = "";
-        glGetProgramInfoLog(program, sizeof log, nullptr, log);
-        fprintf(stderr, "Pictures can't be presented: the blitter's program doesn't link. %s\n", log);
-        glDeleteProgram(program);
+    m_program = PLX::BuildProgram("presenting pictures", VertexText, FragmentText, {"vpos"});
+    if (!m_program)
         return false;
-    }
-    m_program = program;
-    m_srcScaleBiasLoc = glGetUniformLocation(program, "src_scale_bias");
-    m_dstScaleBiasLoc = glGetUniformLocation(program, "dst_scale_bias");
-    m_flipperLoc = glGetUniformLocation(program, "flipper");
-    m_gammaLoc = glGetUniformLocation(program, "gamma");
+    m_srcScaleBiasLoc = glGetUniformLocation(m_program, "src_scale_bias");
+    m_dstScaleBiasLoc = glGetUniformLocation(m_program, "dst_scale_bias");
+    m_flipperLoc = glGetUniformLocation(m_program, "flipper");
+    m_gammaLoc = glGetUniformLocation(m_program, "gamma");
     return true;
 }
 
@@ -352,8 +318,6 @@ void PLX_GLBlitter::FreeResources() {
         name = 0;
     };
     release(m_program, glDeleteProgram);
-    release(m_vertexShader, glDeleteShader);
-    release(m_fragmentShader, glDeleteShader);
     release(m_vao, [](GLuint name) { glDeleteVertexArrays(1, &name); });
     release(m_vbo, [](GLuint name) { glDeleteBuffers(1, &name); });
     release(m_fbo, [](GLuint name) { glDeleteFramebuffers(1, &name); });

@@ -95,8 +95,6 @@ private:
     GLint m_dstScaleBiasLoc = -1;
     GLint m_flipperLoc = -1;
     GLint m_gammaLoc = -1;
-    GLuint m_vertexShader = 0;
-    GLuint m_fragmentShader = 0;
     GLuint m_vao = 0;
     GLuint m_vbo = 0;
     GLuint m_fbo = 0;

@@ -364,6 +364,7 @@ inline constexpr GLenum GL_VALIDATE_STATUS = 0x8B83;
 inline constexpr GLenum GL_INFO_LOG_LENGTH = 0x8B84;
 inline constexpr GLenum GL_ATTACHED_SHADERS = 0x8B85;
 inline constexpr GLenum GL_ACTIVE_UNIFORMS = 0x8B86;
+inline constexpr GLenum GL_SHADER_SOURCE_LENGTH = 0x8B88;
 inline constexpr GLenum GL_ACTIVE_ATTRIBUTES = 0x8B89;
 inline constexpr GLenum GL_VERTEX_ATTRIB_ARRAY_ENABLED = 0x8622;
 inline constexpr GLenum GL_VERTEX_ATTRIB_ARRAY_SIZE = 0x8623;

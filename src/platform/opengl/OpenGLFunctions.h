@@ -74,6 +74,7 @@ GL_FUNCTION(Core, void, glGetProgramInfoLog, (GLuint program, GLsizei size, GLsi
 GL_FUNCTION(Core, void, glGetProgramiv, (GLuint program, GLenum name, GLint* values), (program, name, values), )
 GL_FUNCTION(Core, void, glGetRenderbufferParameteriv, (GLenum target, GLenum name, GLint* values), (target, name, values), )
 GL_FUNCTION(Core, void, glGetShaderInfoLog, (GLuint shader, GLsizei size, GLsizei* length, GLchar* log), (shader, size, length, log), )
+GL_FUNCTION(Core, void, glGetShaderSource, (GLuint shader, GLsizei size, GLsizei* length, GLchar* text), (shader, size, length, text), )
 GL_FUNCTION(Core, void, glGetShaderiv, (GLuint shader, GLenum name, GLint* values), (shader, name, values), )
 GL_FUNCTION(Core, const GLubyte*, glGetString, (GLenum name), (name), NoString)
 GL_FUNCTION(Core, GLint, glGetUniformLocation, (GLuint program, const GLchar* name), (program, name), -1)

@@ -223,6 +223,9 @@ TEST_F(Gff, LoadsWholeFilesOnly) {
         ASSERT_FALSE(gff.IsLoaded());
     }
     CResGFF gff;
+    auto otherVersion = file;
+    otherVersion[7] = std::byte('3');
+    EXPECT_EQ(gff.GetFileData(data.Write("other.sav", otherVersion).c_str()), 4);
     EXPECT_EQ(gff.GetFileData((data / "nowhere.sav").c_str()), 1);
     EXPECT_EQ(gff.GetFileData((data / "loose").c_str()), 2) << "a folder";
     const auto path = data.Write("whole.sav", file);

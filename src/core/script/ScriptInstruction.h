@@ -1,0 +1,89 @@
+#pragma once
+
+// The byte code of compiled scripts: an opcode, a qualifier that names the types of its operands, and
+// big-endian parameters. Offsets and sizes in the stack are given in bytes, 4 a cell.
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+enum class ScriptOpcode : uint8_t {
+    CopyDownSp = 1,
+    Reserve,
+    CopyTopSp,
+    Const,
+    Command,
+    LogicalAnd,
+    LogicalOr,
+    BitOr,
+    BitXor,
+    BitAnd,
+    Equal,
+    NotEqual,
+    GreaterEqual,
+    Greater,
+    Less,
+    LessEqual,
+    ShiftLeft,
+    ShiftRight,
+    ShiftRightArith,
+    Add,
+    Sub,
+    Mul,
+    Div,
+    Mod,
+    Neg,
+    Complement,
+    MoveSp,
+    SaveStateAll,
+    Jump,
+    Call,
+    JumpIfZero,
+    Return,
+    DiscardKeep,
+    Not,
+    DecSpInt,
+    IncSpInt,
+    JumpIfNotZero,
+    CopyDownBp,
+    CopyTopBp,
+    DecBpInt,
+    IncBpInt,
+    SaveBp,
+    RestoreBp,
+    SaveState,
+    Nop,
+};
+
+// The types of two operands, the deeper one first.
+namespace ScriptPair {
+enum : uint8_t {
+    Integers = 0x20,
+    Floats = 0x21,
+    Objects = 0x22,
+    Strings = 0x23,
+    Cells = 0x24, // as many as the instruction says
+    IntegerFloat = 0x25,
+    FloatInteger = 0x26,
+    Structures = 0x30, // of kind 0; kind 9 is 0x39
+    LastStructures = 0x39,
+    Vectors = 0x3A,
+    VectorFloat = 0x3B,
+    FloatVector = 0x3C,
+};
+}
+
+struct ScriptInstruction {
+    ScriptOpcode opcode;
+    uint8_t qualifier;
+    int32_t length = 2;
+    // In their order; those that the instruction doesn't have are 0.
+    int32_t parameters[3] = {};
+    std::string_view text; // of a string constant
+
+    // In cells.
+    int Cells(int parameter) const { return parameters[parameter] >> 2; }
+};
+
+// 0, or the error of running the code at this place.
+int ReadInstruction(std::span<const char> code, int place, ScriptInstruction& instruction);

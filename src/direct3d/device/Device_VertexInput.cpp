@@ -1,0 +1,295 @@
+// Streams, indices and vertex layouts, and the vertex arrays that OpenGL reads them with.
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <span>
+#include <utility>
+
+#include "direct3d/device/Device.h"
+#include "direct3d/device/StateBlock.h"
+#include "direct3d/resources/IndexBuffer.h"
+#include "direct3d/resources/VertexBuffer.h"
+#include "direct3d/resources/VertexDeclaration.h"
+#include "direct3d/shaders/ShaderTranslation.h"
+#include "platform/opengl/OpenGLES.h"
+
+HRESULT IDirect3DDevice_Mac::SetStreamSource(UINT stream, IDirect3DVertexBuffer9* buffer, UINT offset,
+                                             UINT stride) {
+    if (m_recording) {
+        m_recording->RecordSetStreamSource(stream, buffer, offset, stride);
+        return S_OK;
+    }
+    if (stream >= StreamCount)
+        return buffer ? D3DERR_INVALIDCALL : S_OK;
+    ApplyStreamSource(stream, static_cast<IDirect3DVertexBuffer_Mac*>(buffer), offset, stride);
+    return S_OK;
+}
+
+void IDirect3DDevice_Mac::ApplyStreamSource(UINT stream, IDirect3DVertexBuffer_Mac* buffer, UINT offset,
+                                            UINT stride) {
+    StreamSource& source = m_streams[stream];
+    if (source.buffer == buffer && source.offset == offset && source.stride == stride)
+        return;
+    source.buffer = buffer;
+    source.offset = offset;
+    source.stride = stride;
+    m_vertexArraysDirty = true;
+}
+
+HRESULT IDirect3DDevice_Mac::GetStreamSource(UINT stream, IDirect3DVertexBuffer9** buffer, UINT* offset,
+                                             UINT* stride) {
+    if (!buffer || !stride)
+        return D3DERR_INVALIDCALL;
+    const StreamSource source = stream < StreamCount ? m_streams[stream] : StreamSource{};
+    if (source.buffer)
+        source.buffer->AddRef();
+    *buffer = source.buffer;
+    *stride = source.stride;
+    if (offset)
+        *offset = source.offset;
+    return S_OK;
+}
+
+// Only 1 can be set, since instances aren't offered.
+HRESULT IDirect3DDevice_Mac::SetStreamSourceFreq(UINT stream, UINT setting) {
+    if (m_recording) {
+        m_recording->RecordSetStreamSourceFreq(stream, setting);
+        return S_OK;
+    }
+    if (setting != 1)
+        return D3DERR_INVALIDCALL;
+    if (stream < StreamCount)
+        m_streams[stream].frequency = setting;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::GetStreamSourceFreq(UINT stream, UINT* setting) {
+    if (!setting)
+        return D3DERR_INVALIDCALL;
+    *setting = stream < StreamCount ? m_streams[stream].frequency : 1;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::SetIndices(IDirect3DIndexBuffer9* buffer) {
+    if (m_recording)
+        m_recording->RecordSetIndices(buffer);
+    else
+        m_indexBuffer = static_cast<IDirect3DIndexBuffer_Mac*>(buffer);
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::GetIndices(IDirect3DIndexBuffer9** buffer) {
+    if (!buffer)
+        return D3DERR_INVALIDCALL;
+    if (m_indexBuffer)
+        m_indexBuffer->AddRef();
+    *buffer = m_indexBuffer;
+    return S_OK;
+}
+
+// A declaration and an FVF code exclude each other: setting one clears the other.
+HRESULT IDirect3DDevice_Mac::SetVertexDeclaration(IDirect3DVertexDeclaration9* declaration) {
+    if (m_recording) {
+        m_recording->RecordSetVertexDeclaration(declaration);
+        return S_OK;
+    }
+    auto* ours = static_cast<IDirect3DVertexDeclaration_Mac*>(declaration);
+    if (std::exchange(m_declaration, ours) != ours)
+        m_vertexArraysDirty = true;
+    if (declaration && std::exchange(m_fvf, 0) != 0)
+        m_vertexArraysDirty = true;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::GetVertexDeclaration(IDirect3DVertexDeclaration9** declaration) {
+    if (!declaration)
+        return D3DERR_INVALIDCALL;
+    if (m_declaration)
+        m_declaration->AddRef();
+    *declaration = m_declaration;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::SetFVF(DWORD fvf) {
+    if (m_recording) {
+        m_recording->RecordSetFVF(fvf);
+        return S_OK;
+    }
+    if (std::exchange(m_fvf, fvf) != fvf)
+        m_vertexArraysDirty = true;
+    if (fvf && std::exchange(m_declaration, nullptr))
+        m_vertexArraysDirty = true;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::GetFVF(DWORD* fvf) {
+    if (!fvf)
+        return D3DERR_INVALIDCALL;
+    *fvf = m_fvf;
+    return S_OK;
+}
+
+HRESULT IDirect3DDevice_Mac::SetSoftwareVertexProcessing(BOOL software) {
+    m_softwareVertexProcessing = software != FALSE;
+    return S_OK;
+}
+
+BOOL IDirect3DDevice_Mac::GetSoftwareVertexProcessing() {
+    return m_softwareVertexProcessing;
+}
+
+// Surfaces are never divided.
+HRESULT IDirect3DDevice_Mac::SetNPatchMode(float segments) {
+    if (m_recording) {
+        m_recording->RecordSetNPatchMode(segments);
+        return S_OK;
+    }
+    return segments >= 1 ? D3DERR_INVALIDCALL : S_OK;
+}
+
+void IDirect3DDevice_Mac::BindArrayBuffer(GLuint name) {
+    if (std::exchange(m_gl.arrayBuffer, name) != name)
+        glBindBuffer(GL_ARRAY_BUFFER, name);
+}
+
+void IDirect3DDevice_Mac::BindElementArrayBuffer(GLuint name) {
+    if (std::exchange(m_gl.elementArrayBuffer, name) != name)
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, name);
+}
+
+void IDirect3DDevice_Mac::ForgetBuffer(IDirect3DVertexBuffer_Mac* buffer) {
+    for (UINT stream = 0; stream < StreamCount; ++stream) {
+        if (m_streams[stream].buffer == buffer)
+            ApplyStreamSource(stream, nullptr, 0, 0);
+    }
+}
+
+void IDirect3DDevice_Mac::ForgetBuffer(IDirect3DIndexBuffer_Mac* buffer) {
+    if (m_indexBuffer == buffer)
+        m_indexBuffer = nullptr;
+}
+
+void IDirect3DDevice_Mac::ForgetDeclaration(IDirect3DVertexDeclaration_Mac* declaration) {
+    if (m_declaration != declaration)
+        return;
+    m_declaration = nullptr;
+    m_vertexArraysDirty = true;
+}
+
+void IDirect3DDevice_Mac::MacSetVertexAttribArrayEnabled(UINT index, bool enable) {
+    if (index >= m_maxAttributes || m_gl.vertexAttribArrayEnabled[index] == enable)
+        return;
+    m_gl.vertexAttribArrayEnabled[index] = enable;
+    if (enable)
+        glEnableVertexAttribArray(index);
+    else
+        glDisableVertexAttribArray(index);
+}
+
+namespace {
+
+// How OpenGL reads an element. Those without components can't be read.
+struct ElementFormat {
+    GLint components = 0;
+    GLenum type = 0;
+    GLboolean normalized = GL_FALSE;
+    UINT size = 0;
+};
+
+constexpr std::array<ElementFormat, D3DDECLTYPE_UNUSED> ElementFormats = [] {
+    std::array<ElementFormat, D3DDECLTYPE_UNUSED> formats{};
+    formats[D3DDECLTYPE_FLOAT1] = {1, GL_FLOAT, GL_FALSE, 4};
+    formats[D3DDECLTYPE_FLOAT2] = {2, GL_FLOAT, GL_FALSE, 8};
+    formats[D3DDECLTYPE_FLOAT3] = {3, GL_FLOAT, GL_FALSE, 12};
+    formats[D3DDECLTYPE_FLOAT4] = {4, GL_FLOAT, GL_FALSE, 16};
+    formats[D3DDECLTYPE_D3DCOLOR] = {4, GL_UNSIGNED_BYTE, GL_TRUE, 4};
+    formats[D3DDECLTYPE_UBYTE4] = {4, GL_UNSIGNED_BYTE, GL_FALSE, 4};
+    formats[D3DDECLTYPE_SHORT2] = {2, GL_SHORT, GL_FALSE, 4};
+    formats[D3DDECLTYPE_SHORT4] = {4, GL_SHORT, GL_FALSE, 8};
+    formats[D3DDECLTYPE_UBYTE4N] = {4, GL_UNSIGNED_BYTE, GL_TRUE, 4};
+    formats[D3DDECLTYPE_SHORT2N] = {2, GL_SHORT, GL_TRUE, 4};
+    formats[D3DDECLTYPE_SHORT4N] = {4, GL_SHORT, GL_TRUE, 8};
+    formats[D3DDECLTYPE_USHORT2N] = {2, GL_UNSIGNED_SHORT, GL_TRUE, 4};
+    formats[D3DDECLTYPE_USHORT4N] = {4, GL_UNSIGNED_SHORT, GL_TRUE, 8};
+    formats[D3DDECLTYPE_FLOAT16_2] = {2, GL_UNSIGNED_SHORT, GL_TRUE, 4};
+    formats[D3DDECLTYPE_FLOAT16_4] = {4, GL_UNSIGNED_SHORT, GL_TRUE, 8};
+    return formats;
+}();
+
+ElementFormat GetFormat(BYTE type, const GLCaps& caps) {
+    if (type >= ElementFormats.size())
+        return {};
+    ElementFormat format = ElementFormats[type];
+    // Without the swizzle in the shader, OpenGL has to know that blue comes first.
+    if (type == D3DDECLTYPE_D3DCOLOR && !D3DShader_GetSwizzleD3DCOLOR())
+        format.components = GL_BGRA;
+    if ((type == D3DDECLTYPE_FLOAT16_2 || type == D3DDECLTYPE_FLOAT16_4) && caps.hasHalfFloatVertex) {
+        format.type = GL_HALF_FLOAT;
+        format.normalized = GL_FALSE;
+    }
+    return format;
+}
+
+} // namespace
+
+// For the program of the last PLXSyncShaders. The layout is that of the first stream with a buffer; it speaks
+// of all streams.
+HRESULT IDirect3DDevice_Mac::MacEnableArrays(INT baseVertex) {
+    if (!m_vertexArraysDirty && baseVertex == m_lastBaseVertex)
+        return S_OK;
+
+    const auto first =
+        std::ranges::find_if(m_streams, [](const StreamSource& source) { return source.buffer; });
+    if (first == m_streams.end())
+        return D3DERR_INVALIDCALL;
+    first->buffer->PLXSetDecl(m_fvf, m_declaration);
+    UINT count = 0;
+    const D3DVERTEXELEMENT9* elements = first->buffer->PLXGetDeclaration(&count);
+    if (!elements)
+        return D3DERR_INVALIDCALL;
+
+    m_vertexLimit = std::numeric_limits<GLsizei>::max();
+    m_memoryVertexLimit.reset();
+    uint32_t enabled = 0;
+    const AttribBindings& attributes = m_program->attributes;
+    for (const D3DVERTEXELEMENT9& element : std::span(elements, count - 1)) {
+        const auto input = attributes.find({element.Usage, element.UsageIndex, 0});
+        if (input == attributes.end() || input->location < 0)
+            continue;
+        if (SetAttribute(input->location, element, baseVertex))
+            enabled |= 1u << input->location;
+    }
+    for (UINT index = 0; index < m_maxAttributes; ++index)
+        MacSetVertexAttribArrayEnabled(index, enabled >> index & 1);
+    m_vertexArraysDirty = false;
+    m_lastBaseVertex = baseVertex;
+    return S_OK;
+}
+
+bool IDirect3DDevice_Mac::SetAttribute(GLuint location, const D3DVERTEXELEMENT9& element, INT baseVertex) {
+    if (element.Stream >= StreamCount || !m_streams[element.Stream].buffer)
+        return false;
+    const StreamSource& source = m_streams[element.Stream];
+    const ElementFormat format = GetFormat(element.Type, m_display.glCaps);
+    if (!format.components)
+        return false;
+
+    // Offsets into an OpenGL buffer can't be negative, those into its copy in memory can.
+    const BufferStorage& storage = source.buffer->GetStorage();
+    const int64_t firstVertex = int64_t{source.offset} + element.Offset;
+    const int64_t offset = firstVertex + int64_t{source.stride} * baseVertex;
+    const bool inOpenGL = storage.GetName() && offset >= 0;
+    const auto start = inOpenGL ? 0 : reinterpret_cast<intptr_t>(storage.GetBytes().data());
+    BindArrayBuffer(inOpenGL ? storage.GetName() : 0);
+    glVertexAttribPointer(location, format.components, format.type, format.normalized,
+                          static_cast<GLsizei>(source.stride), reinterpret_cast<const void*>(start + offset));
+
+    const int64_t stride = source.stride ? source.stride : format.size;
+    const int64_t room = storage.GetSize() - firstVertex - format.size;
+    const int64_t vertices = room < 0 ? 0 : room / stride + 1;
+    m_vertexLimit = std::min(m_vertexLimit, vertices);
+    if (!inOpenGL)
+        m_memoryVertexLimit = std::min(m_memoryVertexLimit.value_or(vertices), vertices);
+    return true;
+}

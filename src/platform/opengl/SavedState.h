@@ -1,0 +1,42 @@
+#pragma once
+
+// OpenGL's state around a piece of drawing that other code must not notice.
+
+#include "platform/opengl/OpenGLTypes.h"
+
+namespace PLX {
+
+GLint GetInteger(GLenum name);
+void SetEnabled(GLenum capability, bool enabled);
+
+// Reads the state when it is made and puts it back when it goes: the framebuffer, viewport, program, vertex
+// array with its buffers, the textures of the first units, and what decides how fragments are written.
+// Whoever draws meanwhile uses a vertex array of their own.
+class SavedState {
+public:
+    SavedState();
+    ~SavedState();
+    SavedState(const SavedState&) = delete;
+    SavedState& operator=(const SavedState&) = delete;
+
+    static constexpr int TextureCount = 4;
+
+private:
+    static constexpr int CapabilityCount = 5;
+
+    GLint m_framebuffer;
+    GLint m_vertexArray;
+    GLint m_arrayBuffer;
+    GLint m_program;
+    GLint m_unpackAlignment;
+    GLint m_activeTexture;
+    GLint m_textures[TextureCount];
+    GLint m_viewport[4];
+    GLint m_blendFactors[4];
+    GLint m_blendEquations[2];
+    bool m_enabled[CapabilityCount];
+    GLfloat m_clearColor[4];
+    GLboolean m_colorMask[4];
+};
+
+} // namespace PLX

@@ -1,0 +1,191 @@
+#include "platform/opengl/TextDrawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <SDL_video.h>
+
+#include "platform/app/Sdl.h"
+#include "platform/app/Strings.h"
+#include "platform/opengl/GlyphAtlas.h"
+#include "platform/opengl/OpenGLES.h"
+#include "platform/opengl/SavedState.h"
+#include "platform/opengl/TextFont.h"
+#include "platform/text/Encodings.h"
+
+namespace PLX {
+namespace {
+
+constexpr const char* GameFont = "font/subtitles.otf";
+constexpr const char* SystemFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+
+constexpr int SmallestSize = 4;
+constexpr int LargestSize = 127;
+
+// The game's font, or else the system's.
+const PLX_Data& FontFile() {
+    static const PLX_Data file = [] {
+        PLX_Data file;
+        for (const std::string& path : {PLX_FindAsset(GameFont), std::string(SystemFont)}) {
+            if (file.ReadFile(path.c_str(), false) && TextFont(file, SmallestSize).IsUsable())
+                return file;
+            fprintf(stderr, "There is no font %s.\n", path.empty() ? GameFont : path.c_str());
+        }
+        return file;
+    }();
+    return file;
+}
+
+std::u32string Decode(const char* text, bool utf8) {
+    std::wstring wide;
+    StrCopy<wchar_t, char>(wide, text, {utf8 ? StrEnc::Utf8 : StrEnc::Cp1252, StrEnc::Wide});
+    std::u32string characters(wide.begin(), wide.end());
+    if (!utf8) // Texts in this code page were written for a font without dashes.
+        std::ranges::replace_if(
+            characters, [](char32_t c) { return c == U'–' || c == U'—'; }, U'-');
+    return characters;
+}
+
+using Lines = std::vector<std::u32string_view>;
+
+// Breaks the text at line feeds, at blanks and after Chinese punctuation so that no line is too wide. Nothing
+// when a word alone is.
+std::optional<Lines> BreakLines(std::u32string_view text, float maxWidth, TextFont& font) {
+    constexpr std::u32string_view kBreaks = U" \n。，？！";
+    Lines lines;
+    size_t start = 0; // of the line
+    size_t next = 0;  // The text up to here fits.
+    while (next < text.size()) {
+        const size_t end = std::min(text.find_first_of(kBreaks, next), text.size());
+        const bool isFeed = end < text.size() && text[end] == U'\n';
+        const bool isUnseen = isFeed || (end < text.size() && text[end] == U' ');
+        const size_t seen = std::min(end + (isUnseen ? 0 : 1), text.size());
+        if (font.GetWidth(text.substr(start, seen - start)) > maxWidth) {
+            if (next == start)
+                return std::nullopt;
+            auto line = text.substr(start, next - start);
+            if (line.back() == U' ')
+                line.remove_suffix(1);
+            lines.push_back(line);
+            start = next;
+            continue;
+        }
+        next = std::min(end + 1, text.size());
+        if (isFeed) {
+            lines.push_back(text.substr(start, end - start));
+            start = next;
+        }
+    }
+    if (start < text.size())
+        lines.push_back(text.substr(start));
+    return lines;
+}
+
+// Everything that one OpenGL context has for text.
+class TextDrawer {
+public:
+    // Starts afresh when the context is another one: the old textures went with theirs.
+    static TextDrawer& ForCurrentContext() {
+        static std::optional<TextDrawer> drawer;
+        static void* context = nullptr;
+        static unsigned count = 0;
+        if (!drawer || context != SDL_GL_GetCurrentContext() || count != SDL::GetGlContextCount()) {
+            drawer.emplace();
+            context = SDL_GL_GetCurrentContext();
+            count = SDL::GetGlContextCount();
+        }
+        return *drawer;
+    }
+
+    TextFont& GetFont(int size) { return GetSize(size).font; }
+
+    void Draw(std::u32string_view line, int size, float x, float y) {
+        Size& sized = GetSize(size);
+        for (size_t i = 0; i < line.size(); ++i) {
+            const Glyph& glyph = GetGlyph(sized, line[i]);
+            m_atlas.Draw(glyph.place, std::floor(x + glyph.left), std::floor(y + glyph.top));
+            x += sized.font.GetAdvance(line[i], i + 1 < line.size() ? line[i + 1] : 0);
+        }
+    }
+
+    void Flush() { m_atlas.Flush(); }
+
+private:
+    struct Glyph {
+        GlyphAtlas::Place place;
+        float left;
+        float top;
+    };
+
+    struct Size {
+        TextFont font;
+        std::map<char32_t, Glyph> glyphs;
+    };
+
+    Size& GetSize(int size) {
+        const auto found = m_sizes.find(size);
+        return found != m_sizes.end()
+                   ? found->second
+                   : m_sizes.emplace(size, Size{TextFont(FontFile(), size), {}}).first->second;
+    }
+
+    const Glyph& GetGlyph(Size& size, char32_t character) {
+        const auto [found, isNew] = size.glyphs.try_emplace(character);
+        if (isNew) {
+            const auto bitmap = size.font.Draw(character);
+            found->second = {m_atlas.Add(bitmap.pixels, bitmap.width, bitmap.height),
+                             static_cast<float>(bitmap.left), static_cast<float>(bitmap.top)};
+        }
+        return found->second;
+    }
+
+    GlyphAtlas m_atlas;
+    std::map<int, Size> m_sizes;
+};
+
+void PrepareBlending() {
+    for (const GLenum test : {GL_CULL_FACE, GL_DEPTH_TEST, GL_STENCIL_TEST})
+        glDisable(test);
+    glEnable(GL_BLEND);
+    glBlendEquation(GL_FUNC_ADD);
+    glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
+}
+
+} // namespace
+
+void PLX_GLDrawTextWrapped(const char* text, bool utf8, int fontSize, int viewWidth, int viewHeight, int x,
+                           int y, int maxWidth, int maxHeight, int maxLines, bool centre) {
+    const std::u32string characters = Decode(text, utf8);
+    const auto width = static_cast<float>(maxWidth);
+    TextDrawer& drawer = TextDrawer::ForCurrentContext();
+
+    int size = std::min(fontSize, LargestSize);
+    std::optional<Lines> lines;
+    const auto fits = [&] {
+        lines = BreakLines(characters, width, drawer.GetFont(size));
+        const int count = lines ? static_cast<int>(lines->size()) : 0;
+        return lines && count <= maxLines && count * size <= maxHeight;
+    };
+    while (size >= SmallestSize && !fits())
+        size -= 2;
+    if (size < SmallestSize || lines->empty())
+        return;
+
+    const SavedState state;
+    PrepareBlending();
+    const int middle = viewHeight - y - maxHeight / 2;
+    float baseline = static_cast<float>(middle - size + 4) + static_cast<float>(lines->size() * size) * 0.5F;
+    for (const auto& line : *lines) {
+        const float indent = centre ? (width - drawer.GetFont(size).GetWidth(line)) * 0.5F : 0;
+        drawer.Draw(line, size, static_cast<float>(x) + indent, baseline);
+        baseline -= static_cast<float>(size);
+    }
+    drawer.Flush();
+}
+
+} // namespace PLX

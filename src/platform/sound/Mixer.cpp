@@ -1,0 +1,189 @@
+#define AL_ALEXT_PROTOTYPES
+#include "platform/sound/Mixer.h"
+
+#include "platform/sound/Rendering.h"
+#include "platform/sound/Voice.h"
+
+#include <AL/al.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+
+namespace PLX::Sound {
+
+Mixer& Mixer::Get() {
+    // Never destroyed, since voices may outlive it, but closed before the libraries end.
+    static Mixer& mixer = *[] {
+        auto* mixer = new Mixer;
+        std::atexit([] { Get().Close(); });
+        return mixer;
+    }();
+    return mixer;
+}
+
+Mixer::Mixer() {
+    if (!OpenDevice())
+        SDL_LogError(SDL_LOG_CATEGORY_AUDIO, "There is no sound: OpenAL can't mix into a buffer.");
+    if (renderedByHand)
+        return;
+    OpenSpeakers();
+    m_supplier = std::jthread([this](std::stop_token stop) { Run(stop); });
+}
+
+bool Mixer::OpenDevice() {
+    constexpr ALCint kAttributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                      ALC_STEREO_SOFT,
+                                      ALC_FORMAT_TYPE_SOFT,
+                                      ALC_FLOAT_SOFT,
+                                      ALC_FREQUENCY,
+                                      MixRate,
+                                      ALC_MONO_SOURCES,
+                                      512,
+                                      ALC_HRTF_SOFT,
+                                      ALC_FALSE,
+                                      ALC_OUTPUT_LIMITER_SOFT,
+                                      ALC_TRUE,
+                                      0};
+    m_device = alcLoopbackOpenDeviceSOFT(nullptr);
+    if (!m_device || !alcMakeContextCurrent(alcCreateContext(m_device, kAttributes)))
+        return false;
+    alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
+    alGenEffects(1, &m_reverbEffect);
+    alEffecti(m_reverbEffect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    alGenAuxiliaryEffectSlots(1, &m_reverbSlot);
+    SetReverb({});
+    SetListener({});
+    return true;
+}
+
+void Mixer::OpenSpeakers() {
+    SDL_AudioSpec wanted = {};
+    wanted.freq = MixRate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 1024;
+    wanted.userdata = this;
+    wanted.callback = [](void* mixer, Uint8* bytes, int size) {
+        static_cast<Mixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), size / sizeof(float)});
+    };
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0)
+        m_speakers = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (m_speakers)
+        SDL_PauseAudioDevice(m_speakers, 0);
+    else
+        SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "The game stays silent: %s", SDL_GetError());
+}
+
+void Mixer::Close() {
+    if (m_speakers)
+        SDL_CloseAudioDevice(m_speakers);
+    m_supplier = {};
+    ALCcontext* context = alcGetCurrentContext();
+    alcMakeContextCurrent(nullptr);
+    alcDestroyContext(context);
+    alcCloseDevice(m_device);
+}
+
+void Mixer::Run(std::stop_token stop) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kPause(10);
+    const auto start = Clock::now();
+    int64_t mixed = 0;
+    std::vector<float> unheard;
+    while (!stop.stop_requested()) {
+        Supply();
+        std::this_thread::sleep_for(kPause);
+        if (m_speakers)
+            continue;
+        const int64_t due = std::chrono::duration<double>(Clock::now() - start).count() * MixRate;
+        unheard.resize((due - mixed) * 2);
+        Mix(unheard);
+        mixed = due;
+    }
+}
+
+void Mixer::Mix(std::span<float> samples) {
+    std::lock_guard lock(m_mixing);
+    if (m_device)
+        alcRenderSamplesSOFT(m_device, samples.data(), static_cast<ALCsizei>(samples.size() / 2));
+    else
+        std::ranges::fill(samples, 0.0f);
+}
+
+// Voices may come and go on the way. One that is passed over has its turn in the next round.
+void Mixer::Supply() {
+    for (size_t i = 0;; ++i) {
+        std::unique_lock listing(m_listing);
+        if (i >= m_voices.size())
+            return;
+        Voice& voice = *m_voices[i];
+        std::lock_guard lock(voice.m_lock);
+        listing.unlock();
+        voice.Supply();
+    }
+}
+
+void Mixer::Add(Voice& voice) {
+    std::lock_guard lock(m_listing);
+    voice.SetRolloff(m_rolloff);
+    m_voices.push_back(&voice);
+}
+
+void Mixer::Remove(Voice& voice) {
+    std::lock_guard lock(m_listing);
+    std::erase(m_voices, &voice);
+}
+
+void Mixer::SetListener(const Listener& listener) {
+    std::lock_guard lock(m_mixing);
+    const auto& [position, velocity, front, up] = listener;
+    const float orientation[] = {front.x, front.y, front.z, up.x, up.y, up.z};
+    alListener3f(AL_POSITION, position.x, position.y, position.z);
+    alListener3f(AL_VELOCITY, velocity.x, velocity.y, velocity.z);
+    alListenerfv(AL_ORIENTATION, orientation);
+}
+
+void Mixer::SetScales(const Scales& scales) {
+    constexpr float kSpeedOfSound = 343.3f; // in metres a second
+    alSpeedOfSound(kSpeedOfSound / std::max(scales.distance, 0.001f));
+    alDopplerFactor(std::max(scales.doppler, 0.0f));
+    std::lock_guard lock(m_listing);
+    m_rolloff = std::max(scales.rolloff, 0.0f);
+    for (Voice* voice : m_voices)
+        voice->SetRolloff(m_rolloff);
+}
+
+void Mixer::SetReverb(const Reverb& reverb) {
+    const auto set = [this](ALenum name, float value, float least, float most) {
+        alEffectf(m_reverbEffect, name, std::clamp(value, least, most));
+    };
+    set(AL_REVERB_DECAY_TIME, reverb.decaySeconds, AL_REVERB_MIN_DECAY_TIME, AL_REVERB_MAX_DECAY_TIME);
+    set(AL_REVERB_LATE_REVERB_DELAY, reverb.delaySeconds, AL_REVERB_MIN_LATE_REVERB_DELAY,
+        AL_REVERB_MAX_LATE_REVERB_DELAY);
+    set(AL_REVERB_DECAY_HFRATIO, reverb.highFrequencyRatio, AL_REVERB_MIN_DECAY_HFRATIO,
+        AL_REVERB_MAX_DECAY_HFRATIO);
+    alAuxiliaryEffectSloti(m_reverbSlot, AL_EFFECTSLOT_EFFECT, static_cast<ALint>(m_reverbEffect));
+}
+
+void RenderByHand() {
+    Mixer::renderedByHand = true;
+}
+
+void Render(std::span<float> samples) {
+    constexpr size_t kBlock = 2 * 1024;
+    auto& mixer = Mixer::Get();
+    while (!samples.empty()) {
+        const size_t count = std::min(kBlock, samples.size());
+        mixer.Supply();
+        mixer.Mix(samples.first(count));
+        samples = samples.subspan(count);
+    }
+    mixer.Supply();
+}
+
+} // namespace PLX::Sound

@@ -1,0 +1,17 @@
+#pragma once
+
+// Mixing into a buffer instead of the speakers, for tests and tools that need the sound itself.
+
+#include <span>
+
+namespace PLX::Sound {
+
+inline constexpr int MixRate = 44100;
+
+// Instead of a sound card, only Render moves the sound on. To be called before anything else of the sound.
+void RenderByHand();
+
+// Mixes the next samples: stereo, interleaved, full scale at -1 and 1. End notices come on this thread.
+void Render(std::span<float> samples);
+
+} // namespace PLX::Sound
