@@ -220,4 +220,20 @@ TEST(StateBlockPictures, ObjectsMayDieWhileABlockRecords) {
     EXPECT_EQ(bench->GetTexture(0, &bound), S_OK);
     EXPECT_EQ(bound, nullptr);
     block->Release();
+
+    // A texture that lives by the block alone.
+    texture = nullptr;
+    ASSERT_EQ(bench->CreateTexture(4, 4, 1, 0, D3DFMT_A8R8G8B8, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+    ASSERT_EQ(bench->BeginStateBlock(), S_OK);
+    bench->SetTexture(0, texture);
+    ASSERT_EQ(bench->EndStateBlock(&block), S_OK);
+    texture->Release();
+    EXPECT_EQ(block->Apply(), S_OK);
+    EXPECT_EQ(block->Capture(), S_OK);
+    EXPECT_EQ(bench->GetTexture(0, &bound), S_OK);
+    ASSERT_EQ(bound, texture);
+    bound->Release();
+    block->Release();
+    EXPECT_EQ(bench->GetTexture(0, &bound), S_OK);
+    EXPECT_EQ(bound, nullptr);
 }

@@ -19,27 +19,44 @@ template <class Object>
 class Held {
 public:
     Held() = default;
-    ~Held() { *this = nullptr; }
+    ~Held() { Take(nullptr); }
     Held(const Held&) = delete;
     Held& operator=(const Held&) = delete;
 
     Held& operator=(Object* object) {
         if (object)
             object->AddRef();
-        if (Object* old = std::exchange(m_object, object))
-            old->Release();
+        Take(object);
         return *this;
     }
 
     Object* Get() const { return m_object; }
 
-    // For methods that give an object with a reference.
-    Object** Receive() {
-        *this = nullptr;
-        return &m_object;
+    // With the reference that comes with it.
+    void Take(Object* object) {
+        if (Object* old = std::exchange(m_object, object))
+            old->Release();
     }
 
 private:
+    Object* m_object = nullptr;
+};
+
+// Stands in a call for the place where a getter puts an object. The old object is let go of afterwards: it
+// may be the same, and live by this reference alone.
+template <class Object>
+class Receiver {
+public:
+    explicit Receiver(Held<Object>& held)
+        : m_held(held) {}
+    ~Receiver() { m_held.Take(m_object); }
+    Receiver(const Receiver&) = delete;
+    Receiver& operator=(const Receiver&) = delete;
+
+    operator Object**() { return &m_object; }
+
+private:
+    Held<Object>& m_held;
     Object* m_object = nullptr;
 };
 
@@ -75,8 +92,8 @@ private:
             return plain;
     }
     template <class Object>
-    static Object** Take(Held<Object>& held) {
-        return held.Receive();
+    static Receiver<Object> Take(Held<Object>& held) {
+        return Receiver(held);
     }
     template <class Plain>
     static Plain* Take(Plain& plain) {
@@ -142,7 +159,7 @@ public:
         return device->SetStreamSource(m_stream, buffer.Get(), offset, stride);
     }
     void Capture(IDirect3DDevice_Mac* device) override {
-        device->GetStreamSource(m_stream, buffer.Receive(), &offset, &stride);
+        device->GetStreamSource(m_stream, Receiver(buffer), &offset, &stride);
     }
 
     Held<IDirect3DVertexBuffer9> buffer;

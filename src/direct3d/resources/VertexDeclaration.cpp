@@ -17,9 +17,6 @@ HRESULT IDirect3DVertexDeclaration_Mac::PLXCreate(const D3DVERTEXELEMENT9* eleme
     while (end->Stream != 0xFF)
         ++end;
     m_elements.assign(elements, end + 1);
-    m_preTransformed = std::any_of(elements, end, [](const D3DVERTEXELEMENT9& element) {
-        return element.Usage == D3DDECLUSAGE_POSITIONT;
-    });
     return S_OK;
 }
 

@@ -16,13 +16,11 @@ public:
     HRESULT GetDeclaration(D3DVERTEXELEMENT9* elements, UINT* count) override;
 
     const std::vector<D3DVERTEXELEMENT9>& GetElements() const { return m_elements; }
-    bool IsPreTransformed() const { return m_preTransformed; }
 
     // No other declaration of the process ever has the same.
     uint64_t GetSerial() const { return m_serial; }
 
 private:
     std::vector<D3DVERTEXELEMENT9> m_elements;
-    bool m_preTransformed = false;
     uint64_t m_serial = 0;
 };
