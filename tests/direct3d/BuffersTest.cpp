@@ -213,6 +213,33 @@ TEST(BufferPictures, VerticesComeFromFourStreams) {
     declaration->Release();
 }
 
+TEST(BufferPictures, PositionsMayBeHalfFloats) {
+    BufferBench bench;
+    struct Half {
+        uint16_t position[4];
+        D3DCOLOR color;
+    };
+    constexpr uint16_t One = 0x3C00, MinusOne = 0xBC00, MinusThreeQuarters = 0xBA00;
+    constexpr Half Corners[] = {
+        {{MinusOne, One, 0, One}, 0xFF102030},
+        {{MinusThreeQuarters, One, 0, One}, 0xFF102030},
+        {{MinusOne, MinusOne, 0, One}, 0xFF102030},
+        {{MinusThreeQuarters, MinusOne, 0, One}, 0xFF102030},
+    };
+    D3DVERTEXELEMENT9 elements[] = {Layout[0], Layout[1], Layout[2]};
+    elements[0].Type = D3DDECLTYPE_FLOAT16_4;
+    elements[1].Offset = 8;
+    IDirect3DVertexDeclaration9* declaration = nullptr;
+    ASSERT_EQ(bench->CreateVertexDeclaration(elements, &declaration), S_OK);
+    bench->SetVertexDeclaration(declaration);
+    bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF000000, 1, 0);
+    EXPECT_EQ(bench->DrawPrimitiveUP(D3DPT_TRIANGLESTRIP, 2, Corners, sizeof(Half)), S_OK);
+    Picture expected(Cells, 1);
+    expected.At(0, 0) = {0x10, 0x20, 0x30};
+    EXPECT_TRUE(SamePicture(expected, bench.Read()));
+    declaration->Release();
+}
+
 TEST(BufferPictures, VerticesComeFromTheCaller) {
     BufferBench bench;
     bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF000000, 1, 0);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstring>
 #include <limits>
 #include <span>
 #include <utility>
@@ -217,15 +218,25 @@ constexpr std::array<ElementFormat, D3DDECLTYPE_UNUSED> ElementFormats = [] {
     return formats;
 }();
 
-ElementFormat GetFormat(BYTE type, const GLCaps& caps) {
+// 0 where OpenGL can't read them.
+GLenum GetHalfFloatType() {
+    static const GLenum type = [] {
+        const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+        const bool known = extensions && std::strstr(extensions, "GL_OES_vertex_half_float");
+        return known ? GL_HALF_FLOAT_OES : 0;
+    }();
+    return type;
+}
+
+ElementFormat GetFormat(BYTE type) {
     if (type >= ElementFormats.size())
         return {};
     ElementFormat format = ElementFormats[type];
     // Without the swizzle in the shader, OpenGL has to know that blue comes first.
     if (type == D3DDECLTYPE_D3DCOLOR && !D3DShader_GetSwizzleD3DCOLOR())
         format.components = GL_BGRA;
-    if ((type == D3DDECLTYPE_FLOAT16_2 || type == D3DDECLTYPE_FLOAT16_4) && caps.hasHalfFloatVertex) {
-        format.type = GL_HALF_FLOAT;
+    if ((type == D3DDECLTYPE_FLOAT16_2 || type == D3DDECLTYPE_FLOAT16_4) && GetHalfFloatType()) {
+        format.type = GetHalfFloatType();
         format.normalized = GL_FALSE;
     }
     return format;
@@ -271,7 +282,7 @@ bool IDirect3DDevice_Mac::SetAttribute(GLuint location, const D3DVERTEXELEMENT9&
     if (element.Stream >= StreamCount || !m_streams[element.Stream].buffer)
         return false;
     const StreamSource& source = m_streams[element.Stream];
-    const ElementFormat format = GetFormat(element.Type, m_display.glCaps);
+    const ElementFormat format = GetFormat(element.Type);
     if (!format.components)
         return false;
 
