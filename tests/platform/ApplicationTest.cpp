@@ -1,6 +1,7 @@
 #include "RunAsGame.h"
 #include "platform/Hooks.h"
 #include "platform/app/Cursors.h"
+#include "platform/app/Displays.h"
 #include "platform/app/GameEvents.h"
 #include "platform/app/Sdl.h"
 #include "platform/win32/Windows.h"
@@ -129,6 +130,27 @@ TEST(Application, SavesWhenTheWindowIsMinimised) {
         Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED);
         App().ProcessEvents();
         EXPECT_EQ(sLog, "pause save resume ");
+    });
+}
+
+TEST(Application, KeepsAltEnterForTheFullScreen) {
+    EXPECT_GAME_PASSES([] {
+        OpenWindow();
+        App().ProcessEvents();
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.state = SDL_PRESSED;
+        event.key.windowID = SDL_GetWindowID(PLX::PLX_Window::GetMain());
+        event.key.keysym = {SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, 0};
+        for (const bool fullScreen : {true, false}) {
+            SDL_PushEvent(&event);
+            App().ProcessEvents();
+            EXPECT_EQ(PLX::PLX_GetDesktopFullScreen(), fullScreen);
+            const bool fills = SDL_GetWindowFlags(PLX::PLX_Window::GetMain()) & SDL_WINDOW_FULLSCREEN;
+            EXPECT_EQ(fills, fullScreen);
+        }
+        MSG message{};
+        EXPECT_FALSE(PeekMessageA(&message, nullptr, WM_KEYDOWN, WM_CHAR, PM_REMOVE));
     });
 }
 

@@ -9,6 +9,7 @@
 #include "platform/files/Paths.h"
 #include "platform/host/Identity.h"
 #include "platform/host/InstanceLock.h"
+#include "platform/opengl/DesktopOnly.h"
 
 #include <algorithm>
 #include <clocale>
@@ -84,6 +85,7 @@ void PLX_AppBase::Run(std::vector<std::string>&& args) {
     EnterAssetsFolder();
     PLX_DebugInit();
     PLX_Display::Init();
+    PLX_OpenGLInit();
     InternalFocus(true);
 
     std::vector<std::string> extraArgs;

@@ -4,6 +4,8 @@
 #include "platform/host/Identity.h"
 #include "platform/win32/Windows.h"
 
+#include <cstdio>
+
 namespace PLX {
 
 namespace {
@@ -52,9 +54,10 @@ int PLX_Dialog(const char* key, int flags) {
     return chosen;
 }
 
-void PLX_Internal_Fatal(const char*, const char*, int) {
-    PLX_Dialog("Fatal", PLX_DIALOG_ERROR);
-    PLX_Exit(0, true, nullptr);
+void PLX_Internal_Fatal(const char* function, const char* file, int line) {
+    std::fprintf(stderr, "%s can't go on after %s (%s:%d).\n", Host::kProductName, function, file, line);
+    PLX_Dialog(PLX_GetAssetStr("Fatal", "The game can't go on.").c_str(), PLX_DIALOG_ERROR);
+    PLX_Exit(1, true, nullptr);
 }
 
 } // namespace PLX

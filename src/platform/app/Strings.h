@@ -37,7 +37,7 @@ enum PLX_DialogFlags {
 // for OK and yes, 0 for no. Waits for the player, from any thread.
 int PLX_Dialog(const char* key, int flags);
 
-// Tells the player that the game can't go on and ends the process.
+// Tells the player that the game can't go on, notes the place in the log and ends the process with 1.
 [[noreturn]] void PLX_Internal_Fatal(const char* function, const char* file, int line);
 
 void PLX_DebugInit();
