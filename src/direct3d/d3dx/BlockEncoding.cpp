@@ -116,6 +116,9 @@ Fit FitPixels(const Pixels& pixels, const ColorPair& ends, std::span<const float
     uint16_t first = Pack565(ends.first), second = Pack565(ends.second);
     if (hasClearPixels ? first > second : first < second)
         std::swap(first, second);
+    // Two equal colours count as three with clear pixels, whatever was meant.
+    if (first == second)
+        weights = weights.first(1);
     Fit fit = {{{first, second}, {}}, 0};
     for (size_t i = 0; i < pixels.size(); ++i) {
         unsigned best = ClearPixel;

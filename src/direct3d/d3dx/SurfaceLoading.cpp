@@ -28,11 +28,6 @@ bool Is8888(D3DFORMAT format) {
     return format == D3DFMT_A8R8G8B8 || format == D3DFMT_X8R8G8B8;
 }
 
-// What the pixels of a surface that was read back really are.
-D3DFORMAT WithRedFirst(D3DFORMAT format) {
-    return format == D3DFMT_A8R8G8B8 ? D3DFMT_A8B8G8R8 : format == D3DFMT_X8R8G8B8 ? D3DFMT_X8B8G8R8 : format;
-}
-
 // The part of a surface that a rectangle names, the whole of it without one. Tells what is wrong with it.
 HRESULT FindArea(IDirect3DSurface9* surface, const RECT* rect, D3DSURFACE_DESC& desc, RECT& area) {
     if (!surface)
@@ -97,13 +92,15 @@ HRESULT D3DXLoadSurfaceFromSurface(IDirect3DSurface9* destination, const PALETTE
     const SurfaceLock lock(source, &sourceArea, D3DLOCK_READONLY);
     if (FAILED(lock.result))
         return lock.result;
-    // Plain surfaces take pixels that were read back as they are: callers know their order.
-    const bool isReadBack = static_cast<IDirect3DSurface_Mac*>(source)->HasReadBackPixels();
-    const bool staysReadBack = isReadBack && Is8888(to.Format) && to.Type == D3DRTYPE_SURFACE;
+    D3DFORMAT format = static_cast<IDirect3DSurface_Mac*>(source)->GetMemoryFormat();
+    const bool isReadBack = format != from.Format;
     if (compresses && !isReadBack)
-        return Compress(lock, destination, destArea, to.Format, size, from.Format == D3DFMT_A8R8G8B8);
+        return Compress(lock, destination, destArea, to.Format, size, format == D3DFMT_A8R8G8B8);
+    // Plain surfaces take pixels that were read back as they are: callers know their order.
+    const bool staysReadBack = isReadBack && Is8888(to.Format) && to.Type == D3DRTYPE_SURFACE;
+    if (staysReadBack)
+        format = from.Format;
 
-    const D3DFORMAT format = isReadBack && !staysReadBack ? WithRedFirst(from.Format) : from.Format;
     const RECT area = {0, 0, static_cast<LONG>(size.width), static_cast<LONG>(size.height)};
     const HRESULT result = D3DXLoadSurfaceFromMemory(destination, nullptr, &destArea, lock.image.pBits,
                                                      format, lock.image.Pitch, nullptr, &area, filter, 0);

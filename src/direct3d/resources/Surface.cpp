@@ -55,6 +55,15 @@ HRESULT IDirect3DSurface_Mac::GetDesc(D3DSURFACE_DESC* desc) {
     return S_OK;
 }
 
+D3DFORMAT IDirect3DSurface_Mac::GetMemoryFormat() const {
+    const bool isReadBack = m_readBack || (IsRenderTarget() && m_kind != D3DRTYPE_CUBETEXTURE);
+    if (isReadBack && m_format == D3DFMT_A8R8G8B8)
+        return D3DFMT_A8B8G8R8;
+    if (isReadBack && m_format == D3DFMT_X8R8G8B8)
+        return D3DFMT_X8B8G8R8;
+    return m_format;
+}
+
 namespace {
 
 // The bytes that a lock covers, and where its pixels start.

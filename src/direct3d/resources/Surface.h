@@ -63,10 +63,9 @@ public:
 
     bool IsRenderTarget() const { return m_usage == D3DUSAGE_RENDERTARGET; }
     bool IsDepthStencil() const { return m_usage == D3DUSAGE_DEPTHSTENCIL; }
-    // Whether the pixels in memory are red, green, blue, alpha, though the format says otherwise.
-    bool HasReadBackPixels() const {
-        return m_readBack || (IsRenderTarget() && m_kind != D3DRTYPE_CUBETEXTURE);
-    }
+    // What the pixels in memory are. Those that come from a render target are red, green, blue, alpha, though
+    // the surface's own format says otherwise.
+    D3DFORMAT GetMemoryFormat() const;
 
     IDirect3DBaseTexture_Mac* m_container = nullptr;
     D3DRESOURCETYPE m_kind = D3DRTYPE_SURFACE;
