@@ -3,6 +3,7 @@
 // The whole emulated Windows interface, as a program that was written for it includes it.
 
 #include "platform/text/Encodings.h"
+#include "platform/win32/DirectInput.h"
 #include "platform/win32/Files.h"
 #include "platform/win32/Gdi.h"
 #include "platform/win32/Handles.h"
@@ -16,6 +17,7 @@
 #include "platform/win32/User.h"
 #include "platform/win32/Windows.h"
 #include "platform/win32/WindowsTypes.h"
+#include "platform/win32/XInput.h"
 
 // These carry a suffix below, because the libraries of this platform have functions of the same names.
 inline BOOL ShowWindow(HWND window, int command) {
