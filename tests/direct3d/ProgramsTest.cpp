@@ -395,3 +395,42 @@ TEST(Programs, DamagedShadersAreRefusedOrDrawNothingElse) {
     testing::internal::GetCapturedStderr();
     EXPECT_GT(count, 100);
 }
+
+TEST(Programs, ConstantsStayInsideTheirRegisters) {
+    DeviceBench bench(4, 4);
+    auto* device = static_cast<IDirect3DDevice_Mac*>(bench.device);
+    std::array<float, 8 * 4> data;
+    data.fill(3);
+    bench->SetVertexShaderConstantF(1020, data.data(), 8);
+    EXPECT_EQ(device->m_vertexConstants.floats[1023].w, 3);
+    bench->SetVertexShaderConstantF(0xFFFFFFFE, data.data(), 8);
+    EXPECT_EQ(device->m_vertexConstants.floats[0].x, 0);
+
+    bench->SetPixelShaderConstantF(device->m_pixelConstants.usableFloats - 1, data.data(), 2);
+    std::array<float, 8> read{};
+    bench->GetPixelShaderConstantF(device->m_pixelConstants.usableFloats - 1, read.data(), 2);
+    EXPECT_EQ(read, (std::array<float, 8>{3, 3, 3, 3}));
+
+    const std::array<int, 3 * 4> integers{0, 0, 0, 0, 7};
+    bench->SetPixelShaderConstantI(14, integers.data(), 3);
+    EXPECT_EQ(device->m_pixelConstants.integers[15].x, 7);
+}
+
+TEST(Programs, RegisterRangesMerge) {
+    const struct {
+        RegisterRange added;
+        std::vector<UINT> result;
+    } cases[] = {
+        {{10, 12}, {10, 12}},        {{20, 22}, {20, 22, 10, 12}}, {{5, 10}, {5, 12, 20, 22}}, // Touches.
+        {{12, 20}, {5, 22}},                                                                   // Joins two.
+        {{30, 31}, {30, 31, 5, 22}},
+    };
+    std::list<RegisterRange> ranges;
+    for (const auto& [added, result] : cases) {
+        MacAddDirtyRange(ranges, added.first, added.last);
+        std::vector<UINT> bounds;
+        for (const auto& range : ranges)
+            bounds.insert(bounds.end(), {range.first, range.last});
+        EXPECT_EQ(bounds, result) << added.first;
+    }
+}

@@ -53,3 +53,18 @@ private:
     D3DXCONSTANTTABLE_DESC m_desc{};
     std::vector<D3DXCONSTANT_DESC> m_constants;
 };
+
+// Calls the function with each constant that can be read. A damaged table ends the walk, null counts as empty.
+template <class Visit>
+void ForEachConstant(ID3DXConstantTable* table, const Visit& visit) {
+    D3DXCONSTANTTABLE_DESC description;
+    if (!table || FAILED(table->GetDesc(&description)))
+        return;
+    for (UINT i = 0; i < description.Constants; ++i) {
+        D3DXCONSTANT_DESC constant;
+        UINT count = 1;
+        if (FAILED(table->GetConstantDesc(table->GetConstant(nullptr, i), &constant, &count)))
+            return;
+        visit(constant);
+    }
+}

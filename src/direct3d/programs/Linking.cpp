@@ -25,8 +25,8 @@ std::string GetText(GLuint shader) {
 }
 
 // Direct3D lets a pixel shader read what the vertex shader doesn't write, OpenGL refuses such a pair. This
-// adds what is missing to the text of the vertex shader: white, no fog, and otherwise zeros. Empty when nothing
-// is missing.
+// adds what is missing to the text of the vertex shader: white, no fog, and otherwise zeros. Empty when
+// nothing is missing.
 std::string AddMissingVaryings(const std::string& vertexText, const std::string& pixelText) {
     constexpr std::string_view Main = "void main(void)\n{\n";
     constexpr std::string_view Declaration = "\nvarying vec4 ";

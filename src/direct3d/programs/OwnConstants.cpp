@@ -3,26 +3,13 @@
 #include <algorithm>
 #include <array>
 
-#include "direct3d/d3dx9.h"
+#include "direct3d/d3dx/ConstantTable.h"
 #include "direct3d/shaders/TextFormat.h"
 #include "platform/opengl/OpenGLES.h"
 
 namespace {
 
 using Vector = std::array<float, 4>;
-
-void ForEachConstant(ID3DXConstantTable* table, const auto& visit) {
-    D3DXCONSTANTTABLE_DESC description;
-    if (!table || FAILED(table->GetDesc(&description)))
-        return;
-    for (UINT i = 0; i < description.Constants; ++i) {
-        D3DXCONSTANT_DESC constant;
-        UINT count = 1;
-        if (SUCCEEDED(table->GetConstantDesc(table->GetConstant(nullptr, i), &constant, &count)) &&
-            constant.Name)
-            visit(constant);
-    }
-}
 
 GLint FindElement(GLuint program, const D3DXCONSTANT_DESC& constant, UINT element) {
     return glGetUniformLocation(program, element == 0 ? constant.Name

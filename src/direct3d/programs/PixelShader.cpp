@@ -5,6 +5,9 @@
 #include "direct3d/device/Device.h"
 #include "direct3d/resources/BaseTexture.h"
 
+// OpenGL itself gives the channels of the formats below, so these share their variants with plain colours.
+static constexpr int FirstShaderSwizzle = 5;
+
 IDirect3DPixelShader_Mac::IDirect3DPixelShader_Mac(IDirect3DDevice_Mac* device)
     : DeviceChild(device)
     , ShaderObject(GL_FRAGMENT_SHADER) {}
@@ -32,7 +35,8 @@ PLXShaderMapKey IDirect3DPixelShader_Mac::PLXCalculateMapKey() const {
         D3DShader_SetTextureTypes(sampler, texture->m_target, static_cast<int>(texture->m_depthKind),
                                   &key.textureTypes);
         key.flags = D3DShader_SetYFlip(sampler, key.flags, texture->m_flipped);
-        key.textureSwizzles |= static_cast<uint64_t>(texture->m_swizzle) << 3 * sampler;
+        if (texture->m_swizzle >= FirstShaderSwizzle)
+            key.textureSwizzles |= static_cast<uint64_t>(texture->m_swizzle) << 3 * sampler;
         if (texture->m_depthKind == DepthKind::Raw)
             key.depthSamplers |= 1u << sampler;
     }

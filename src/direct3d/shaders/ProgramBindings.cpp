@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "direct3d/d3dx/ConstantTable.h"
 #include "direct3d/device/ShaderConstants.h"
 #include "direct3d/shaders/ShaderNeeds.h"
 #include "direct3d/shaders/glsl/Names.h"
@@ -15,25 +16,8 @@ namespace GLSLTranslator {
 
 namespace {
 
-// Calls the function with each constant that can be read. False from it, as from a damaged table, ends the
-// walk.
-void ForEachConstant(ID3DXConstantTable* table, const auto& visit) {
-    D3DXCONSTANTTABLE_DESC description;
-    if (!table || FAILED(table->GetDesc(&description)))
-        return;
-    for (UINT i = 0; i < description.Constants; ++i) {
-        const D3DXHANDLE handle = table->GetConstant(nullptr, i);
-        if (!handle)
-            continue;
-        D3DXCONSTANT_DESC constant;
-        UINT count = 1;
-        if (FAILED(table->GetConstantDesc(handle, &constant, &count)))
-            return;
-        visit(constant);
-    }
-}
-
-// The same with each sampler register that a table names. Those that no texture unit can serve are left out.
+// Calls the function with each sampler register that a table names. Those that no texture unit can serve are
+// left out.
 void ForEachSampler(ID3DXConstantTable* table, bool pixelShader, const auto& visit) {
     ForEachConstant(table, [&](const D3DXCONSTANT_DESC& constant) {
         if (constant.RegisterSet != D3DXRS_SAMPLER)

@@ -42,7 +42,6 @@ struct UniformMapping {
     GLint location = -1;
     uint32_t count = 1;       // Registers that are uploaded through this location.
     bool pixelShader = false; // The registers are the pixel shader's.
-    bool noCompare = false;
     bool dirty = true;
     alignas(16) uint32_t cached[4] = {}; // The bits last uploaded.
 };
