@@ -85,8 +85,8 @@ static D3D_SHADER_VECTOR GetVertexFog(std::span<const DWORD> states) {
 }
 
 static D3D_SHADER_VECTOR GetFogColor(D3DCOLOR color) {
-    const auto channel = [color](int shift) { return static_cast<float>(color >> shift & 0xFF) / 255; };
-    return {channel(16), channel(8), channel(0), 1};
+    const auto [red, green, blue, alpha] = D3DUtils::ToColorValue(color);
+    return {red, green, blue, 1};
 }
 
 void IDirect3DDevice_Mac::PLXSetSpecialUniforms(std::span<UniformMapping> uniforms) {

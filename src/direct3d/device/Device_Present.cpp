@@ -40,8 +40,8 @@ private:
 };
 
 void SetClearColor(D3DCOLOR color) {
-    glClearColor(((color >> 16) & 0xFF) / 255.0F, ((color >> 8) & 0xFF) / 255.0F, (color & 0xFF) / 255.0F,
-                 (color >> 24) / 255.0F);
+    const auto [red, green, blue, alpha] = D3DUtils::ToColorValue(color);
+    glClearColor(red, green, blue, alpha);
 }
 
 RECT WholeOf(const IDirect3DSurface_Mac& surface) {

@@ -9,11 +9,6 @@
 
 namespace {
 
-// OpenGL's comparisons have the same order.
-constexpr GLenum ToComparison(DWORD value) {
-    return value + (GL_NEVER - D3DCMP_NEVER);
-}
-
 std::optional<GLenum> ToBlendFactor(DWORD value) {
     switch (value) {
     case D3DBLEND_ZERO:
@@ -120,9 +115,10 @@ void SetCulling(OpenGLState& gl, DWORD value) {
 }
 
 void SetBlendColor(OpenGLState& gl, D3DCOLOR color) {
-    if (Change(gl.blendColor, std::rotl(color, 8)))
-        glBlendColor(((color >> 16) & 0xFF) / 255.0F, ((color >> 8) & 0xFF) / 255.0F, (color & 0xFF) / 255.0F,
-                     (color >> 24) / 255.0F);
+    if (!Change(gl.blendColor, std::rotl(color, 8)))
+        return;
+    const auto [red, green, blue, alpha] = D3DUtils::ToColorValue(color);
+    glBlendColor(red, green, blue, alpha);
 }
 
 void SetColorMask(OpenGLState& gl, DWORD channels) {
@@ -177,10 +173,10 @@ void IDirect3DDevice_Mac::ApplyRenderState(D3DRENDERSTATETYPE state, DWORD value
         m_gl.alphaRef = value / 255.0F;
         break;
     case D3DRS_ALPHAFUNC:
-        m_gl.alphaFunc = ToComparison(value);
+        m_gl.alphaFunc = D3DUtils::D3DToGL_Comparison(value);
         break;
     case D3DRS_ZFUNC:
-        m_gl.depthFunc = ToComparison(value);
+        m_gl.depthFunc = D3DUtils::D3DToGL_Comparison(value);
         glDepthFunc(m_gl.depthFunc);
         break;
     case D3DRS_CULLMODE:

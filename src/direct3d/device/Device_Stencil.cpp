@@ -5,10 +5,6 @@
 
 namespace {
 
-constexpr GLenum ToComparison(DWORD value) {
-    return value + (GL_NEVER - D3DCMP_NEVER);
-}
-
 // Records a value for both faces, and tells whether either had another.
 bool Change(GLuint& front, GLuint& back, GLuint value) {
     const bool changed = front != value || back != value;
@@ -62,7 +58,7 @@ void IDirect3DDevice_Mac::ApplyStencil() {
     const GLenum fail = operation(D3DRS_STENCILFAIL);
     const GLenum depthFail = operation(D3DRS_STENCILZFAIL);
     const GLenum pass = operation(D3DRS_STENCILPASS);
-    const GLenum function = ToComparison(m_renderStates[D3DRS_STENCILFUNC]);
+    const GLenum function = D3DUtils::D3DToGL_Comparison(m_renderStates[D3DRS_STENCILFUNC]);
     const GLuint reference = m_renderStates[D3DRS_STENCILREF];
     const GLuint mask = m_renderStates[D3DRS_STENCILMASK];
 
@@ -73,7 +69,8 @@ void IDirect3DDevice_Mac::ApplyStencil() {
         MacSetSeparateStencilOp(counterClockwise, operation(D3DRS_CCW_STENCILFAIL),
                                 operation(D3DRS_CCW_STENCILZFAIL), operation(D3DRS_CCW_STENCILPASS));
         MacSetSeparateStencilFunc(clockwise, function, reference, mask);
-        MacSetSeparateStencilFunc(counterClockwise, ToComparison(m_renderStates[D3DRS_CCW_STENCILFUNC]),
+        MacSetSeparateStencilFunc(counterClockwise,
+                                  D3DUtils::D3DToGL_Comparison(m_renderStates[D3DRS_CCW_STENCILFUNC]),
                                   reference, mask);
     } else {
         SetStencilOp(fail, depthFail, pass);

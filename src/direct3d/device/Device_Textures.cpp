@@ -1,6 +1,5 @@
 // Textures, samplers and texture stages as Direct3D keeps them, and OpenGL's units and textures behind them.
 
-#include <array>
 #include <bit>
 #include <utility>
 
@@ -165,9 +164,8 @@ void IDirect3DDevice_Mac::MacSetTextureBorderColor(IDirect3DBaseTexture_Mac* tex
     const uint32_t rgba = std::rotl(color, 8);
     if (std::exchange(texture->m_state.borderColor, rgba) == rgba)
         return;
-    const auto channel = [&](int shift) { return static_cast<float>(rgba >> shift & 0xFF) / 255; };
-    const std::array<float, 4> channels = {channel(24), channel(16), channel(8), channel(0)};
-    glTexParameterfv(texture->m_target, GL_TEXTURE_BORDER_COLOR, channels.data());
+    const D3DCOLORVALUE channels = D3DUtils::ToColorValue(color);
+    glTexParameterfv(texture->m_target, GL_TEXTURE_BORDER_COLOR, &channels.r);
 }
 
 GLenum IDirect3DDevice_Mac::PLXGetSRGBFormat(GLenum format) const {

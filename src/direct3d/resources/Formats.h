@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "direct3d/d3dx9.h"
+#include "platform/opengl/OpenGLConstants.h"
 #include "platform/opengl/OpenGLTypes.h"
 
 // Formats that are known by four characters only.
@@ -67,9 +68,19 @@ void GetDefaultD3DStageState(int stage, DWORD* states);
 void GetDefaultDX9SamplerState(DWORD* states);
 
 GLenum D3DToGL_StencilOp(DWORD operation);
+// For D3DCMP_NEVER to D3DCMP_ALWAYS, which OpenGL has in the same order.
+constexpr GLenum D3DToGL_Comparison(DWORD comparison) {
+    return comparison + (GL_NEVER - D3DCMP_NEVER);
+}
 // Sets the flag for the anisotropic filter and leaves it for the others.
 GLenum D3DToGL_TexFilter(DWORD filter, bool* anisotropic);
 GLenum D3DToGL_TexWrap(DWORD address, bool mirroredRepeat, bool mirrorOnce);
+
+// Each channel from 0 to 1.
+constexpr D3DCOLORVALUE ToColorValue(D3DCOLOR color) {
+    const auto channel = [color](int shift) { return static_cast<float>(color >> shift & 0xFF) / 255; };
+    return {channel(16), channel(8), channel(0), channel(24)};
+}
 
 // With the end marker.
 std::vector<D3DVERTEXELEMENT9> ConvertFVFToDeclaration(DWORD fvf);
