@@ -14,13 +14,15 @@ class MediaFiles {
 public:
     // The arguments say what is in the file.
     kit::Bytes Make(const std::string& name, const std::string& arguments) const {
-        const std::string path = m_folder / name;
+        const std::string path = Path(name);
         if (std::system(("ffmpeg -nostdin -v error " + arguments + " " + path).c_str()) != 0)
             throw std::runtime_error("ffmpeg doesn't make " + name);
         const std::string text = ReadWholeFile(path);
         const auto bytes = std::as_bytes(std::span(text));
         return {bytes.begin(), bytes.end()};
     }
+
+    std::string Path(const std::string& name) const { return m_folder / name; }
 
     void Mount(const std::vector<kit::ArchivedFile>& files) const {
         const std::string path = m_folder.Write("media.obb", kit::WriteArchive(files, 4096));

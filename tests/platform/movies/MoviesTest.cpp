@@ -1,0 +1,244 @@
+#include "platform/movies/Movies.h"
+
+#include "pictures/PictureBench.h"
+#include "platform/app/Application.h"
+#include "platform/movies/MoviePicture.h"
+#include "platform/movies/SkipWatcher.h"
+#include "platform/movies/Subtitles.h"
+#include "platform/opengl/OpenGLES.h"
+#include "platform/sound/MediaFiles.h"
+
+#include <SDL.h>
+
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <functional>
+#include <thread>
+
+namespace {
+
+constexpr int Width = 200;
+constexpr int Height = 160;
+
+// 50 pictures in two seconds: a red, a green and a blue bar on 105 x 45 pixels, and a tone of half the full
+// scale.
+std::string Bars(const std::string& pixelFormat) {
+    std::string sources;
+    for (const char* color : {"red", "lime", "blue"})
+        sources += std::string("color=") + color + ":s=35x45:r=25:d=2,format=rgb24[" + color + "];";
+    return "-f lavfi -i 'aevalsrc=0.5*sin(2*PI*441*t)|0.5*sin(2*PI*441*t):s=44100:d=2' -filter_complex '" +
+           sources + "[red][lime][blue]hstack=3,scale=sws_flags=accurate_rnd,format=" + pixelFormat +
+           "' -c:v ffv1 -c:a pcm_s16le";
+}
+
+// Plays the movie and calls back at each picture that has no subtitle from the file.
+PLX_MoviePlayInfo Play(const char* path, std::function<void(uint32_t)> watch, int skipDelay = 0) {
+    PLX_MoviePlayInfo info;
+    PLX_InitMoviePlayInfo(&info, path, 0.5F);
+    info.skipDelay = skipDelay;
+    info.userData = &watch;
+    info.subtitleCallback = [](uint32_t time, PLX_MovieSub*, void* watch) {
+        (*static_cast<std::function<void(uint32_t)>*>(watch))(time);
+    };
+    PLX_PlayMovie(&info);
+    return info;
+}
+
+SDL_Event Key(Uint32 type, SDL_Scancode key) {
+    SDL_Event event = {};
+    event.key.type = type;
+    event.key.keysym.scancode = key;
+    return event;
+}
+
+SDL_Event Button(Uint32 type) {
+    SDL_Event event = {};
+    event.button.type = type;
+    event.button.button = SDL_BUTTON_LEFT;
+    return event;
+}
+
+// The level of a tone in the second half of a second of raw sound, 1 being the full scale.
+double MeasureTone(const std::string& raw) {
+    constexpr size_t kStart = 44100;
+    const std::span samples(reinterpret_cast<const float*>(raw.data()), raw.size() / sizeof(float));
+    if (samples.size() < 2 * kStart)
+        return 0;
+    double sum = 0;
+    for (const float sample : samples.subspan(kStart, kStart))
+        sum += sample * sample;
+    return std::sqrt(2 * sum / kStart);
+}
+
+} // namespace
+
+TEST(MoviePictures, ShowTheirColoursInTheirPlaceWithSound) {
+    const TemporaryFolder folder;
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", (folder / "heard.raw").c_str(), 1);
+    const PictureBench bench(Width, Height);
+    const MediaFiles media;
+    media.Mount({{"movies/bars.mkv", media.Make("bars.mkv", Bars("yuv420p"))},
+                 {"movies/bars.mkv.ensub.txt", kit::ToBytes("00:00 - 00:01 Hello\r\n")}});
+
+    glViewport(1, 2, 3, 4);
+    Picture seen(0, 0);
+    std::vector<uint32_t> times;
+    const auto start = std::chrono::steady_clock::now();
+    const PLX_MoviePlayInfo info = Play("Movies\\Bars.mkv", [&](uint32_t time) {
+        times.push_back(time);
+        seen = ReadPicture(Width, Height);
+    });
+    const std::chrono::duration<double> duration = std::chrono::steady_clock::now() - start;
+
+    EXPECT_EQ(std::tuple(info.played, info.stopped, info.quit), std::tuple(1, 0, 0));
+    EXPECT_GT(duration.count(), 1.9);
+    ASSERT_FALSE(times.empty());
+    EXPECT_GT(times.front(), 1000u) << "the line of the file comes first";
+    EXPECT_EQ(times.back(), 50u * 25);
+
+    // The picture is 200 x 86, with bars of 37 above and below.
+    const Color black{}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
+    for (const auto& [x, y, color] : {std::tuple{100, 35, black},
+                                      {100, 39, green},
+                                      {100, 120, green},
+                                      {100, 125, black},
+                                      {5, 80, red},
+                                      {60, 80, red},
+                                      {170, 80, blue}}) {
+        const Color pixel = seen.At(x, y);
+        EXPECT_TRUE(SamePicture({1, 1, color}, {1, 1, pixel}, 4, false)) << "at " << x << ", " << y;
+    }
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    EXPECT_EQ(viewport[3], 4) << "the state of OpenGL is the caller's";
+    EXPECT_NEAR(MeasureTone(ReadWholeFile(folder / "heard.raw")), 0.25, 0.01);
+}
+
+TEST(MoviePictures, KeepTheirColoursInEveryRange) {
+    const PictureBench bench(Width, Height);
+    const MediaFiles media;
+    for (const char* format : {"yuvj420p", "yuv444p", "yuva420p"}) {
+        const std::string name = std::string(format) + ".mkv";
+        media.Make(name, Bars(format));
+        Color seen;
+        Play(media.Path(name).c_str(), [&](uint32_t) {
+            seen = ReadPicture(Width, Height).At(60, 80);
+            SDL_Event quit = {.type = SDL_QUIT};
+            SDL_PushEvent(&quit);
+        });
+        EXPECT_TRUE(SamePicture({1, 1, {255, 0, 0}}, {1, 1, seen}, 4, false)) << format;
+    }
+}
+
+TEST(Movies, AreSkippedByPressingAndReleasing) {
+    const PictureBench bench(Width, Height);
+    const MediaFiles media;
+    media.Make("bars.mkv", Bars("yuv420p"));
+    constexpr int kNever = 60'000;
+    const struct {
+        const char* name;
+        std::vector<SDL_Event> events;
+        int skipDelay;
+        bool stops;
+        bool quits;
+    } cases[] = {
+        {"a key held from before", {Key(SDL_KEYUP, SDL_SCANCODE_A)}, 0, false, false},
+        {"too early",
+         {Key(SDL_KEYDOWN, SDL_SCANCODE_A), Key(SDL_KEYUP, SDL_SCANCODE_A)},
+         kNever,
+         false,
+         false},
+        {"a key", {Key(SDL_KEYDOWN, SDL_SCANCODE_A), Key(SDL_KEYUP, SDL_SCANCODE_A)}, 0, true, false},
+        {"a touch", {Button(SDL_MOUSEBUTTONDOWN), Button(SDL_MOUSEBUTTONUP)}, 0, true, false},
+        {"leaving the game", {{.type = SDL_QUIT}}, 0, true, true},
+    };
+    for (const auto& [name, events, skipDelay, stops, quits] : cases) {
+        SCOPED_TRACE(name);
+        int pictures = 0;
+        const PLX_MoviePlayInfo info = Play(
+            media.Path("bars.mkv").c_str(),
+            [&](uint32_t) {
+                if (pictures++ == 0)
+                    for (SDL_Event event : events)
+                        SDL_PushEvent(&event);
+            },
+            skipDelay);
+        EXPECT_EQ(info.stopped, stops);
+        EXPECT_EQ(info.quit, quits);
+        EXPECT_EQ(pictures < 10, stops);
+    }
+}
+
+TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
+    const PictureBench bench(Width, Height);
+    const MediaFiles media;
+    media.Make("bars.mkv", Bars("yuv420p"));
+    std::atomic<int> pictures = 0;
+    int whenLeft = 0, whenBack = 0;
+    std::jthread player;
+    const PLX_MoviePlayInfo info = Play(media.Path("bars.mkv").c_str(), [&](uint32_t) {
+        if (pictures++ > 0)
+            return;
+        SDL_Event event = {.type = SDL_WINDOWEVENT};
+        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        SDL_PushEvent(&event);
+        player = std::jthread([&] {
+            SDL_Delay(500);
+            whenLeft = pictures;
+            SDL_Delay(500);
+            whenBack = pictures;
+            Tovan::Tovan_AppIOS::Inst().InternalFocus(true);
+        });
+    });
+    player.join();
+    EXPECT_EQ(whenLeft, whenBack);
+    EXPECT_GT(pictures, whenBack);
+    EXPECT_FALSE(info.stopped);
+}
+
+// Otherwise the end of the movie would wait for a release that never comes.
+TEST(Movies, ForgetTheButtonsOfAControllerThatIsUnplugged) {
+    EventUserData state;
+    SDL_Event event = {};
+    event.jbutton = {.type = SDL_JOYBUTTONDOWN, .which = 3, .button = 1};
+    EXPECT_FALSE(EventUserData::EventHandler(event, &state));
+    EXPECT_EQ(state.presses.size(), 1u);
+    event.jdevice = {.type = SDL_JOYDEVICEREMOVED, .which = 3};
+    EXPECT_TRUE(EventUserData::EventHandler(event, &state));
+    EXPECT_TRUE(state.presses.empty());
+}
+
+TEST(Movies, AreNotPlayedWhenTheyCannotBeRead) {
+    const PictureBench bench(Width, Height);
+    const MediaFiles media;
+    media.Make("sound.wav", "-f lavfi -i sine=duration=1");
+    const std::string sound = media.Path("sound.wav");
+    for (const char* path : {static_cast<const char*>(nullptr), "missing.mkv", sound.c_str()})
+        EXPECT_EQ(Play(path, [](uint32_t) {}).played, 0);
+}
+
+TEST(Movies, FillTheScreenAsAsked) {
+    const struct {
+        int flags;
+        int width;
+        int height;
+        PLX::MoviePlace expected;
+    } cases[] = {
+        {0, 400, 100, {1, -2, -0.5F, 1}},
+        {0, 100, 100, {2, -1, -1, 0.5F}},
+        {PLX_MOVIE_FILL_WIDTH, 400, 100, {2, -2, -1, 1}},
+        {PLX_MOVIE_FILL_WIDTH, 100, 100, {2, -1, -1, 0.5F}},
+        {PLX_MOVIE_CROP_EDGES, 200, 100, {2.03F, -2, -1.015F, 1}},
+        {PLX_MOVIE_CROP_EDGES | PLX_MOVIE_FILL_WIDTH, 400, 100, {2.06F, -2, -1.03F, 1}},
+    };
+    for (const auto& [flags, width, height, expected] : cases) {
+        const auto place = PLX::PlaceMovie(flags, width, height, 400, 200);
+        SCOPED_TRACE(testing::Message() << flags << " on " << width << " x " << height);
+        EXPECT_FLOAT_EQ(place.scaleX, expected.scaleX);
+        EXPECT_FLOAT_EQ(place.scaleY, expected.scaleY);
+        EXPECT_FLOAT_EQ(place.moveX, expected.moveX);
+        EXPECT_FLOAT_EQ(place.moveY, expected.moveY);
+    }
+}
