@@ -49,7 +49,9 @@ public:
     void SetGain(float gain); // 0 is silence, 1 the sound as it is
     float GetGain() const;
     void SetPitch(float factor); // of the speed, and so of the pitch
-    void SetPan(float pan);      // -1 left to 1 right; takes the sound out of the room
+    // -1 left to 1 right. Takes the sound out of the room. In the middle stereo keeps its two sides, and mono
+    // is shared between them.
+    void SetPan(float pan);
     float GetPan() const { return m_pan; }
 
     // Puts the sound into the room: it is then heard from there, and quieter from afar.
