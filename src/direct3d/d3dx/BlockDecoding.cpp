@@ -1,5 +1,6 @@
+// Decodes four pixels at a time, in vectors that every processor has.
+
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 #include "direct3d/d3dx/BlockCompression.h"
@@ -10,59 +11,12 @@ namespace {
 // A pixel whose bytes are red, green, blue and alpha in memory.
 using Color8888 = uint32_t;
 
-constexpr Color8888 Pack(unsigned red, unsigned green, unsigned blue, unsigned alpha) {
-    return red | green << 8 | blue << 16 | alpha << 24;
-}
+typedef Color8888 Row __attribute__((vector_size(16)));  // Four pixels.
+typedef uint16_t Lanes __attribute__((vector_size(16))); // The channels of two pixels, or one of two rows.
+typedef uint8_t Bytes __attribute__((vector_size(8)));
 
-constexpr Color8888 Opaque = Pack(0, 0, 0, 255);
-constexpr Color8888 Transparent = Pack(40, 96, 40, 0);
-
-struct Channels {
-    unsigned red, green, blue;
-
-    // The low bits stay 0.
-    explicit constexpr Channels(uint16_t color)
-        : red(color >> 8 & 0xF8)
-        , green(color >> 3 & 0xFC)
-        , blue(color << 3 & 0xF8) {}
-};
-
-// Each channel of both, mixed by the function.
-template <typename Mix>
-constexpr Color8888 Blend(const Channels& a, const Channels& b, Mix mix) {
-    return Pack(mix(a.red, b.red), mix(a.green, b.green), mix(a.blue, b.blue), 255);
-}
-
-std::array<Color8888, 4> GetColorBlockColors(const DXTColBlock& block, bool isDXT1) {
-    const Channels first(block.colors[0]), second(block.colors[1]);
-    const auto mostlyFirst = [](unsigned a, unsigned b) { return (2 * a + b) / 3; };
-    const auto half = [](unsigned a, unsigned b) { return (a + b) / 2; };
-    const auto take = [](unsigned a, unsigned) { return a; };
-
-    std::array<Color8888, 4> colors = {Blend(first, second, take), Blend(second, first, take)};
-    if (!isDXT1 || block.colors[1] < block.colors[0]) {
-        colors[2] = Blend(first, second, mostlyFirst);
-        colors[3] = Blend(second, first, mostlyFirst);
-    } else {
-        colors[2] = Blend(first, second, half);
-        colors[3] = Transparent;
-    }
-    return colors;
-}
-
-// The alphas stand where a pixel has its own.
-std::array<Color8888, 8> GetAlphas(const DXTAlphaBlock3BitLinear& block) {
-    const unsigned first = block.alphas[0], second = block.alphas[1];
-    std::array<Color8888, 8> alphas = {first, second};
-    const unsigned steps = first > second ? 7 : 5;
-    for (unsigned i = 1; i < steps; ++i)
-        alphas[i + 1] = ((steps - i) * first + i * second) / steps;
-    if (steps == 5)
-        alphas[7] = 255;
-    for (Color8888& alpha : alphas)
-        alpha <<= 24;
-    return alphas;
-}
+constexpr Color8888 Opaque = 0xFF000000;
+constexpr Color8888 Transparent = 40 | 96 << 8 | 40 << 16;
 
 template <typename T>
 T Load(const BYTE* data) {
@@ -71,43 +25,109 @@ T Load(const BYTE* data) {
     return value;
 }
 
+struct BlockColors {
+    Color8888 colors[4];
+
+    // Takes two bits a pixel.
+    Row Decode(uint8_t row) const {
+        const Row numbers = Row{} + row;
+        const auto odd = (numbers & Row{1, 4, 16, 64}) != 0;
+        const auto upper = (numbers & Row{2, 8, 32, 128}) != 0;
+        const Row zero{};
+        return upper ? (odd ? zero + colors[3] : zero + colors[2])
+                     : (odd ? zero + colors[1] : zero + colors[0]);
+    }
+};
+
+void Store(Lanes channels, Color8888* colors) {
+    const auto bytes = __builtin_convertvector(channels, Bytes);
+    std::memcpy(colors, &bytes, sizeof bytes);
+}
+
+BlockColors GetColorBlockColors(const DXTColBlock& block, bool isDXT1) {
+    const uint16_t a = block.colors[0], b = block.colors[1];
+    // The multiplication brings each channel to the top. The low bits stay 0.
+    constexpr Lanes ToTop = {1, 1 << 5, 1 << 11, 0, 1, 1 << 5, 1 << 11, 0};
+    constexpr Lanes Mask = {0xF800, 0xFC00, 0xF800, 0, 0xF800, 0xFC00, 0xF800, 0};
+    const Lanes both =
+        ((Lanes{a, a, a, a, b, b, b, b} * ToTop & Mask) >> 8) | Lanes{0, 0, 0, 255, 0, 0, 0, 255};
+    const Lanes swapped = __builtin_shufflevector(both, both, 4, 5, 6, 7, 0, 1, 2, 3);
+
+    BlockColors result;
+    Store(both, result.colors);
+    if (!isDXT1 || b < a) {
+        Store((both + both + swapped) / 3, result.colors + 2);
+    } else {
+        Store((both + swapped) / 2, result.colors + 2);
+        result.colors[3] = Transparent;
+    }
+    return result;
+}
+
+// The alphas of two rows. Again a multiplication brings each number to the top.
+
+Lanes DecodeAlphaExplicit(uint16_t a, uint16_t b) {
+    constexpr Lanes ToTop = {1 << 12, 1 << 8, 1 << 4, 1, 1 << 12, 1 << 8, 1 << 4, 1};
+    return (Lanes{a, a, a, a, b, b, b, b} * ToTop >> 12) * 0x11;
+}
+
+Lanes DecodeAlpha3BitLinear(uint16_t first, uint16_t second, uint32_t numbers) {
+    constexpr Lanes ToTop = {1 << 13, 1 << 10, 1 << 7, 1 << 4, 1 << 13, 1 << 10, 1 << 7, 1 << 4};
+    const auto a = static_cast<uint16_t>(numbers & 0xFFF), b = static_cast<uint16_t>(numbers >> 12 & 0xFFF);
+    const Lanes number = Lanes{a, a, a, a, b, b, b, b} * ToTop >> 13;
+    const Lanes step = number - 1, zero{};
+    Lanes mixed;
+    if (first > second) {
+        mixed = ((7 - step) * first + step * second) / 7;
+    } else {
+        mixed = ((5 - step) * first + step * second) / 5;
+        mixed = number == 6 ? zero : number == 7 ? zero + 255 : mixed;
+    }
+    return number == 0 ? zero + first : number == 1 ? zero + second : mixed;
+}
+
 // Each decoder writes a whole block of pixels; the pitch counts pixels too.
 using DecodeBlock = void (*)(const BYTE* data, Color8888* pixels, size_t pitch);
 
 void DecodeDXT1(const BYTE* data, Color8888* pixels, size_t pitch) {
     const auto block = Load<DXTColBlock>(data);
-    const auto colors = GetColorBlockColors(block, true);
-    for (const unsigned row : block.rows) {
-        for (int x = 0; x < 4; ++x)
-            pixels[x] = colors[row >> 2 * x & 3];
+    const BlockColors colors = GetColorBlockColors(block, true);
+    for (const uint8_t numbers : block.rows) {
+        const Row row = colors.Decode(numbers);
+        std::memcpy(pixels, &row, sizeof row);
         pixels += pitch;
+    }
+}
+
+void DecodeWithAlpha(const DXTColBlock& block, Lanes upperAlphas, Lanes lowerAlphas, Color8888* pixels,
+                     size_t pitch) {
+    const BlockColors colors = GetColorBlockColors(block, false);
+    const Lanes zero{};
+    // Each alpha comes to stand in the highest byte of its pixel.
+    const auto first = [=](Lanes alphas) {
+        return (Row)__builtin_shufflevector(zero, alphas << 8, 0, 8, 1, 9, 2, 10, 3, 11);
+    };
+    const auto second = [=](Lanes alphas) {
+        return (Row)__builtin_shufflevector(zero, alphas << 8, 4, 12, 5, 13, 6, 14, 7, 15);
+    };
+    const Row alphas[] = {first(upperAlphas), second(upperAlphas), first(lowerAlphas), second(lowerAlphas)};
+    for (int y = 0; y < 4; ++y, pixels += pitch) {
+        const Row row = (colors.Decode(block.rows[y]) & ~Opaque) | alphas[y];
+        std::memcpy(pixels, &row, sizeof row);
     }
 }
 
 void DecodeDXT3(const BYTE* data, Color8888* pixels, size_t pitch) {
-    const auto alphas = Load<DXTAlphaBlockExplicit>(data);
-    const auto block = Load<DXTColBlock>(data + sizeof alphas);
-    const auto colors = GetColorBlockColors(block, false);
-    for (int y = 0; y < 4; ++y, pixels += pitch) {
-        for (int x = 0; x < 4; ++x) {
-            const Color8888 alpha = (alphas.rows[y] >> 4 * x & 0xF) * 0x11;
-            pixels[x] = (colors[block.rows[y] >> 2 * x & 3] & ~Opaque) | alpha << 24;
-        }
-    }
+    const auto [rows] = Load<DXTAlphaBlockExplicit>(data);
+    DecodeWithAlpha(Load<DXTColBlock>(data + 8), DecodeAlphaExplicit(rows[0], rows[1]),
+                    DecodeAlphaExplicit(rows[2], rows[3]), pixels, pitch);
 }
 
 void DecodeDXT5(const BYTE* data, Color8888* pixels, size_t pitch) {
-    const auto alphas = GetAlphas(Load<DXTAlphaBlock3BitLinear>(data));
-    const auto block = Load<DXTColBlock>(data + sizeof(DXTAlphaBlock3BitLinear));
-    auto colors = GetColorBlockColors(block, false);
-    for (Color8888& color : colors)
-        color &= ~Opaque;
-    uint64_t alphaIndices = Load<uint64_t>(data) >> 16;
-    for (const unsigned row : block.rows) {
-        for (int x = 0; x < 4; ++x, alphaIndices >>= 3)
-            pixels[x] = colors[row >> 2 * x & 3] | alphas[alphaIndices & 7];
-        pixels += pitch;
-    }
+    const auto numbers = Load<uint64_t>(data) >> 16;
+    DecodeWithAlpha(
+        Load<DXTColBlock>(data + 8), DecodeAlpha3BitLinear(data[0], data[1], static_cast<uint32_t>(numbers)),
+        DecodeAlpha3BitLinear(data[0], data[1], static_cast<uint32_t>(numbers >> 24)), pixels, pitch);
 }
 
 DecodeBlock GetDecoder(D3DFORMAT format) {

@@ -53,49 +53,46 @@ struct DDSHeader {
 };
 static_assert(sizeof(DDSHeader) == 128);
 
+// A file with its header, and zeros for what follows.
 template <class Header>
-void Append(std::vector<BYTE>& file, const Header& header) {
-    const auto* bytes = reinterpret_cast<const BYTE*>(&header);
-    file.insert(file.end(), bytes, bytes + sizeof header);
+std::vector<BYTE> StartFile(const Header& header, size_t sizeOfRest) {
+    std::vector<BYTE> file(sizeof header + sizeOfRest);
+    std::memcpy(file.data(), &header, sizeof header);
+    return file;
 }
 
-// Rows are filled up with zeros to a multiple of the alignment.
-void AppendFromBottomUp(std::vector<BYTE>& file, const FilePicture& picture, size_t alignment) {
+void WriteFromBottomUp(const FilePicture& picture, BYTE* target, size_t pitch) {
     const size_t rowSize = size_t{picture.width} * picture.bytesPerPixel;
-    const size_t padding = (alignment - rowSize % alignment) % alignment;
-    file.reserve(file.size() + picture.height * (rowSize + padding));
-    for (size_t row = picture.height; row-- > 0;) {
-        const auto start = picture.pixels.begin() + static_cast<ptrdiff_t>(row * rowSize);
-        file.insert(file.end(), start, start + static_cast<ptrdiff_t>(rowSize));
-        file.insert(file.end(), padding, 0);
-    }
+    for (size_t row = picture.height; row-- > 0; target += pitch)
+        std::memcpy(target, &picture.pixels[row * rowSize], rowSize);
 }
 
 } // namespace
 
 std::vector<BYTE> EncodeBMP(const FilePicture& picture) {
-    const UINT rowSize = (picture.width * picture.bytesPerPixel + 3) / 4 * 4;
-    std::vector<BYTE> file;
-    Append(file, BMPHeader{.fileSize = static_cast<DWORD>(sizeof(BMPHeader)) + rowSize * picture.height,
-                           .width = static_cast<LONG>(picture.width),
-                           .height = static_cast<LONG>(picture.height),
-                           .bitsPerPixel = static_cast<WORD>(picture.bytesPerPixel * 8)});
-    AppendFromBottomUp(file, picture, 4);
+    const UINT pitch = (picture.width * picture.bytesPerPixel + 3) / 4 * 4;
+    const UINT size = pitch * picture.height;
+    const BMPHeader header = {.fileSize = static_cast<DWORD>(sizeof header) + size,
+                              .width = static_cast<LONG>(picture.width),
+                              .height = static_cast<LONG>(picture.height),
+                              .bitsPerPixel = static_cast<WORD>(picture.bytesPerPixel * 8)};
+    std::vector<BYTE> file = StartFile(header, size);
+    WriteFromBottomUp(picture, &file[sizeof header], pitch);
     return file;
 }
 
 std::vector<BYTE> EncodeTGA(const FilePicture& picture) {
-    std::vector<BYTE> file;
-    Append(file, TGAHeader{.width = static_cast<WORD>(picture.width),
-                           .height = static_cast<WORD>(picture.height),
-                           .bitsPerPixel = static_cast<BYTE>(picture.bytesPerPixel * 8)});
-    AppendFromBottomUp(file, picture, 1);
+    const TGAHeader header = {.width = static_cast<WORD>(picture.width),
+                              .height = static_cast<WORD>(picture.height),
+                              .bitsPerPixel = static_cast<BYTE>(picture.bytesPerPixel * 8)};
+    std::vector<BYTE> file = StartFile(header, picture.pixels.size());
+    WriteFromBottomUp(picture, &file[sizeof header], size_t{picture.width} * picture.bytesPerPixel);
     return file;
 }
 
 std::vector<BYTE> EncodeDDS(UINT width, UINT height, const std::vector<BYTE>& blocks) {
-    std::vector<BYTE> file;
-    Append(file, DDSHeader{.height = height, .width = width});
-    file.insert(file.end(), blocks.begin(), blocks.end());
+    const DDSHeader header = {.height = height, .width = width};
+    std::vector<BYTE> file = StartFile(header, blocks.size());
+    std::memcpy(&file[sizeof header], blocks.data(), blocks.size());
     return file;
 }

@@ -1,0 +1,39 @@
+#include "bench/OffscreenDevice.h"
+
+#include "platform/app/Application.h"
+#include "platform/app/Displays.h"
+#include "platform/app/Sdl.h"
+#include "platform/win32/windows.h"
+
+#include <cstdlib>
+#include <stdexcept>
+
+static void StartDesktop() {
+    static const bool started = [] {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        Tovan::Tovan_AppIOS::Inst();
+        PLX::SDL::Init();
+        PLX::PLX_Display::Init();
+        MSG_Mac::Init();
+        const WNDCLASSA windowClass{.lpfnWndProc = DefWindowProcA, .lpszClassName = "Measurements"};
+        RegisterClassA(&windowClass);
+        return true;
+    }();
+    (void)started;
+}
+
+OffscreenDevice::OffscreenDevice() {
+    StartDesktop();
+    m_window =
+        CreateWindowExW(0, L"Measurements", L"", WS_POPUP, 0, 0, 64, 64, nullptr, nullptr, nullptr, nullptr);
+    m_direct3D = Direct3DCreate9(D3D_SDK_VERSION);
+    D3DPRESENT_PARAMETERS parameters{.SwapEffect = D3DSWAPEFFECT_DISCARD, .Windowed = TRUE};
+    if (FAILED(m_direct3D->CreateDevice(0, D3DDEVTYPE_HAL, m_window, 0, &parameters, &device)))
+        throw std::runtime_error("there is no Direct3D device");
+}
+
+OffscreenDevice::~OffscreenDevice() {
+    device->Release();
+    m_direct3D->Release();
+    DestroyWindow(m_window);
+}
