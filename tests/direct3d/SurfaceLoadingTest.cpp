@@ -97,8 +97,9 @@ TEST_F(SurfaceLoading, ColorsArriveInTheirNewFormat) {
         EXPECT_EQ(
             Load(surface, {c.from, 1, 1, c.pixel}, D3DX_DEFAULT, c.withPalette ? palette.data() : nullptr),
             c.expected.empty() ? D3DERR_NOTFOUND : S_OK);
-        if (!c.expected.empty())
+        if (!c.expected.empty()) {
             EXPECT_EQ(Read(surface), c.expected);
+        }
     }
 }
 
