@@ -1,0 +1,218 @@
+#include "PointBench.h"
+
+#include <cmath>
+#include <cstdlib>
+#include <random>
+
+#include "direct3d/shaders/Disassembler.h"
+#include "platform/opengl/OpenGLES.h"
+#include "tests/direct3d/LinkedProgram.h"
+
+namespace judge {
+
+namespace {
+
+constexpr int VertexCount = 8;
+
+const std::string VertexInputs = "dcl_position v0\ndcl_texcoord v1\ndcl_texcoord1 v2\ndcl_texcoord2 v3\n"
+                                 "dcl_texcoord3 v4\n";
+const std::string Sum = "mov r11, c0\nmov r0, c1\n";
+
+// What shows the results of the other shader, or gives it its input.
+constexpr const char* ShowCoordinates = "ps_2_0\ndcl t0\nmov oC0, t0";
+constexpr const char* ShowCoordinates3 = "ps_3_0\ndcl_texcoord v0\nmov oC0, v0";
+const std::string PassVertex = "vs_2_0\n" + VertexInputs +
+                               "mov oPos, v0\nmov oT0, v1\nmov oT1, v2\nmov oT2, v3\nmov oT3, v4\n"
+                               "mov oD0, v3\nmov oD1, v4";
+const std::string PassVertex3 =
+    "vs_3_0\n" + VertexInputs +
+    "dcl_position o0\ndcl_texcoord o1\ndcl_texcoord1 o2\ndcl_texcoord2 o3\ndcl_texcoord3 o4\n"
+    "mov o0, v0\nmov o1, v1\nmov o2, v2\nmov o3, v3\nmov o4, v4";
+
+bool IsPixelShader(const std::string& assembly) {
+    return assembly.starts_with("ps");
+}
+bool IsVersion3(const std::string& assembly) {
+    return assembly[3] == '3';
+}
+
+// The device does the same just before it compiles.
+std::string WithWholeFloats(std::string text) {
+    const std::string low = "precision lowp";
+    const size_t at = text.find(low);
+    return at == std::string::npos ? text : text.replace(at, low.size(), "precision highp");
+}
+
+bool IsNear(const Float4& expected, const Float4& actual) {
+    for (int i = 0; i < 4; ++i)
+        if (!(std::abs(actual[i] - expected[i]) <= 1e-4F + 1e-6F * std::abs(expected[i])))
+            return false;
+    return true;
+}
+
+std::string ToText(const Float4& value) {
+    return testing::PrintToString(value);
+}
+
+std::string ListingOf(const std::string& assembly) {
+    const std::vector<DWORD> code = AssembleShader(assembly);
+    ID3DXBuffer* buffer = nullptr;
+    if (FAILED(D3DShader_Disassemble(code.data(), &buffer, 0)))
+        return "no listing\n";
+    std::string text = static_cast<const char*>(buffer->GetBufferPointer());
+    buffer->Release();
+    return text;
+}
+
+} // namespace
+
+const Version Vertex11 = {
+    "vs_1_1\n" + VertexInputs + Sum, "mov oPos, v0\nmov oT0, r11", "v1", "v2", "v3", "v4"};
+const Version Vertex20 = {"vs_2_0\n" + VertexInputs + Sum, Vertex11.end, "v1", "v2", "v3", "v4"};
+const Version Vertex30 = {"vs_3_0\n" + VertexInputs + "dcl_position o0\ndcl_texcoord o1\n" + Sum,
+                          "mov o0, v0\nmov o1, r11",
+                          "v1",
+                          "v2",
+                          "v3",
+                          "v4"};
+const Version Pixel11 = {"ps_1_1\ntexcoord t0\n" + Sum, "mov r0, r11", "c1", "c2", "t0", "v1"};
+const Version Pixel14 = {
+    "ps_1_4\ntexcrd r1.xyz, t0\nmov r1.w, c1\n" + Sum, "mov r0, r11", "r1", "c2", "v0", "v1"};
+const Version Pixel20 = {
+    "ps_2_0\ndcl t0\ndcl t1\ndcl t2\ndcl t3\n" + Sum, "mov oC0, r11", "t0", "t1", "t2", "t3"};
+const Version Pixel30 = {"ps_3_0\ndcl_texcoord v0\ndcl_texcoord1 v1\ndcl_texcoord2 v2\ndcl_texcoord3 v3\n" +
+                             Sum,
+                         "mov oC0, r11",
+                         "v0",
+                         "v1",
+                         "v2",
+                         "v3"};
+
+PointBench::PointBench() {
+    // The driver's threads cost more than these few pixels.
+    setenv("LP_NUM_THREADS", "0", 1);
+    m_context = std::make_unique<PictureBench>(16, 16);
+
+    std::mt19937 random(1);
+    const auto number = [&](float low, float high) {
+        return low + (high - low) * (random() % 1024) / 1024.0F;
+    };
+    const auto vector = [&](float low, float high) {
+        return Float4{number(low, high), number(low, high), number(low, high), number(low, high)};
+    };
+    for (int i = 0; i < VertexCount; ++i)
+        vertices.push_back({vector(-2, 2), vector(-2, 2), vector(0, 1), vector(0.25F, 2)});
+    // Where comparisons and whole parts turn over.
+    vertices[0] = {Float4{0, 0.5F, 1, -1}, {0, 0.5F, -1, 1}, {0, 1, 0.5F, 1}, {1, 0.5F, 2, 1}};
+    for (Float4& value : constants.floats)
+        value = vector(-1, 1);
+    constants.floats[0] = {};
+
+    glGenTextures(1, &m_texture);
+    glBindTexture(GL_TEXTURE_2D, m_texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, VertexCount, 1, 0, GL_RGBA, GL_FLOAT, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glBindTexture(GL_TEXTURE_2D, 0);
+    glGenFramebuffers(1, &m_framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture, 0);
+    glViewport(0, 0, VertexCount, 1);
+    m_isReady = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+}
+
+PointBench::~PointBench() {
+    glDeleteFramebuffers(1, &m_framebuffer);
+    glDeleteTextures(1, &m_texture);
+}
+
+void PointBench::Judge(const Version& version, const std::vector<std::string>& pieces) {
+    const auto join = [&](std::span<const std::string> some) {
+        std::string text = version.start;
+        for (const std::string& piece : some)
+            text += piece + "\nsub r11, r0, r11.yzwx\n";
+        return text + version.end;
+    };
+    const testing::AssertionResult all = Agrees(join(pieces));
+    if (all)
+        return;
+    int wrong = 0;
+    for (const std::string& piece : pieces) {
+        const testing::AssertionResult alone = Agrees(join({&piece, 1}));
+        EXPECT_TRUE(alone) << piece;
+        if (!alone && ++wrong == 5)
+            break;
+    }
+    EXPECT_TRUE(wrong || all) << "only together";
+}
+
+std::vector<Registers> PointBench::Interpret(const std::string& assembly, const Texture& texture) const {
+    const Shader shader(AssembleShader(assembly));
+    std::vector<Registers> runs(vertices.size());
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        const Vertex& vertex = vertices[i];
+        const bool isPixelShader = IsPixelShader(assembly);
+        for (int k = 0; k < 4; ++k) {
+            const bool colors = isPixelShader && !IsVersion3(assembly);
+            runs[i].At(File::Input, k + !isPixelShader) = vertex[colors ? 2 + k % 2 : k];
+            if (isPixelShader)
+                runs[i].At(File::Texture, k) = vertex[k];
+        }
+        shader.Run(runs[i], constants, texture);
+    }
+    return runs;
+}
+
+testing::AssertionResult PointBench::Agrees(const std::string& assembly, const PLXShaderMapKey& key,
+                                            const Texture& texture) {
+    const auto text = TranslateShader(assembly, key);
+    if (!text || !D3DShader_GetTranslationErrors().empty())
+        return testing::AssertionFailure() << D3DShader_GetTranslationErrors() << assembly;
+    const auto partner = IsPixelShader(assembly)
+                             ? TranslateShader(IsVersion3(assembly) ? PassVertex3 : PassVertex)
+                             : TranslateShader(IsVersion3(assembly) ? ShowCoordinates3 : ShowCoordinates);
+    const std::vector<Float4> drawn = IsPixelShader(assembly) ? Draw(*partner, *text) : Draw(*text, *partner);
+    std::vector<Registers> runs = Interpret(assembly, texture);
+    for (size_t i = 0; i < vertices.size(); ++i) {
+        const Float4 expected = runs[i].discarded ? Float4{}
+                                : IsPixelShader(assembly)
+                                    ? runs[i].At(File::PixelColor, 0)
+                                    : runs[i].At(File::CoordinateOutput, IsVersion3(assembly));
+        if (!IsNear(expected, drawn[i]))
+            return testing::AssertionFailure()
+                   << "drawn " << ToText(drawn[i]) << ", expected " << ToText(expected) << " for "
+                   << testing::PrintToString(vertices[i]) << '\n'
+                   << ListingOf(assembly) << *text;
+    }
+    return testing::AssertionSuccess();
+}
+
+std::vector<Float4> PointBench::Draw(const std::string& vertexText, const std::string& pixelText) {
+    const LinkedProgram program(vertexText, WithWholeFloats(pixelText));
+    std::vector<Float4> places;
+    for (int i = 0; i < VertexCount; ++i)
+        places.push_back({(2 * i + 1.0F) / VertexCount - 1, 0, 0, 1});
+    const auto setAttribute = [&](const std::string& name, const void* data, size_t stride) {
+        const GLint location = glGetAttribLocation(program.id, name.c_str());
+        if (location < 0)
+            return;
+        glVertexAttribPointer(location, 4, GL_FLOAT, GL_FALSE, static_cast<GLsizei>(stride), data);
+        glEnableVertexAttribArray(location);
+    };
+    setAttribute("v0", places.data(), sizeof(Float4));
+    for (int i = 0; i < 4; ++i)
+        setAttribute("v" + std::to_string(i + 1), &vertices[0][i], sizeof(Vertex));
+    for (const char* name : {"vs_c", "ps_c"})
+        glUniform4fv(glGetUniformLocation(program.id, name), 200, constants.floats[0].data());
+    for (int i = 0; i < 4; ++i)
+        glUniform1i(glGetUniformLocation(program.id, ("ps_texture_s" + std::to_string(i)).c_str()), i);
+
+    glClear(GL_COLOR_BUFFER_BIT);
+    glDrawArrays(GL_POINTS, 0, VertexCount);
+    for (int i = 0; i < 8; ++i)
+        glDisableVertexAttribArray(i);
+    std::vector<Float4> colors(vertices.size());
+    glReadPixels(0, 0, VertexCount, 1, GL_RGBA, GL_FLOAT, colors.data());
+    return colors;
+}
+
+} // namespace judge

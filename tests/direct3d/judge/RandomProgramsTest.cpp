@@ -1,0 +1,180 @@
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "direct3d/judge/PointBench.h"
+
+using namespace judge;
+
+namespace {
+
+// What random programs may do in a version.
+struct Dialect {
+    const char* name;
+    Version version;
+    const char* address; // Writes the address register; null without one.
+    bool hasFlow;
+    std::vector<std::string> operations; // As many letters as sources; capitals are one component.
+};
+
+// Writes one program after its seed. Each line must keep all vertices away from values that grow out of hand
+// and from decisions that rounding could turn, as the interpreter sees them.
+class Writer {
+public:
+    Writer(const PointBench& bench, const Dialect& dialect, unsigned seed)
+        : m_bench(bench)
+        , m_dialect(dialect)
+        , m_random(seed) {}
+
+    std::string Write() {
+        const Version& version = m_dialect.version;
+        m_text = "mov r0, " + version.a + "\nmov r1, " + version.b + "\nmov r2, " + version.u + "\nmov r3, " +
+                 version.p + "\n";
+        for (int lines = 5 + Choose(21); lines > 0; --lines) {
+            for (int tries = 0; tries < 10 && !Add(); ++tries)
+                ;
+        }
+        while (!m_open.empty())
+            Close();
+        return m_text + "add r0, r0, r1\nadd r0, r0, r2\nadd r0, r0, r3";
+    }
+
+private:
+    int Choose(int count) { return static_cast<int>(m_random() % count); }
+    template <class List>
+    auto ChooseFrom(const List& list) {
+        return list[Choose(static_cast<int>(std::size(list)))];
+    }
+
+    bool Add() {
+        const std::string text = m_text;
+        const std::vector<std::string> open = m_open;
+        const int kind = m_dialect.hasFlow ? Choose(10) : 9;
+        if (kind == 0 && m_open.size() < 3)
+            Open("if_" + Comparison(), "endif");
+        else if (kind == 1 && m_open.size() < 3)
+            Open(ChooseFrom(std::vector<std::string>{"rep i0", "rep i1"}), "endrep");
+        else if (kind == 2 && std::ranges::find(m_open, "endrep") != m_open.end())
+            m_text += "break_" + Comparison() + '\n';
+        else if (kind == 3 && !m_open.empty())
+            Close();
+        else if (m_dialect.address && Choose(6) == 0)
+            m_text += "slt r3.w, " + Component() + ", " + Component() + '\n' + m_dialect.address +
+                      " a0.x, r3.w\nmad r" + std::to_string(Choose(4)) + ", " + Source() +
+                      ", c[a0.x + 41], " + Source() + '\n';
+        else
+            m_text += Operation();
+        if (IsSteady())
+            return true;
+        m_text = text;
+        m_open = open;
+        return false;
+    }
+
+    void Open(const std::string& line, const char* end) {
+        m_text += line + '\n';
+        m_open.emplace_back(end);
+    }
+    void Close() {
+        if (m_open.back() == "endif" && Choose(2)) {
+            m_text += "else\n";
+            m_open.back() = "endif ";
+        } else {
+            m_text += m_open.back() + '\n';
+            m_open.pop_back();
+        }
+    }
+
+    std::string Register() {
+        const Version& version = m_dialect.version;
+        return ChooseFrom(std::vector<std::string>{"r0", "r1", "r2", "r3", "r0", "r1", "r2", "r3", version.a,
+                                                   version.b, "c2", "c40"});
+    }
+    std::string Component() { return Register() + '.' + "xyzw"[Choose(4)]; }
+    std::string Source() {
+        return (Choose(4) ? "" : "-") + Register() +
+               ChooseFrom(std::vector<std::string>{"", "", ".x", ".w", ".yzxw", ".wzyx", ".xxyz"});
+    }
+    std::string Comparison() {
+        return ChooseFrom(std::vector<std::string>{"gt", "ge", "lt", "le", "ne"}) + ' ' + Component() + ", " +
+               Component();
+    }
+    std::string Operation() {
+        std::string line = ChooseFrom(m_dialect.operations);
+        const size_t name = line.find(' ');
+        const std::string sources = line.substr(name + 1);
+        line = line.substr(0, name) + " r" + std::to_string(Choose(4)) +
+               ChooseFrom(std::vector<std::string>{"", "", "", ".x", ".w", ".xy", ".yzw", ".xz"});
+        for (const char source : sources)
+            line += ", " + (source == 's' ? Source() : Component());
+        return line + '\n';
+    }
+
+    bool IsSteady() const {
+        std::string text = m_dialect.version.start + m_text;
+        for (auto end = m_open.rbegin(); end != m_open.rend(); ++end)
+            text += *end + '\n';
+        for (Registers& run : m_bench.Interpret(text)) {
+            if (run.margin < 1e-3F)
+                return false;
+            for (int i = 0; i < 4; ++i)
+                for (const float value : run.At(File::Temporary, i))
+                    if (!(std::abs(value) < 8))
+                        return false;
+        }
+        return true;
+    }
+
+    const PointBench& m_bench;
+    const Dialect& m_dialect;
+    std::mt19937 m_random;
+    std::string m_text;
+    std::vector<std::string> m_open; // The lines that will close what is open.
+};
+
+Version With(const char* definitions, Version version) {
+    version.start += definitions;
+    return version;
+}
+
+constexpr const char* Definitions = "def c40, 0.5, -0.25, 1, 2\ndef c41, -1, 0.75, 0.125, 1\n"
+                                    "def c42, 0.25, 1, -0.5, -2\ndefi i0, 3, 0, 0, 0\ndefi i1, 2, 0, 0, 0\n";
+
+const std::vector<std::string> Common = {"add ss", "sub ss", "mul ss", "mad sss", "mov s", "dp3 ss", "dp4 ss",
+                                         "min ss", "max ss", "rcp S",  "exp S",   "log S", "frc s"};
+
+std::vector<std::string> operator+(std::vector<std::string> some, const std::vector<std::string>& more) {
+    some.insert(some.end(), more.begin(), more.end());
+    return some;
+}
+
+} // namespace
+
+TEST(RandomPrograms, DrawWhatTheirByteCodeMeans) {
+    PointBench bench;
+    if (!bench.IsReady())
+        GTEST_SKIP() << "no pixels of floats";
+    const std::vector<std::string> vertex =
+        Common + std::vector<std::string>{"slt ss", "sge ss", "dst ss", "lit s"};
+    const std::vector<std::string> later = {"lrp sss", "abs s", "pow SS"};
+    const std::vector<std::string> pixel = Common + later + std::vector<std::string>{"cmp sss", "dp2add ssS"};
+    const Dialect dialects[] = {
+        {"vs_1_1",
+         With("def c40, 0.5, -0.25, 1, 2\ndef c41, -1, 0.75, 0.125, 1\ndef c42, 0.25, 1, -0.5, -2\n",
+              Vertex11),
+         "mov", false, vertex},
+        {"vs_2_0", With(Definitions, Vertex20), "mova", true, vertex + later},
+        {"vs_3_0", With(Definitions, Vertex30), "mova", true, vertex + later},
+        {"ps_2_0", With("def c40, 0.5, -0.25, 1, 2\n", Pixel20), nullptr, false, pixel},
+        {"ps_3_0", With(Definitions, Pixel30), nullptr, true, pixel},
+    };
+    constexpr unsigned count = 60;
+    for (const Dialect& dialect : dialects) {
+        SCOPED_TRACE(dialect.name);
+        std::vector<std::string> programs;
+        for (unsigned seed = 0; seed < count; ++seed)
+            programs.push_back("// Seed " + std::to_string(seed) + '\n' +
+                               Writer(bench, dialect, seed).Write());
+        bench.Judge(dialect.version, programs);
+    }
+}
