@@ -7,13 +7,19 @@
 
 #include <gtest/gtest.h>
 
+#include <iostream>
+
 // Never returns: the process ends with 0, or with 1 when an expectation failed.
 [[noreturn]] inline void RunAsGame(void (*game)()) {
     static void (*entry)();
     entry = game;
     PLX::PLX_EmuEntryPoint = [](HINSTANCE, HINSTANCE, LPSTR, int) {
         entry();
-        return testing::Test::HasFailure() ? 1 : 0;
+        const auto& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+        for (int part = 0; part < result.total_part_count(); ++part)
+            std::cerr << result.GetTestPartResult(part).line_number() << ": "
+                      << result.GetTestPartResult(part).message() << "\n";
+        return result.Failed() ? 1 : 0;
     };
     Tovan::Tovan_AppIOS::Inst().Run({"/folder/App"});
 }

@@ -1,9 +1,11 @@
 #include "platform/app/WindowsEntry.h"
 
 #include "platform/app/Application.h"
+#include "platform/win32/DirectInput.h"
 #include "platform/win32/Messages.h"
 #include "platform/win32/Runtime.h"
 #include "platform/win32/Threads.h"
+#include "platform/win32/XInput.h"
 
 #include <deque>
 #include <sstream>
@@ -32,6 +34,8 @@ void PLX_EmuPreMain() {
 
 void PLX_EmuMain(const std::vector<std::string>& extraArgs, std::atomic<bool>& running, int& exitCode) {
     MSG_Mac::Init();
+    DInputMac_Init();
+    XInput::Init();
 
     sCmdLine = "\"C:\\Emu\\AppAssets\\WinApp.exe\"";
     sPLXCommandLineArgs.assign(1, nullptr);
@@ -62,6 +66,7 @@ void PLX_EmuFocus(bool focused) {
 void PLX_EmuQuit() {
     PLXShutdownChangeNotification();
     CloseMacRegistry();
+    XInput::Quit();
 }
 
 } // namespace PLX
