@@ -14,8 +14,8 @@ struct XINPUT_VIBRATION {
 };
 static_assert(sizeof(XINPUT_VIBRATION) == 4);
 
-// ERROR_SUCCESS or ERROR_DEVICE_NOT_CONNECTED. Any thread may call it; the motors keep their speeds until the
-// next call. A controller without motors takes every request.
+// ERROR_SUCCESS or ERROR_DEVICE_NOT_CONNECTED. Any thread may call it. The motors keep their speeds until the
+// next call; those of some controllers rest after a minute. A controller without motors takes every request.
 DWORD XInputSetState(DWORD userIndex, XINPUT_VIBRATION* vibration);
 
 namespace PLX::XInput {
