@@ -1,13 +1,10 @@
 #include "bench/Measure.h"
+#include "bench/OffscreenDevice.h"
 #include "direct3d/d3dx9.h"
 #include "direct3d/device/Device.h"
 #include "direct3d/programs/ShaderPairs.h"
 #include "direct3d/resources/Texture.h"
-#include "platform/app/Application.h"
-#include "platform/app/Displays.h"
-#include "platform/app/Sdl.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/windows.h"
 
 #include <array>
 #include <cstring>
@@ -81,13 +78,11 @@ private:
         std::array<GLuint, 3> attributes;
     };
 
-    void CreateDevice();
     void CreateMesh();
     void LookUpMaterials();
 
-    HWND m_window;
-    IDirect3D9* m_direct3D;
-    IDirect3DDevice9* m_device = nullptr;
+    OffscreenDevice m_offscreen;
+    IDirect3DDevice9* m_device = m_offscreen.device;
     IDirect3DVertexShader9* m_vertexShader = nullptr;
     std::array<IDirect3DPixelShader9*, 2> m_pixelShaders{};
     std::array<IDirect3DTexture9*, Textures> m_textures{};
@@ -107,7 +102,6 @@ void CreateShader(const char* text, HRESULT (IDirect3DDevice9::*create)(const DW
 }
 
 Scene::Scene() {
-    CreateDevice();
     CreateShader(VertexText, &IDirect3DDevice9::CreateVertexShader, m_device, &m_vertexShader);
     for (size_t i = 0; i < m_pixelShaders.size(); ++i)
         CreateShader(PixelTexts[i], &IDirect3DDevice9::CreatePixelShader, m_device, &m_pixelShaders[i]);
@@ -128,22 +122,6 @@ Scene::~Scene() {
         object->Release();
     for (auto* texture : m_textures)
         texture->Release();
-    m_device->Release();
-    m_direct3D->Release();
-    DestroyWindow(m_window);
-}
-
-void Scene::CreateDevice() {
-    Tovan::Tovan_AppIOS::Inst();
-    PLX::SDL::Init();
-    PLX::PLX_Display::Init();
-    MSG_Mac::Init();
-    const WNDCLASSA windowClass{.lpfnWndProc = DefWindowProcA, .lpszClassName = "Draws"};
-    RegisterClassA(&windowClass);
-    m_window = CreateWindowExW(0, L"Draws", L"", WS_POPUP, 0, 0, 64, 64, nullptr, nullptr, nullptr, nullptr);
-    m_direct3D = Direct3DCreate9(D3D_SDK_VERSION);
-    D3DPRESENT_PARAMETERS parameters{.SwapEffect = D3DSWAPEFFECT_DISCARD, .Windowed = TRUE};
-    m_direct3D->CreateDevice(0, D3DDEVTYPE_HAL, m_window, 0, &parameters, &m_device);
 }
 
 void Scene::CreateMesh() {

@@ -11,6 +11,8 @@
 static void StartDesktop() {
     static const bool started = [] {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        // The driver must compile shaders anew each time.
+        setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
         Tovan::Tovan_AppIOS::Inst();
         PLX::SDL::Init();
         PLX::PLX_Display::Init();

@@ -1,4 +1,5 @@
 #include "bench/Measure.h"
+#include "bench/OffscreenDevice.h"
 #include "direct3d/shaders/Assembler.h"
 #include "direct3d/shaders/DefaultConstants.h"
 #include "direct3d/shaders/ShaderTranslation.h"
@@ -6,39 +7,10 @@
 #include "platform/opengl/DisplayDevices.h"
 #include "platform/opengl/OpenGLES.h"
 
-#include <SDL.h>
-#include <cstdlib>
 #include <stdexcept>
 #include <vector>
 
 namespace {
-
-// A window that nobody sees, for the driver's compiler. The driver must not answer from its cache.
-class Context {
-public:
-    Context() {
-        setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
-        setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        SDL_Init(SDL_INIT_VIDEO);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-        m_window = SDL_CreateWindow("", 0, 0, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-        m_context = m_window ? SDL_GL_CreateContext(m_window) : nullptr;
-        if (!m_context)
-            throw std::runtime_error(SDL_GetError());
-    }
-    ~Context() {
-        SDL_GL_DeleteContext(m_context);
-        SDL_DestroyWindow(m_window);
-    }
-    Context(const Context&) = delete;
-    Context& operator=(const Context&) = delete;
-
-private:
-    SDL_Window* m_window;
-    SDL_GLContext m_context = nullptr;
-};
 
 // What a scene is drawn with: skinned and plain meshes, lit materials, bumps, screen effects.
 constexpr const char* Shaders[] = {
@@ -156,7 +128,7 @@ void Compile(const std::string& text) {
 } // namespace
 
 MEASURE(ShaderTranslation) {
-    const Context context;
+    const OffscreenDevice device; // For the driver's compiler.
     const PLXDisplay_t display = {};
     GLSLTranslator::SetCurrentDisplayInfo(&display);
 
