@@ -4,16 +4,24 @@
 
 namespace {
 
-// Some drivers calculate with 16 bits where a text says lowp. That is too coarse for texture coordinates.
+// Some drivers calculate with 16 bits where a text says lowp, and read textures so wherever it says nothing
+// about them. That is too coarse for texture coordinates and comparisons.
 void RaisePrecision(std::string& text) {
     constexpr std::string_view Low = "precision lowp float;\n";
     constexpr std::string_view High = "#ifdef GL_FRAGMENT_PRECISION_HIGH\n"
                                       "precision highp float;\n"
+                                      "precision highp sampler2D;\n"
+                                      "precision highp samplerCube;\n"
                                       "#else\n"
                                       "precision lowp float;\n"
                                       "#endif\n";
-    if (const size_t position = text.find(Low); position != std::string::npos)
-        text.replace(position, Low.size(), High);
+    // The application raises some texts itself, but not their textures.
+    for (const std::string_view line : {Low, std::string_view("precision highp float;\n")}) {
+        if (const size_t position = text.find(line); position != std::string::npos) {
+            text.replace(position, line.size(), High);
+            return;
+        }
+    }
 }
 
 bool Succeeded(GLuint object, GLenum status, auto get, auto getLog, std::string& reasons) {

@@ -4,9 +4,10 @@
 #include <cstdlib>
 #include <random>
 
+#include "direct3d/judge/Nearness.h"
+#include "direct3d/programs/Compiling.h"
 #include "direct3d/shaders/Disassembler.h"
 #include "platform/opengl/OpenGLES.h"
-#include "tests/direct3d/LinkedProgram.h"
 
 namespace judge {
 
@@ -36,23 +37,27 @@ bool IsVersion3(const std::string& assembly) {
     return assembly[3] == '3';
 }
 
-// The device does the same just before it compiles.
-std::string WithWholeFloats(std::string text) {
-    const std::string low = "precision lowp";
-    const size_t at = text.find(low);
-    return at == std::string::npos ? text : text.replace(at, low.size(), "precision highp");
-}
+// As the device makes it; the current one while it lives.
+class Program {
+public:
+    Program(const std::string& vertexText, const std::string& pixelText) {
+        std::string reasons;
+        for (const auto& [kind, text] :
+             {std::pair{GL_VERTEX_SHADER, &vertexText}, {GL_FRAGMENT_SHADER, &pixelText}}) {
+            const GLuint shader = PLXCreateGLSLShader(kind, *text, reasons);
+            EXPECT_NE(shader, 0u) << reasons << *text;
+            glAttachShader(id, shader);
+            glDeleteShader(shader);
+        }
+        EXPECT_TRUE(LinkProgram(id, reasons)) << reasons << vertexText << pixelText;
+        glUseProgram(id);
+    }
+    ~Program() { glDeleteProgram(id); }
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
 
-bool IsNear(const Float4& expected, const Float4& actual) {
-    for (int i = 0; i < 4; ++i)
-        if (!(std::abs(actual[i] - expected[i]) <= 1e-4F + 1e-6F * std::abs(expected[i])))
-            return false;
-    return true;
-}
-
-std::string ToText(const Float4& value) {
-    return testing::PrintToString(value);
-}
+    const GLuint id = glCreateProgram();
+};
 
 std::string ListingOf(const std::string& assembly) {
     const std::vector<DWORD> code = AssembleShader(assembly);
@@ -177,17 +182,17 @@ testing::AssertionResult PointBench::Agrees(const std::string& assembly, const P
                                 : IsPixelShader(assembly)
                                     ? runs[i].At(File::PixelColor, 0)
                                     : runs[i].At(File::CoordinateOutput, IsVersion3(assembly));
-        if (!IsNear(expected, drawn[i]))
+        const testing::AssertionResult same = IsNear(expected, drawn[i]);
+        if (!same)
             return testing::AssertionFailure()
-                   << "drawn " << ToText(drawn[i]) << ", expected " << ToText(expected) << " for "
-                   << testing::PrintToString(vertices[i]) << '\n'
+                   << same.message() << " for " << testing::PrintToString(vertices[i]) << '\n'
                    << ListingOf(assembly) << *text;
     }
     return testing::AssertionSuccess();
 }
 
 std::vector<Float4> PointBench::Draw(const std::string& vertexText, const std::string& pixelText) {
-    const LinkedProgram program(vertexText, WithWholeFloats(pixelText));
+    const Program program(vertexText, pixelText);
     std::vector<Float4> places;
     for (int i = 0; i < VertexCount; ++i)
         places.push_back({(2 * i + 1.0F) / VertexCount - 1, 0, 0, 1});
