@@ -30,11 +30,11 @@ const std::string PassVertex3 =
     "dcl_position o0\ndcl_texcoord o1\ndcl_texcoord1 o2\ndcl_texcoord2 o3\ndcl_texcoord3 o4\n"
     "mov o0, v0\nmov o1, v1\nmov o2, v2\nmov o3, v3\nmov o4, v4";
 
-bool IsPixelShader(const std::string& assembly) {
-    return assembly.starts_with("ps");
+bool IsPixelShader(const std::vector<DWORD>& code) {
+    return code[0] >> 16 & 1;
 }
-bool IsVersion3(const std::string& assembly) {
-    return assembly[3] == '3';
+bool IsVersion3(const std::vector<DWORD>& code) {
+    return (code[0] >> 8 & 0xFF) == 3;
 }
 
 // As the device makes it; the current one while it lives.
@@ -59,10 +59,9 @@ public:
     const GLuint id = glCreateProgram();
 };
 
-std::string ListingOf(const std::string& assembly) {
-    const std::vector<DWORD> code = AssembleShader(assembly);
+std::string ListingOf(const std::vector<DWORD>& code) {
     ID3DXBuffer* buffer = nullptr;
-    if (FAILED(D3DShader_Disassemble(code.data(), &buffer, 0)))
+    if (FAILED(D3DShader_Disassemble(code.data(), &buffer, false)))
         return "no listing\n";
     std::string text = static_cast<const char*>(buffer->GetBufferPointer());
     buffer->Release();
@@ -135,7 +134,7 @@ void PointBench::Judge(const Version& version, const std::vector<std::string>& p
         std::string text = version.start;
         for (const std::string& piece : some)
             text += piece + "\nsub r11, r0, r11.yzwx\n";
-        return text + version.end;
+        return AssembleShader(text + version.end);
     };
     const testing::AssertionResult all = Agrees(join(pieces));
     if (all)
@@ -147,17 +146,17 @@ void PointBench::Judge(const Version& version, const std::vector<std::string>& p
         if (!alone && ++wrong == 5)
             break;
     }
-    EXPECT_TRUE(wrong || all) << "only together";
+    EXPECT_TRUE(wrong) << "Only together: " << all.message();
 }
 
-std::vector<Registers> PointBench::Interpret(const std::string& assembly, const Texture& texture) const {
-    const Shader shader(AssembleShader(assembly));
+std::vector<Registers> PointBench::Interpret(const std::vector<DWORD>& code, const Texture& texture) const {
+    const Shader shader(code);
     std::vector<Registers> runs(vertices.size());
     for (size_t i = 0; i < vertices.size(); ++i) {
         const Vertex& vertex = vertices[i];
-        const bool isPixelShader = IsPixelShader(assembly);
+        const bool isPixelShader = IsPixelShader(code);
         for (int k = 0; k < 4; ++k) {
-            const bool colors = isPixelShader && !IsVersion3(assembly);
+            const bool colors = isPixelShader && !IsVersion3(code);
             runs[i].At(File::Input, k + !isPixelShader) = vertex[colors ? 2 + k % 2 : k];
             if (isPixelShader)
                 runs[i].At(File::Texture, k) = vertex[k];
@@ -167,26 +166,27 @@ std::vector<Registers> PointBench::Interpret(const std::string& assembly, const 
     return runs;
 }
 
-testing::AssertionResult PointBench::Agrees(const std::string& assembly, const PLXShaderMapKey& key,
+testing::AssertionResult PointBench::Agrees(const std::vector<DWORD>& code, const PLXShaderMapKey& key,
                                             const Texture& texture) {
-    const auto text = TranslateShader(assembly, key);
+    std::vector<DWORD> withTable = code;
+    HLSLUtils::PLX_InsertDefaultCTAB(withTable);
+    const auto text = D3DShader_Translate(withTable.data(), key, false, nullptr, nullptr, nullptr, nullptr);
     if (!text || !D3DShader_GetTranslationErrors().empty())
-        return testing::AssertionFailure() << D3DShader_GetTranslationErrors() << assembly;
-    const auto partner = IsPixelShader(assembly)
-                             ? TranslateShader(IsVersion3(assembly) ? PassVertex3 : PassVertex)
-                             : TranslateShader(IsVersion3(assembly) ? ShowCoordinates3 : ShowCoordinates);
-    const std::vector<Float4> drawn = IsPixelShader(assembly) ? Draw(*partner, *text) : Draw(*text, *partner);
-    std::vector<Registers> runs = Interpret(assembly, texture);
+        return testing::AssertionFailure() << D3DShader_GetTranslationErrors() << ListingOf(code);
+    const auto partner = IsPixelShader(code)
+                             ? TranslateShader(IsVersion3(code) ? PassVertex3 : PassVertex)
+                             : TranslateShader(IsVersion3(code) ? ShowCoordinates3 : ShowCoordinates);
+    const std::vector<Float4> drawn = IsPixelShader(code) ? Draw(*partner, *text) : Draw(*text, *partner);
+    std::vector<Registers> runs = Interpret(code, texture);
     for (size_t i = 0; i < vertices.size(); ++i) {
-        const Float4 expected = runs[i].discarded ? Float4{}
-                                : IsPixelShader(assembly)
-                                    ? runs[i].At(File::PixelColor, 0)
-                                    : runs[i].At(File::CoordinateOutput, IsVersion3(assembly));
+        const Float4 expected = runs[i].discarded     ? Float4{}
+                                : IsPixelShader(code) ? runs[i].At(File::PixelColor, 0)
+                                                      : runs[i].At(File::CoordinateOutput, IsVersion3(code));
         const testing::AssertionResult same = IsNear(expected, drawn[i]);
         if (!same)
             return testing::AssertionFailure()
                    << same.message() << " for " << testing::PrintToString(vertices[i]) << '\n'
-                   << ListingOf(assembly) << *text;
+                   << ListingOf(code) << *text;
     }
     return testing::AssertionSuccess();
 }

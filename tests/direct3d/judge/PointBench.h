@@ -39,12 +39,12 @@ public:
     void Judge(const Version& version, const std::vector<std::string>& pieces);
 
     // A whole shader. Vertex shaders are judged by their first texture coordinates.
-    testing::AssertionResult Agrees(const std::string& assembly,
+    testing::AssertionResult Agrees(const std::vector<DWORD>& code,
                                     const PLXShaderMapKey& key = {.textureTypes = AllSamplers},
                                     const Texture& texture = {});
 
     // What the interpreter leaves behind for each vertex.
-    std::vector<Registers> Interpret(const std::string& assembly, const Texture& texture = {}) const;
+    std::vector<Registers> Interpret(const std::vector<DWORD>& code, const Texture& texture = {}) const;
 
     Constants constants; // c0 is 0.
     std::vector<Vertex> vertices;

@@ -114,7 +114,7 @@ private:
         std::string text = m_dialect.version.start + m_text;
         for (auto end = m_open.rbegin(); end != m_open.rend(); ++end)
             text += *end + '\n';
-        for (Registers& run : m_bench.Interpret(text)) {
+        for (Registers& run : m_bench.Interpret(AssembleShader(text))) {
             if (run.margin < 1e-3F)
                 return false;
             for (int i = 0; i < 4; ++i)

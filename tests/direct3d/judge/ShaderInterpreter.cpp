@@ -292,8 +292,8 @@ void ShaderRun::Write(uint32_t token, const Float4& value) {
 }
 
 bool ShaderRun::Compare(const Instruction& instruction) {
-    const float a = Source(instruction.parameters[0])[0];
-    const float b = Source(instruction.parameters[1])[0];
+    const float a = Source(instruction.parameters.at(0))[0];
+    const float b = Source(instruction.parameters.at(1))[0];
     const bool isLess = IsLess(a, b);
     constexpr uint32_t greater = 1;
     constexpr uint32_t equal = 2;
@@ -324,7 +324,7 @@ bool ShaderRun::Flow(const Instruction& instruction) {
         return true;
     case If:
     case IfCompare:
-        if (!(instruction.opcode == If ? Load(instruction.parameters[0])[0] != 0 : Compare(instruction)))
+        if (!(instruction.opcode == If ? Load(instruction.parameters.at(0))[0] != 0 : Compare(instruction)))
             SkipPast({Else, EndIf});
         return true;
     case Else:
@@ -333,7 +333,7 @@ bool ShaderRun::Flow(const Instruction& instruction) {
     case EndIf:
         return true;
     case Rep:
-        m_loops.push_back({m_next, static_cast<int>(Source(instruction.parameters[0])[0])});
+        m_loops.push_back({m_next, static_cast<int>(Source(instruction.parameters.at(0))[0])});
         if (m_loops.back().left <= 0) {
             m_loops.pop_back();
             SkipPast({EndRep});
@@ -352,7 +352,7 @@ bool ShaderRun::Flow(const Instruction& instruction) {
         }
         return true;
     case TexKill: {
-        const uint32_t token = instruction.parameters[0].token;
+        const uint32_t token = instruction.parameters.at(0).token;
         const Float4& value = m_shader.m_version < 0x104 ? m_coordinates.at(NumberOf(token))
                                                          : m_registers.At(FileOf(token), NumberOf(token));
         for (int i = 0; i < 3; ++i)
@@ -373,7 +373,7 @@ Float4 ShaderRun::Result(const Instruction& instruction) {
     // The constants behind sincos are the helpers of old hardware.
     const size_t sources = opcode == SinCos ? 1 : instruction.parameters.size() - 1;
     for (size_t i = 0; i < sources; ++i)
-        s.at(i) = Source(instruction.parameters[1 + i]);
+        s.at(i) = Source(instruction.parameters.at(1 + i));
     const auto& [a, b, c] = s;
     switch (opcode) {
     case Mov:
@@ -463,8 +463,8 @@ Float4 ShaderRun::Lookup(const Instruction& instruction) {
 }
 
 Float4 ShaderRun::LookupOf1(const Instruction& instruction) {
-    const unsigned stage = NumberOf(instruction.parameters[0].token);
-    const Float4 source = instruction.parameters.size() > 1 ? Source(instruction.parameters[1]) : Float4{};
+    const unsigned stage = NumberOf(instruction.parameters.at(0).token);
+    const Float4 source = instruction.parameters.size() > 1 ? Source(instruction.parameters.at(1)) : Float4{};
     const bool namesCoordinates = m_shader.m_version == 0x104;
 
     const auto addRow = [&] {

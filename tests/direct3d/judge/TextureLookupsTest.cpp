@@ -110,7 +110,8 @@ TEST(TextureLookups, ReadTheTexelThatIsMeant) {
                  "ps_3_0\ndcl_texcoord v0\ndcl_texcoord1 v1\ndcl_2d s2\ntexld r0, v0.yxzw, s2\nmov r1, c0\n"
                  "texldp r1.yw, v1.yxzw, s2\nadd oC0, r0, r1",
              })
-            EXPECT_TRUE(bench.Agrees(program, key, [](unsigned, const Float4& at) { return Square(at); }));
+            EXPECT_TRUE(bench.Agrees(AssembleShader(program), key,
+                                     [](unsigned, const Float4& at) { return Square(at); }));
     }
 }
 
@@ -145,8 +146,8 @@ TEST(TextureLookups, FindTheirWayAroundACube) {
                     value = {number(), number(), number(), number()};
                 vertex[0] = TexelAt(random() % Size, random() % Size);
             }
-            bench.Interpret(program, cube);
+            bench.Interpret(AssembleShader(program), cube);
         } while (margin < 0.05F);
-        EXPECT_TRUE(bench.Agrees(program, {.textureTypes = AllSamplers}, cube));
+        EXPECT_TRUE(bench.Agrees(AssembleShader(program), {.textureTypes = AllSamplers}, cube));
     }
 }
