@@ -201,6 +201,38 @@ TEST(ProgramPictures, EveryProgramHasTheLatestConstants) {
     EXPECT_TRUE(Shows(bench, {0, 0, 0}));
 }
 
+TEST(ProgramPictures, ConstantsOfEveryKindReachTheirNames) {
+    DeviceBench bench(4, 4);
+    Mesh mesh(bench.device);
+    mesh.UseVertexShader(PassEverything);
+    mesh.UsePixelShader(
+        WithTable(Assemble(R"(
+                                      ps_3_0
+                                      mov r0, c2
+                                      rep i1
+                                      add r0, r0, c5
+                                      endrep
+                                      if b3
+                                      mov r0.y, c2.w
+                                      endif
+                                      mov oC0, r0)"),
+                  {MakeConstant("Start", "float4", 2), MakeConstant("Steps", "float4[3]", 4, 3),
+                   MakeConstant("Count", "int", 1), MakeConstant("IsGreen", "bool", 3)}));
+    constexpr float floats[4][4] = {{0, 0, 0, 1}, {}, {}, {0.2F, 0, 0, 0}};
+    bench->SetPixelShaderConstantF(2, floats[0], 4);
+    for (const auto& [count, isGreen, expected] : {std::tuple{0, FALSE, Color{0, 0, 0}},
+                                                   {2, FALSE, {102, 0, 0}},
+                                                   {2, TRUE, {102, 255, 0}},
+                                                   {5, TRUE, {255, 255, 0}}}) {
+        const int counts[4] = {count, 7, 7, 7};
+        const BOOL isOn = isGreen;
+        bench->SetPixelShaderConstantI(1, counts, 1);
+        bench->SetPixelShaderConstantB(3, &isOn, 1);
+        EXPECT_EQ(mesh.Draw(), S_OK);
+        EXPECT_TRUE(Shows(bench, expected));
+    }
+}
+
 // Registers that the program doesn't read must not reach the uniforms that stand behind its own.
 TEST(ProgramPictures, OnlyWhatAProgramReadsIsUploaded) {
     for (const bool cacheUniforms : {false, true}) {
