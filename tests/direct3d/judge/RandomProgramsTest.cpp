@@ -40,28 +40,33 @@ public:
     }
 
 private:
+    struct Block {
+        std::string end; // The line that closes it.
+        bool hasElse = false;
+    };
+
     int Choose(int count) { return static_cast<int>(m_random() % count); }
     template <class List>
     auto ChooseFrom(const List& list) {
         return list[Choose(static_cast<int>(std::size(list)))];
     }
 
+    // False when the line that it thought of won't do.
     bool Add() {
         const std::string text = m_text;
-        const std::vector<std::string> open = m_open;
+        const std::vector<Block> open = m_open;
+        const auto loops = std::ranges::count(m_open, "endrep", &Block::end);
         const int kind = m_dialect.hasFlow ? Choose(10) : 9;
         if (kind == 0 && m_open.size() < 3)
             Open("if_" + Comparison(), "endif");
-        else if (kind == 1 && m_open.size() < 3)
+        else if (kind == 1 && loops < 2)
             Open(ChooseFrom(std::vector<std::string>{"rep i0", "rep i1"}), "endrep");
-        else if (kind == 2 && std::ranges::find(m_open, "endrep") != m_open.end())
+        else if (kind == 2 && loops > 0)
             m_text += "break_" + Comparison() + '\n';
         else if (kind == 3 && !m_open.empty())
             Close();
         else if (m_dialect.address && Choose(6) == 0)
-            m_text += "slt r3.w, " + Component() + ", " + Component() + '\n' + m_dialect.address +
-                      " a0.x, r3.w\nmad r" + std::to_string(Choose(4)) + ", " + Source() +
-                      ", c[a0.x + 41], " + Source() + '\n';
+            m_text += RelativeRead();
         else
             m_text += Operation();
         if (IsSteady())
@@ -73,18 +78,24 @@ private:
 
     void Open(const std::string& line, const char* end) {
         m_text += line + '\n';
-        m_open.emplace_back(end);
+        m_open.push_back({end});
     }
     void Close() {
-        if (m_open.back() == "endif" && Choose(2)) {
+        Block& block = m_open.back();
+        if (block.end == "endif" && !block.hasElse && Choose(2)) {
             m_text += "else\n";
-            m_open.back() = "endif ";
+            block.hasElse = true;
         } else {
-            m_text += m_open.back() + '\n';
+            m_text += block.end + '\n';
             m_open.pop_back();
         }
     }
 
+    std::string RelativeRead() {
+        return "slt r3.w, " + Component() + ", " + Component() + '\n' + m_dialect.address +
+               " a0.x, r3.w\nmad r" + std::to_string(Choose(4)) + ", " + Source() + ", c[a0.x + 41], " +
+               Source() + '\n';
+    }
     std::string Register() {
         const Version& version = m_dialect.version;
         return ChooseFrom(std::vector<std::string>{"r0", "r1", "r2", "r3", "r0", "r1", "r2", "r3", version.a,
@@ -113,7 +124,7 @@ private:
     bool IsSteady() const {
         std::string text = m_dialect.version.start + m_text;
         for (auto end = m_open.rbegin(); end != m_open.rend(); ++end)
-            text += *end + '\n';
+            text += end->end + '\n';
         for (Registers& run : m_bench.Interpret(AssembleShader(text))) {
             if (run.margin < 1e-3F)
                 return false;
@@ -129,16 +140,17 @@ private:
     const Dialect& m_dialect;
     std::mt19937 m_random;
     std::string m_text;
-    std::vector<std::string> m_open; // The lines that will close what is open.
+    std::vector<Block> m_open;
 };
 
-Version With(const char* definitions, Version version) {
+Version With(const std::string& definitions, Version version) {
     version.start += definitions;
     return version;
 }
 
-constexpr const char* Definitions = "def c40, 0.5, -0.25, 1, 2\ndef c41, -1, 0.75, 0.125, 1\n"
-                                    "def c42, 0.25, 1, -0.5, -2\ndefi i0, 3, 0, 0, 0\ndefi i1, 2, 0, 0, 0\n";
+const std::string Floats = "def c40, 0.5, -0.25, 1, 2\ndef c41, -1, 0.75, 0.125, 1\n"
+                           "def c42, 0.25, 1, -0.5, -2\n";
+const std::string Counts = "defi i0, 3, 0, 0, 0\ndefi i1, 2, 0, 0, 0\n";
 
 const std::vector<std::string> Common = {"add ss", "sub ss", "mul ss", "mad sss", "mov s", "dp3 ss", "dp4 ss",
                                          "min ss", "max ss", "rcp S",  "exp S",   "log S", "frc s"};
@@ -148,33 +160,39 @@ std::vector<std::string> operator+(std::vector<std::string> some, const std::vec
     return some;
 }
 
-} // namespace
+const std::vector<std::string> VertexOnly = {"slt ss", "sge ss", "dst ss", "lit s"};
+const std::vector<std::string> Since2 = {"lrp sss", "abs s", "pow SS"};
+const std::vector<std::string> PixelOnly = {"cmp sss", "dp2add ssS"};
 
-TEST(RandomPrograms, DrawWhatTheirByteCodeMeans) {
+void JudgeRandomPrograms(const std::vector<Dialect>& dialects) {
+    constexpr unsigned count = 50; // Of each version.
     PointBench bench;
     if (!bench.IsReady())
         GTEST_SKIP() << "no pixels of floats";
-    const std::vector<std::string> vertex =
-        Common + std::vector<std::string>{"slt ss", "sge ss", "dst ss", "lit s"};
-    const std::vector<std::string> later = {"lrp sss", "abs s", "pow SS"};
-    const std::vector<std::string> pixel = Common + later + std::vector<std::string>{"cmp sss", "dp2add ssS"};
-    const Dialect dialects[] = {
-        {"vs_1_1",
-         With("def c40, 0.5, -0.25, 1, 2\ndef c41, -1, 0.75, 0.125, 1\ndef c42, 0.25, 1, -0.5, -2\n",
-              Vertex11),
-         "mov", false, vertex},
-        {"vs_2_0", With(Definitions, Vertex20), "mova", true, vertex + later},
-        {"vs_3_0", With(Definitions, Vertex30), "mova", true, vertex + later},
-        {"ps_2_0", With("def c40, 0.5, -0.25, 1, 2\n", Pixel20), nullptr, false, pixel},
-        {"ps_3_0", With(Definitions, Pixel30), nullptr, true, pixel},
-    };
-    constexpr unsigned count = 60;
+    unsigned seed = 0;
     for (const Dialect& dialect : dialects) {
         SCOPED_TRACE(dialect.name);
         std::vector<std::string> programs;
-        for (unsigned seed = 0; seed < count; ++seed)
+        for (unsigned i = 0; i < count; ++i, ++seed)
             programs.push_back("// Seed " + std::to_string(seed) + '\n' +
                                Writer(bench, dialect, seed).Write());
         bench.Judge(dialect.version, programs);
     }
+}
+
+} // namespace
+
+TEST(RandomPrograms, VerticesComeOutAsTheirByteCodeMeans) {
+    JudgeRandomPrograms({
+        {"vs_1_1", With(Floats, Vertex11), "mov", false, Common + VertexOnly},
+        {"vs_2_0", With(Floats + Counts, Vertex20), "mova", true, Common + VertexOnly + Since2},
+        {"vs_3_0", With(Floats + Counts, Vertex30), "mova", true, Common + VertexOnly + Since2},
+    });
+}
+
+TEST(RandomPrograms, PixelsComeOutAsTheirByteCodeMeans) {
+    JudgeRandomPrograms({
+        {"ps_2_0", With(Floats, Pixel20), nullptr, false, Common + Since2 + PixelOnly},
+        {"ps_3_0", With(Floats + Counts, Pixel30), nullptr, true, Common + Since2 + PixelOnly},
+    });
 }

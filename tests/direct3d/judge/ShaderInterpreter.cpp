@@ -309,7 +309,7 @@ void ShaderRun::SkipPast(std::initializer_list<uint32_t> ends) {
             break;
         if (opcode == If || opcode == IfCompare || opcode == Rep)
             ++depth;
-        // An end that isn't asked for closes a block around a broken loop's instruction.
+        // At depth 0 it is the end of a block around the break.
         if (depth > 0 && (opcode == EndIf || opcode == EndRep))
             --depth;
     }
