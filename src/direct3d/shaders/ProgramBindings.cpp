@@ -6,9 +6,9 @@
 #include "direct3d/d3dx/ConstantTable.h"
 #include "direct3d/device/ShaderConstants.h"
 #include "direct3d/shaders/ShaderNeeds.h"
+#include "direct3d/shaders/TextPieces.h"
 #include "direct3d/shaders/glsl/Names.h"
 #include "direct3d/shaders/glsl/Settings.h"
-#include "direct3d/shaders/glsl/Text.h"
 #include "platform/opengl/OpenGLES.h"
 #include "platform/win32/Runtime.h"
 

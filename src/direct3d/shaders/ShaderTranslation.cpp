@@ -4,7 +4,9 @@
 #include <cstdio>
 #include <utility>
 
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/device/Options.h"
+#include "direct3d/shaders/TextPieces.h"
+#include "direct3d/shaders/arb/ARBTranslator.h"
 #include "direct3d/shaders/glsl/Translator.h"
 
 namespace {
@@ -32,6 +34,14 @@ std::optional<std::string> D3DShader_Translate(const DWORD* byteCode, const PLXS
                                                bool useDefaultTextureTypes, uint64_t* outTextureTypes,
                                                ShaderNeeds* needs, const char* effectNameHint,
                                                const char* shaderNameHint) {
+    if (!PLXGetGenerateGLSL()) {
+        uint64_t types = useDefaultTextureTypes ? D3DShader_GetDefaultTextureTypeList() : key.textureTypes;
+        auto program = D3DShader_CompileToARB(byteCode, key.flags, key.depthSamplers, &types, needs,
+                                              effectNameHint, shaderNameHint);
+        if (outTextureTypes)
+            *outTextureTypes = types;
+        return program;
+    }
     GLSLTranslator::Translator translator;
     auto text = translator.Translate(byteCode, key, useDefaultTextureTypes, outTextureTypes, needs,
                                      effectNameHint, shaderNameHint);
@@ -47,13 +57,21 @@ const std::string& D3DShader_GetTranslationErrors() {
     return sTranslationErrors;
 }
 
+void D3DShader_AddTranslationError(std::string_view message) {
+    Append(sTranslationErrors, message, '\n');
+    sTranslationFailed = true;
+}
+
+bool D3DShader_TakeTranslationFailure() {
+    return std::exchange(sTranslationFailed, false);
+}
+
 eShaderTextureType D3DShader_GetTextureType(int sampler, uint64_t requested, eShaderTextureType declared,
                                             uint64_t* resolved, uint64_t* used, bool pixelShader) {
     if (sampler >= (pixelShader ? MaximumSamplers : VertexStages)) {
-        sTranslationFailed = true;
-        GLSLTranslator::Append(sTranslationErrors, pixelShader ? "Pixel" : "Vertex",
-                               " shader accessing stage ", sampler, ", which exceeds ",
-                               pixelShader ? "MAX_SAMPLERS\n" : "MAX_STAGES\n");
+        D3DShader_AddTranslationError(Concat(pixelShader ? "Pixel" : "Vertex", " shader accessing stage ",
+                                             sampler, ", which exceeds ",
+                                             pixelShader ? "MAX_SAMPLERS" : "MAX_STAGES"));
         return TextureType2D;
     }
     eShaderTextureType type = D3DShader_GetTT(sampler, requested);
@@ -62,10 +80,6 @@ eShaderTextureType D3DShader_GetTextureType(int sampler, uint64_t requested, eSh
     *resolved = D3DShader_SetTT(sampler, type, *resolved);
     *used |= D3DShader_GetStageMask(sampler);
     return type;
-}
-
-bool D3DShader_TakeTranslationFailure() {
-    return std::exchange(sTranslationFailed, false);
 }
 
 bool D3DShader_SetSwizzleD3DCOLOR(bool swizzle) {

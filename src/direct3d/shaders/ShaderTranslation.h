@@ -7,6 +7,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "direct3d/shaders/ShaderKey.h"
 #include "platform/win32/WindowsTypes.h"
@@ -22,7 +23,8 @@ std::optional<std::string> D3DShader_Translate(const DWORD* byteCode, const PLXS
 // One line a message; empty when the last translation had no errors.
 void D3DShader_SetTranslationErrors(std::string errors);
 const std::string& D3DShader_GetTranslationErrors();
-// Whether D3DShader_GetTextureType met a sampler out of range since the last question.
+void D3DShader_AddTranslationError(std::string_view message);
+// Whether an error was added since the last question.
 bool D3DShader_TakeTranslationFailure();
 
 // Whether vertex colours reach shaders as blue, green, red, alpha. Setting returns the value before.

@@ -1,8 +1,11 @@
 #include "direct3d/shaders/TextFormat.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
+#include <limits>
 #include <locale.h>
 
 namespace {
@@ -53,4 +56,9 @@ void ReadNumber(const std::string& text, int& value) {
     const long long number = std::strtoll(text.c_str(), &end, 10);
     if (end != text.c_str())
         value = static_cast<int>(number);
+}
+
+float MakeFinite(float value) {
+    constexpr float largest = std::numeric_limits<float>::max();
+    return std::isnan(value) ? 0.0F : std::clamp(value, -largest, largest);
 }

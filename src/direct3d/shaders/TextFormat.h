@@ -10,3 +10,6 @@
 // The number that the text begins with; leaves the value as it was when there is none.
 void ReadNumber(const std::string& text, float& value);
 void ReadNumber(const std::string& text, int& value);
+
+// The languages of shaders have no words for infinity and for what isn't a number.
+float MakeFinite(float value);

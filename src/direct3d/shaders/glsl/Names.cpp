@@ -5,7 +5,7 @@
 #include "direct3d/d3d9types.h"
 #include "direct3d/shaders/ProgramBindings.h"
 #include "direct3d/shaders/ShaderTranslation.h"
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/shaders/TextPieces.h"
 
 namespace GLSLTranslator {
 

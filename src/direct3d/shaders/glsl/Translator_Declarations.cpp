@@ -1,9 +1,9 @@
 #include "direct3d/shaders/glsl/Translator.h"
 
 #include "direct3d/shaders/ShaderTables.h"
+#include "direct3d/shaders/TextPieces.h"
 #include "direct3d/shaders/glsl/Names.h"
 #include "direct3d/shaders/glsl/Settings.h"
-#include "direct3d/shaders/glsl/Text.h"
 
 namespace GLSLTranslator {
 

@@ -4,8 +4,8 @@
 
 #include "direct3d/shaders/ShaderTables.h"
 #include "direct3d/shaders/TextFormat.h"
+#include "direct3d/shaders/TextPieces.h"
 #include "direct3d/shaders/glsl/Settings.h"
-#include "direct3d/shaders/glsl/Text.h"
 
 namespace GLSLTranslator {
 

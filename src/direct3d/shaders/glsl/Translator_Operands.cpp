@@ -2,7 +2,7 @@
 
 #include <bit>
 
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/shaders/TextPieces.h"
 
 namespace GLSLTranslator {
 

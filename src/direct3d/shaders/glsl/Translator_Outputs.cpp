@@ -2,7 +2,7 @@
 
 #include "direct3d/shaders/ProgramBindings.h"
 #include "direct3d/shaders/ShaderNeeds.h"
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/shaders/TextPieces.h"
 
 namespace GLSLTranslator {
 

@@ -1,7 +1,7 @@
 #include "direct3d/shaders/glsl/Translator.h"
 
 #include "direct3d/shaders/ProgramBindings.h"
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/shaders/TextPieces.h"
 
 namespace GLSLTranslator {
 

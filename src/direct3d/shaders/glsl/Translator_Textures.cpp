@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "direct3d/shaders/glsl/Text.h"
+#include "direct3d/shaders/TextPieces.h"
 
 namespace GLSLTranslator {
 

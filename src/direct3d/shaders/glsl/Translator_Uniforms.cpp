@@ -1,28 +1,20 @@
 #include "direct3d/shaders/glsl/Translator.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
 #include "direct3d/device/ShaderConstants.h"
 #include "direct3d/shaders/ProgramBindings.h"
 #include "direct3d/shaders/ShaderNeeds.h"
 #include "direct3d/shaders/TextFormat.h"
+#include "direct3d/shaders/TextPieces.h"
 #include "direct3d/shaders/glsl/Names.h"
 #include "direct3d/shaders/glsl/Settings.h"
-#include "direct3d/shaders/glsl/Text.h"
 
 namespace GLSLTranslator {
 
 namespace {
 
 constexpr unsigned BindableRegisters = 256;
-
-// GLSL has no words for infinity and for what isn't a number.
-float MakeFinite(float value) {
-    constexpr float largest = std::numeric_limits<float>::max();
-    return std::isnan(value) ? 0.0F : std::clamp(value, -largest, largest);
-}
 
 std::string FormatNumber(float value) {
     constexpr int digits = 6;

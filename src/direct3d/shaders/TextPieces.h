@@ -7,8 +7,6 @@
 #include <string>
 #include <string_view>
 
-namespace GLSLTranslator {
-
 inline void AppendPiece(std::string& out, std::string_view piece) {
     out += piece;
 }
@@ -29,5 +27,3 @@ std::string Concat(const auto&... pieces) {
     Append(text, pieces...);
     return text;
 }
-
-} // namespace GLSLTranslator
