@@ -32,6 +32,7 @@ void WriteContainers(const std::vector<std::string>& names) {
 
 MEASURE(Resources) {
     const Workplace workplace;
+    std::mt19937 random(1);
 
     std::vector<std::string> names;
     for (int i = 0; i < Count; ++i)
@@ -54,20 +55,26 @@ MEASURE(Resources) {
         map[name] = objects.back().get();
     }
 
-    std::vector<int> order(Count);
-    std::ranges::generate(order, [i = 0]() mutable { return i++; });
-    std::ranges::shuffle(order, std::mt19937(1));
+    // Each round asks in an order of its own.
+    std::vector<std::vector<int>> orders(8);
+    for (auto& order : orders) {
+        for (int i = 0; i < Count; ++i)
+            order.push_back(i);
+        std::ranges::shuffle(order, random);
+    }
+    int round = 0;
+    const auto nextOrder = [&]() -> const std::vector<int>& { return orders[round++ % orders.size()]; };
     std::vector<CResRef> references;
     for (const auto& name : names)
         references.emplace_back(name.c_str());
     size_t sum = 0;
     const auto lookUp = [&] {
-        for (const int i : order)
+        for (const int i : nextOrder())
             sum += map.find(names[i])->second->GetSize();
     };
     Compare({"demanding and releasing one of 50,000 cached resources", "a look-up in std::unordered_map",
              [&] {
-                 for (const int i : order) {
+                 for (const int i : nextOrder()) {
                      sum += objects[i]->Demand() != nullptr;
                      objects[i]->Release();
                  }
@@ -75,14 +82,14 @@ MEASURE(Resources) {
              lookUp, 1 / 1.5});
     Compare({"the same, found by name first", "a look-up in std::unordered_map",
              [&] {
-                 for (const int i : order) {
+                 for (const int i : nextOrder()) {
                      CRes* resource = resources.GetResObject(references[i], RESTYPE_TXT);
                      sum += resource->Demand() != nullptr;
                      resource->Release();
                      resources.ReleaseResObject(resource);
                  }
              },
-             lookUp});
+             lookUp, 1 / 1.5});
     if (sum == 0)
         Report("resources", "none was found");
 

@@ -104,7 +104,7 @@ public:
         if (!IsIndex(index))
             return;
         std::move(begin() + index + 1, end(), begin() + index);
-        m_nCount--;
+        m_nCount = Usable() - 1;
     }
 
     // Expects the element to be there exactly once, and asserts for each other number; removes the first.

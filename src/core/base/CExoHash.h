@@ -28,7 +28,6 @@ private:
         return table;
     }
 
-public:
     static const std::array<uint32_t, 256> m_nCRC32;
 };
 

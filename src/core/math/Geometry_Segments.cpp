@@ -34,6 +34,14 @@ bool IsOnSegment(float t, bool extendStart, bool extendEnd) {
     return (extendStart || t >= -SmallestDeterminant) && (extendEnd || t <= 1);
 }
 
+// How far a turned box reaches up each axis; down, with the corners exchanged.
+Vector FarthestReach(const Matrix& rotation, const Vector& min, const Vector& max) {
+    float reach[3] = {};
+    for (int i = 0; i < 9; i++)
+        reach[i % 3] += rotation.m[i] * At(rotation.m[i] >= 0 ? max : min, i / 3);
+    return {reach[0], reach[1], reach[2]};
+}
+
 } // namespace
 
 Vector lineproject(const Vector& a, const Vector& b, const Vector& p) {
@@ -136,15 +144,8 @@ bool IntersectLineSegments2d(const Vector& a0, const Vector& a1, const Vector& b
 
 void GetRotatedAABB(const Matrix& rotation, const Vector& min, const Vector& max, Vector& outMin,
                     Vector& outMax) {
-    Vector low{}, high{};
-    for (int axis = 0; axis < 3; axis++) {
-        const float* column = rotation.m + 3 * axis;
-        const Vector image{column[0], column[1], column[2]};
-        const Vector a = image * At(min, axis);
-        const Vector b = image * At(max, axis);
-        low += VectorMin(a, b);
-        high += VectorMax(a, b);
-    }
+    const Vector low = FarthestReach(rotation, max, min);
+    const Vector high = FarthestReach(rotation, min, max);
     outMin = low;
     outMax = high;
 }

@@ -1,7 +1,6 @@
 #include "core/resources/CExoKeyTable.h"
 
 #include "core/base/CExoDebug.h"
-#include "core/base/CExoHash.h"
 #include "core/resources/CExoPackedFile.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CExoResourceImageFile.h"
@@ -9,7 +8,7 @@
 CExoKeyTable::CExoKeyTable(uint32_t kind, const CExoString& name, uint32_t index)
     : m_kind(kind)
     , m_name(name)
-    , m_index(kind == ContainerKind::KeyTable ? 0 : index) {}
+    , m_index(index) {}
 
 CExoKeyTable::~CExoKeyTable() = default;
 
@@ -31,25 +30,28 @@ int CExoKeyTable::BuildNewTable(int background) {
 }
 
 uint32_t CExoKeyTable::Hash(const CResRef& name, RESTYPE type) {
-    const char* text = name.GetResRef();
-    uint32_t hash = 0;
-    for (size_t i = 0; i < CResRef::Length && text[i]; ++i)
-        hash = CExoHash::m_nCRC32[(hash ^ (static_cast<uint8_t>(text[i]) + type)) & 0xFF] ^ (hash >> 8);
-    return hash;
+    // Any odd number that has no pattern in its bits.
+    constexpr uint64_t Mixer = 0x9E3779B97F4A7C15;
+    uint64_t halves[2];
+    static_assert(sizeof(halves) == CResRef::Length);
+    std::memcpy(halves, name.GetResRef(), sizeof(halves));
+    const uint64_t first = (halves[0] ^ type) * Mixer;
+    return static_cast<uint32_t>((first ^ first >> 32 ^ halves[1]) * Mixer >> 32);
 }
 
 CKeyTableEntry* CExoKeyTable::Probe(const CResRef& name, RESTYPE type, uint32_t hash) {
     if (m_slots.empty())
         return nullptr;
-    uint32_t slot = hash % static_cast<uint32_t>(m_slots.size());
-    for (size_t left = m_slots.size(); left > 0; --left) {
+    // The search starts as far into the table as the hash lies in all 32-bit numbers. It ends soon, since at
+    // least half of the slots are free.
+    size_t slot = hash * uint64_t{m_slots.size()} >> 32;
+    for (;;) {
         CKeyTableEntry& entry = m_slots[slot];
         if (!entry.name.IsValid() || (entry.type == type && entry.name == name))
             return &entry;
         if (++slot == m_slots.size())
             slot = 0;
     }
-    return nullptr;
 }
 
 CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_t hash) {
@@ -58,10 +60,7 @@ CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_
 }
 
 void CExoKeyTable::AllocateTable(size_t keyCount) {
-    auto capacity = static_cast<size_t>(static_cast<float>(keyCount) * (keyCount <= 256 ? 1.5f : 1.1f));
-    if (capacity % 2 == 0 && capacity > 0)
-        ++capacity;
-    m_slots.assign(capacity, {});
+    m_slots.assign(2 * keyCount, {});
 }
 
 void CExoKeyTable::AddKey(const CResRef& name, RESTYPE type, uint32_t id) {

@@ -86,8 +86,9 @@ private:
     int AddEncapsulatedContents();
     int AddResourceImageContents(int background);
 
+    // Room for that many keys.
     void AllocateTable(size_t keyCount);
-    // The slot that holds the key, or the free one that would take it. Null when there is neither.
+    // The slot that holds the key, or the free one that would take it. Null without any slots.
     CKeyTableEntry* Probe(const CResRef& name, RESTYPE type, uint32_t hash);
     // The first key of a name and type wins; empty names are left out.
     void AddKey(const CResRef& name, RESTYPE type, uint32_t id);

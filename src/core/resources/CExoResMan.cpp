@@ -89,9 +89,9 @@ int CExoResMan::RebuildTable(CExoKeyTable& table, int background) {
         DestroyTable(&table);
         return 0;
     }
-    // The table in use stays when its container can't be read again.
+    // The table in use stays when its container can't be read again. A folder may have become empty, though.
     CExoKeyTable other(table.GetKind(), table.GetName(), table.GetIndex());
-    if (!other.BuildNewTable(0))
+    if (!other.BuildNewTable(0) && table.GetKind() != ContainerKind::Directory)
         return 0;
     table.SwapContents(other);
     ++table.m_openCount;

@@ -81,8 +81,8 @@ public:
     // --- Resource objects. One object is bound to a name and type, and shared by all who ask for it.
     CRes* GetResObject(const CResRef& name, RESTYPE type);
     void SetResObject(const CResRef& name, RESTYPE type, CRes* resource);
-    // The number of holders left. At 0 the caller deletes the object.
-    uint32_t ReleaseResObject(CRes* resource);
+    // The number of holders left. At 0 the caller deletes the object. Holders may outlive the manager.
+    static uint32_t ReleaseResObject(CRes* resource);
 
     // --- Their bytes; CRes forwards to these.
     void* Demand(CRes* resource);
@@ -152,9 +152,8 @@ private:
     uint32_t m_budget;
     int64_t m_available;
     TableList m_tables[4];
-    // Released resources that are still loaded, the latest last. Those taken out leave a null.
-    std::vector<CRes*> m_cache;
-    size_t m_cachedCount = 0;
+    // The cache: released resources that are still loaded, linked with one another from the latest on.
+    CRes* m_lastReleased = nullptr;
     std::vector<CExoString> m_imagesToRemove;
     CExoString m_resourceImageFolder;
 };

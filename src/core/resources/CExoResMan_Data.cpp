@@ -194,11 +194,8 @@ void CExoResMan::Malloc(CRes* resource, uint32_t size) {
 
 int CExoResMan::FreeChunk() {
     const int64_t before = m_available;
-    while (m_available - before < ChunkSize && m_cachedCount > 0) {
-        while (!m_cache.back())
-            m_cache.pop_back();
-        Free(m_cache.back());
-    }
+    while (m_available - before < ChunkSize && m_lastReleased)
+        Free(m_lastReleased);
     return m_available > before;
 }
 
@@ -222,20 +219,22 @@ void CExoResMan::FreeResourceData(CRes* resource) {
 }
 
 void CExoResMan::PutInCache(CRes* resource) {
-    if (m_cache.size() > 2 * m_cachedCount + 64) {
-        std::erase(m_cache, nullptr);
-        for (size_t i = 0; i < m_cache.size(); ++i)
-            m_cache[i]->m_cachePosition = static_cast<uint32_t>(i);
-    }
-    resource->m_cachePosition = static_cast<uint32_t>(m_cache.size());
-    m_cache.push_back(resource);
-    ++m_cachedCount;
+    resource->m_cached = true;
+    resource->m_releasedBefore = m_lastReleased;
+    resource->m_releasedAfter = nullptr;
+    if (m_lastReleased)
+        m_lastReleased->m_releasedAfter = resource;
+    m_lastReleased = resource;
 }
 
 void CExoResMan::TakeFromCache(CRes* resource) {
-    if (resource->m_cachePosition == CRes::NotCached)
+    if (!resource->m_cached)
         return;
-    m_cache[resource->m_cachePosition] = nullptr;
-    resource->m_cachePosition = CRes::NotCached;
-    --m_cachedCount;
+    resource->m_cached = false;
+    if (resource->m_releasedBefore)
+        resource->m_releasedBefore->m_releasedAfter = resource->m_releasedAfter;
+    if (resource->m_releasedAfter)
+        resource->m_releasedAfter->m_releasedBefore = resource->m_releasedBefore;
+    else
+        m_lastReleased = resource->m_releasedBefore;
 }

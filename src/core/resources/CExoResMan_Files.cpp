@@ -46,14 +46,8 @@ int CExoResMan::WipeDirectory(const CExoString& path, int files, int removeSelf,
         CExoArrayList<CExoString> names;
         g_pExoBase->GetDirectoryList(&names, path, RESTYPE_NONE, 0, 0);
         for (const CExoString& name : names) {
-            const int dot = name.Find('.');
-            const RESTYPE type = GetResTypeFromFile(name);
-            int removed = 1;
-            if (dot == 0)
-                removed = RemoveFile(path + "\\" + name, RESTYPE_NONE);
-            else if (type != RESTYPE_NONE)
-                removed = RemoveFile(path + "\\" + name.Left(dot), type);
-            if (!removed)
+            const bool isOurs = name[0] == '.' || GetResTypeFromFile(name) != RESTYPE_NONE;
+            if (isOurs && !RemoveFile(path + "\\" + name, RESTYPE_NONE))
                 return 0;
         }
     }

@@ -34,7 +34,8 @@ uint32_t CExoResMan::ReleaseResObject(CRes* resource) {
     resource->m_holderCount = 0;
     if (resource->m_demandCount > 0)
         CExoDebug::Warning(__LINE__, __FILE__, "CExoResMan::ReleaseResObject Resource not released");
-    Rebind(resource, nullptr);
+    if (g_pExoResMan)
+        g_pExoResMan->Rebind(resource, nullptr);
     return 0;
 }
 

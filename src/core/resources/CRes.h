@@ -60,18 +60,18 @@ protected:
 private:
     friend class CExoResMan;
 
-    static constexpr uint32_t NotCached = 0xFFFFFFFF;
-
     // What a demand and a release touch stands together.
     bool m_loaded = false;
     // The bytes go with the last demand instead of staying in the cache.
     bool m_dumpPending = false;
+    bool m_cached = false;
     uint32_t m_demandCount = 0;
     uint32_t m_holderCount = 0;
-    // Place in the manager's cache of released resources.
-    uint32_t m_cachePosition = NotCached;
     uint32_t m_size = 0;
     void* m_data = nullptr;
+    // The neighbours in the manager's cache, by the time of their release.
+    CRes* m_releasedBefore = nullptr;
+    CRes* m_releasedAfter = nullptr;
 
     // The memory behind m_data: a buffer of our own, or the image that the data lies in. Counted, so that the
     // data outlives a container that is removed while somebody still uses it.

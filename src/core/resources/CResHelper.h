@@ -47,7 +47,7 @@ private:
         if (m_requested)
             m_resource->CancelRequest();
         m_requested = 0;
-        if (!g_pExoResMan || g_pExoResMan->ReleaseResObject(m_resource) == 0)
+        if (CExoResMan::ReleaseResObject(m_resource) == 0)
             delete m_resource;
         m_resource = nullptr;
     }

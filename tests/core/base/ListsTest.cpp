@@ -80,8 +80,9 @@ TEST_F(CExoArrayListTest, KeepsToTheSlotsAfterShrinking) {
     EXPECT_EQ(list.Contains(5), 0);
     list[4] = 9;
     EXPECT_EQ(assertionCount, 1);
+    list.DelIndex(1);
     list.Add(8);
-    EXPECT_EQ(Contents(list), (std::vector{0, 1, 2, 3, 8}));
+    EXPECT_EQ(Contents(list), (std::vector{0, 2, 3, 8}));
 }
 
 TEST(List, CopiesDeeplyAndFillsNewSlots) {

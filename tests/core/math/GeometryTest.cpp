@@ -85,6 +85,11 @@ TEST(Boxes, BoundsFollowARotation) {
     GetRotatedAABB(Quaternion(zaxis, HalfTurn / 2).getmatrix(), {0, 0, 0}, {2, 1, 1}, min, max);
     ExpectNear(min, {-1, 0, 0});
     ExpectNear(max, {0, 2, 1});
+
+    // A box that has no points yet, ready to grow with the first one.
+    GetRotatedAABB(Matrix(), {9, 9, 9}, {-9, -9, -9}, min, max);
+    EXPECT_EQ(min, (Vector{9, 9, 9}));
+    EXPECT_EQ(max, (Vector{-9, -9, -9}));
 }
 
 TEST(Triangles, ClampedCoordinatesStayInside) {

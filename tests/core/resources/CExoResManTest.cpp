@@ -181,6 +181,9 @@ TEST_F(ResourceManager, ReadsAgainWhatHasChanged) {
     EXPECT_EQ(holder.Text(), "first") << "cached";
     EXPECT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
     EXPECT_EQ(holder.Text(), "second");
+    std::filesystem::remove("folder/thing.txt");
+    EXPECT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
+    EXPECT_EQ(holder.Text(), "module") << "an empty folder hides nothing";
 
     data.Write("module.mod", "damaged");
     EXPECT_EQ(resources.AddEncapsulatedResourceFile("HD0:module", 2), 0);
@@ -255,6 +258,19 @@ TEST_F(ResourceManager, FreesWhatADestroyedOrRefusingObjectHeld) {
     EXPECT_EQ(holder->Release(), -1);
 }
 
+TEST(ResourceHolders, MayOutliveTheManager) {
+    BaseLibrary library;
+    library.data.Write("folder/thing.txt", "text");
+    auto manager = std::make_unique<CExoResMan>(0);
+    g_pExoResMan = manager.get();
+    manager->AddResourceDirectory("HD0:folder");
+    Holder first("thing"), second("thing");
+    const auto* text = static_cast<const char*>(first->Demand());
+    manager.reset();
+    EXPECT_EQ(std::string(text, 4), "text");
+    EXPECT_EQ(second->Demand(), nullptr);
+}
+
 TEST_F(ResourceManager, ReadsTheStartOfAResourceWithoutLoadingIt) {
     AddEverywhere();
     g_serviced = 0;
@@ -286,8 +302,8 @@ TEST_F(ResourceManager, HoldsAtMostSixtyThreeContainersOfAKind) {
 
 TEST_F(ResourceManager, DeletesFoldersOnlyBelowAnAlias) {
     g_pExoBase->m_aliasList.Add("GAMES", "saves");
-    for (const char* file :
-         {"saves/game1/save.sav", "saves/game1/area/.hidden", "saves/game2/save.sav", "keep.sav"})
+    for (const char* file : {"saves/game1/save.sav", "saves/game1/save.sav.new", "saves/game1/area/.hidden",
+                             "saves/game2/save.sav", "keep.sav"})
         data.Write(file, "x");
     for (const char* path :
          {"GAMES:", "GAMES:\\", "GAMES:.", "GAMES:..", "GAMES:game1\\..\\..", "HD0:saves", "game1"})

@@ -114,8 +114,17 @@ TEST_F(Containers, FindEachOfManyNames) {
     EXPECT_EQ(CountReadable(parts), 1000);
     EXPECT_EQ(resources.Exists("r7", RESTYPE_TGA), 0);
     EXPECT_EQ(resources.Exists("", RESTYPE_TXT), 0);
-    EXPECT_EQ(CExoKeyTable::Hash("A", 3), 0x71B18589u);
-    EXPECT_EQ(CExoKeyTable::Hash("AB", 3), 0x92A33F1Eu);
+}
+
+TEST_F(Containers, TellTwoKeyTablesApart) {
+    const kit::Resources first = {{"a.txt", "first"}}, second = {{"b.txt", "second"}};
+    data.Write("first.key", kit::WriteKeyTable({{"1.bif", first}}));
+    data.Write("1.bif", kit::WriteBif(first));
+    data.Write("second.key", kit::WriteKeyTable({{"2.bif", second}}));
+    data.Write("2.bif", kit::WriteBif(second));
+    ASSERT_EQ(resources.AddFixedKeyTableFile("HD0:first"), 1);
+    ASSERT_EQ(resources.AddFixedKeyTableFile("HD0:second"), 1);
+    EXPECT_EQ(CountReadable(first) + CountReadable(second), 2);
 }
 
 // Whatever a damaged container holds, it is refused or gives what lies inside it.
