@@ -2,8 +2,9 @@
 
 // Key tables: which resources a container holds, found by name and type, and the container itself.
 //
-// A table belongs to the resource manager and lives as long as its container is registered. An entry keeps
-// its address as long as the table, since the resource objects bound to entries point back to them.
+// A table belongs to the resource manager and lives as long as its container is registered. The resource
+// objects that are bound to entries point back to them, so entries stay where they are until the container is
+// read again or removed; the manager then binds the objects anew.
 
 #include "core/base/CExoString.h"
 #include "core/resources/CRes.h"
