@@ -173,6 +173,23 @@ TEST(ARBTranslation, CorrectsCoordinatesInVertexShaders) {
             Has(MakeProgram(std::string("vs_1_1\ndcl_position v0\nmov oT0") + mask + ", v0", variant), text));
 }
 
+TEST(ARBTranslation, ComparesAndReadsDepth) {
+    const PlainDisplay display;
+    const std::string start = "ps_2_0\ndcl t0\ndcl_2d s0\n";
+    constexpr uint64_t shadow = 5;
+    EXPECT_TRUE(Has(MakeProgram(start + "texld r0, t0, s0", {.textureTypes = shadow}),
+                    "MOV rShad, T0;\nMAD rShad.z, rShad.z, 0.5, 0.5;\nTEX r0, rShad, texture[0], 2D;\n"
+                    "SGE r0, r0.x, rShad.z;\nEND\n"));
+    // The lookup divides the coordinate, and so must the comparison.
+    EXPECT_TRUE(Has(MakeProgram(start + "texldp r0, t0, s0", {.textureTypes = shadow}),
+                    "MOV rShad, T0;\nADD rShad.z, rShad.z, rShad.w;\nMUL rShad.z, rShad.z, 0.5;\n"
+                    "TXP r0, rShad, texture[0], 2D;\nRCP rShad.w, rShad.w;\n"
+                    "MUL rShad.z, rShad.z, rShad.w;\nSGE r0, r0.x, rShad.z;\nEND\n"));
+    EXPECT_TRUE(Has(MakeProgram(start + "texld r0, t0, s0\nmov oDepth, r0.x", {.depthSamplers = 1}),
+                    "TEX r0, T0, texture[0], 2D;\nMAD_SAT r0, r0, 2.0, -1.0;\nMOV_SAT rFragDepth, r0.x;\n"
+                    "MAD oDepth, rFragDepth, 0.5, 0.5;\n"));
+}
+
 TEST(ARBTranslation, PassesNamedOutputsAsCoordinates) {
     PlainDisplay display;
     EXPECT_TRUE(Has(MakeProgram("vs_3_0\ndcl_position o0\ndcl_color1 o1\ndcl_normal o2\ndcl_texcoord o3\n"

@@ -49,7 +49,10 @@ Picture ReadPicture(int width, int height);
 // A window of its own whose context is the current one.
 class PictureBench {
 public:
-    PictureBench(int width, int height);
+    // Desktop OpenGL with everything that its early versions had, for what OpenGL ES never learned.
+    enum class Kind { ES, Desktop };
+
+    PictureBench(int width, int height, Kind kind = Kind::ES);
     ~PictureBench();
     PictureBench(const PictureBench&) = delete;
     PictureBench& operator=(const PictureBench&) = delete;

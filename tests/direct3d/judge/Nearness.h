@@ -9,9 +9,9 @@
 namespace judge {
 
 // As far as floats of a graphics driver go.
-inline testing::AssertionResult IsNear(const Float4& expected, const Float4& drawn) {
+inline testing::AssertionResult IsNear(const Float4& expected, const Float4& drawn, float tolerance = 1e-4F) {
     for (int i = 0; i < 4; ++i) {
-        if (!(std::abs(drawn[i] - expected[i]) <= 1e-4F + 1e-6F * std::abs(expected[i])))
+        if (!(std::abs(drawn[i] - expected[i]) <= tolerance + 1e-6F * std::abs(expected[i])))
             return testing::AssertionFailure() << "drawn " << testing::PrintToString(drawn) << ", expected "
                                                << testing::PrintToString(expected);
     }

@@ -1,6 +1,6 @@
 #include <sstream>
 
-#include "direct3d/judge/PointBench.h"
+#include "direct3d/judge/ARBPointBench.h"
 
 using namespace judge;
 
@@ -110,10 +110,7 @@ std::vector<std::string> Spell(const Sweep& sweep, const Operation& operation) {
     return lines;
 }
 
-} // namespace
-
-TEST(OpcodeSweep, DrawsWhatEachInstructionMeans) {
-    PointBench bench;
+void JudgeSweeps(PointBench&& bench) {
     if (!bench.IsReady())
         GTEST_SKIP() << "no pixels of floats";
     for (const Sweep& sweep : Sweeps) {
@@ -124,4 +121,32 @@ TEST(OpcodeSweep, DrawsWhatEachInstructionMeans) {
                 pieces.push_back(line);
         bench.Judge(sweep.version, pieces);
     }
+}
+
+// The fourth component doesn't count; one vertex has only that one below 0.
+void JudgeDiscarding(PointBench&& bench) {
+    if (!bench.IsReady())
+        GTEST_SKIP() << "no pixels of floats";
+    for (const char* program :
+         {"ps_1_1\ntexkill t0\nmov r0, c1", "ps_1_4\ntexcrd r0.xyz, t0\ntexkill r0\nmov r0, c1",
+          "ps_2_0\ndcl t0\ntexkill t0\nmov oC0, c1"})
+        EXPECT_TRUE(bench.Agrees(AssembleShader(program)));
+}
+
+} // namespace
+
+TEST(OpcodeSweep, DrawsWhatEachInstructionMeans) {
+    JudgeSweeps(PointBench());
+}
+
+TEST(OpcodeSweep, ARBProgramsDrawTheSame) {
+    JudgeSweeps(ARBPointBench());
+}
+
+TEST(OpcodeSweep, DiscardsPixels) {
+    JudgeDiscarding(PointBench());
+}
+
+TEST(OpcodeSweep, ARBProgramsDiscardPixels) {
+    JudgeDiscarding(ARBPointBench());
 }

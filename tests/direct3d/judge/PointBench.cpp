@@ -92,10 +92,11 @@ const Version Pixel30 = {"ps_3_0\ndcl_texcoord v0\ndcl_texcoord1 v1\ndcl_texcoor
                          "v2",
                          "v3"};
 
-PointBench::PointBench() {
+PointBench::PointBench(PictureBench::Kind kind, float tolerance)
+    : m_tolerance(tolerance) {
     // The driver's threads cost more than these few pixels.
     setenv("LP_NUM_THREADS", "0", 1);
-    m_context = std::make_unique<PictureBench>(16, 16);
+    m_context = std::make_unique<PictureBench>(16, 16, kind);
 
     std::mt19937 random(1);
     const auto number = [&](float low, float high) {
@@ -166,23 +167,27 @@ std::vector<Registers> PointBench::Interpret(const std::vector<DWORD>& code, con
     return runs;
 }
 
+std::optional<std::string> PointBench::Translate(std::vector<DWORD> code, const PLXShaderMapKey& key) const {
+    HLSLUtils::PLX_InsertDefaultCTAB(code);
+    return D3DShader_Translate(code.data(), key, false, nullptr, nullptr, nullptr, nullptr);
+}
+
 testing::AssertionResult PointBench::Agrees(const std::vector<DWORD>& code, const PLXShaderMapKey& key,
                                             const Texture& texture) {
-    std::vector<DWORD> withTable = code;
-    HLSLUtils::PLX_InsertDefaultCTAB(withTable);
-    const auto text = D3DShader_Translate(withTable.data(), key, false, nullptr, nullptr, nullptr, nullptr);
+    const auto text = Translate(code, key);
     if (!text || !D3DShader_GetTranslationErrors().empty())
         return testing::AssertionFailure() << D3DShader_GetTranslationErrors() << ListingOf(code);
-    const auto partner = IsPixelShader(code)
-                             ? TranslateShader(IsVersion3(code) ? PassVertex3 : PassVertex)
-                             : TranslateShader(IsVersion3(code) ? ShowCoordinates3 : ShowCoordinates);
+    const std::string other = IsPixelShader(code) ? IsVersion3(code) ? PassVertex3 : PassVertex
+                              : IsVersion3(code)  ? ShowCoordinates3
+                                                  : ShowCoordinates;
+    const auto partner = Translate(AssembleShader(other), {.textureTypes = AllSamplers});
     const std::vector<Float4> drawn = IsPixelShader(code) ? Draw(*partner, *text) : Draw(*text, *partner);
     std::vector<Registers> runs = Interpret(code, texture);
     for (size_t i = 0; i < vertices.size(); ++i) {
         const Float4 expected = runs[i].discarded     ? Float4{}
                                 : IsPixelShader(code) ? runs[i].At(File::PixelColor, 0)
                                                       : runs[i].At(File::CoordinateOutput, IsVersion3(code));
-        const testing::AssertionResult same = IsNear(expected, drawn[i]);
+        const testing::AssertionResult same = IsNear(expected, drawn[i], m_tolerance);
         if (!same)
             return testing::AssertionFailure()
                    << same.message() << " for " << testing::PrintToString(vertices[i]) << '\n'
@@ -191,25 +196,30 @@ testing::AssertionResult PointBench::Agrees(const std::vector<DWORD>& code, cons
     return testing::AssertionSuccess();
 }
 
-std::vector<Float4> PointBench::Draw(const std::string& vertexText, const std::string& pixelText) {
+std::vector<Float4> PointBench::Draw(const std::string& vertexText, const std::string& pixelText) const {
     const Program program(vertexText, pixelText);
+    for (const char* name : {"vs_c", "ps_c"})
+        glUniform4fv(glGetUniformLocation(program.id, name), 200, constants.floats[0].data());
+    for (int i = 0; i < 4; ++i)
+        glUniform1i(glGetUniformLocation(program.id, ("ps_texture_s" + std::to_string(i)).c_str()), i);
+    return DrawPoints(
+        [&](int input) { return glGetAttribLocation(program.id, ('v' + std::to_string(input)).c_str()); });
+}
+
+std::vector<Float4> PointBench::DrawPoints(const std::function<int(int)>& findAttribute) const {
     std::vector<Float4> places;
     for (int i = 0; i < VertexCount; ++i)
         places.push_back({(2 * i + 1.0F) / VertexCount - 1, 0, 0, 1});
-    const auto setAttribute = [&](const std::string& name, const void* data, size_t stride) {
-        const GLint location = glGetAttribLocation(program.id, name.c_str());
+    const auto setAttribute = [&](int input, const void* data, size_t stride) {
+        const GLint location = findAttribute(input);
         if (location < 0)
             return;
         glVertexAttribPointer(location, 4, GL_FLOAT, GL_FALSE, static_cast<GLsizei>(stride), data);
         glEnableVertexAttribArray(location);
     };
-    setAttribute("v0", places.data(), sizeof(Float4));
+    setAttribute(0, places.data(), sizeof(Float4));
     for (int i = 0; i < 4; ++i)
-        setAttribute("v" + std::to_string(i + 1), &vertices[0][i], sizeof(Vertex));
-    for (const char* name : {"vs_c", "ps_c"})
-        glUniform4fv(glGetUniformLocation(program.id, name), 200, constants.floats[0].data());
-    for (int i = 0; i < 4; ++i)
-        glUniform1i(glGetUniformLocation(program.id, ("ps_texture_s" + std::to_string(i)).c_str()), i);
+        setAttribute(i + 1, &vertices[0][i], sizeof(Vertex));
 
     glClear(GL_COLOR_BUFFER_BIT);
     glDrawArrays(GL_POINTS, 0, VertexCount);

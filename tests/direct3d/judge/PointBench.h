@@ -3,6 +3,7 @@
 // Draws translated shaders with one point for each test vector, into pixels of whole floats, and compares
 // them with what the interpreter makes of the byte code.
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -28,8 +29,9 @@ extern const Version Vertex11, Vertex20, Vertex30, Pixel11, Pixel14, Pixel20, Pi
 
 class PointBench {
 public:
-    PointBench();
-    ~PointBench();
+    PointBench()
+        : PointBench(PictureBench::Kind::ES) {}
+    virtual ~PointBench();
 
     // False where OpenGL has no such pixels.
     bool IsReady() const { return m_isReady; }
@@ -49,9 +51,16 @@ public:
     Constants constants; // c0 is 0.
     std::vector<Vertex> vertices;
 
-private:
-    std::vector<Float4> Draw(const std::string& vertexText, const std::string& pixelText);
+protected:
+    explicit PointBench(PictureBench::Kind kind, float tolerance = 1e-4F);
 
+    virtual std::optional<std::string> Translate(std::vector<DWORD> code, const PLXShaderMapKey& key) const;
+    virtual std::vector<Float4> Draw(const std::string& vertexText, const std::string& pixelText) const;
+    // With the program in use; gets the attribute for the number of each input, -1 for none.
+    std::vector<Float4> DrawPoints(const std::function<int(int)>& findAttribute) const;
+
+private:
+    const float m_tolerance;
     std::unique_ptr<PictureBench> m_context;
     const PlainDisplay m_display;
     unsigned m_framebuffer = 0;

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <random>
 
-#include "direct3d/judge/PointBench.h"
+#include "direct3d/judge/ARBPointBench.h"
 
 using namespace judge;
 
@@ -164,9 +164,8 @@ const std::vector<std::string> VertexOnly = {"slt ss", "sge ss", "dst ss", "lit 
 const std::vector<std::string> Since2 = {"lrp sss", "abs s", "pow SS"};
 const std::vector<std::string> PixelOnly = {"cmp sss", "dp2add ssS"};
 
-void JudgeRandomPrograms(const std::vector<Dialect>& dialects) {
+void JudgeRandomPrograms(PointBench&& bench, const std::vector<Dialect>& dialects) {
     constexpr unsigned count = 50; // Of each version.
-    PointBench bench;
     if (!bench.IsReady())
         GTEST_SKIP() << "no pixels of floats";
     unsigned seed = 0;
@@ -183,16 +182,31 @@ void JudgeRandomPrograms(const std::vector<Dialect>& dialects) {
 } // namespace
 
 TEST(RandomPrograms, VerticesComeOutAsTheirByteCodeMeans) {
-    JudgeRandomPrograms({
-        {"vs_1_1", With(Floats, Vertex11), "mov", false, Common + VertexOnly},
-        {"vs_2_0", With(Floats + Counts, Vertex20), "mova", true, Common + VertexOnly + Since2},
-        {"vs_3_0", With(Floats + Counts, Vertex30), "mova", true, Common + VertexOnly + Since2},
-    });
+    JudgeRandomPrograms(
+        PointBench(),
+        {
+            {"vs_1_1", With(Floats, Vertex11), "mov", false, Common + VertexOnly},
+            {"vs_2_0", With(Floats + Counts, Vertex20), "mova", true, Common + VertexOnly + Since2},
+            {"vs_3_0", With(Floats + Counts, Vertex30), "mova", true, Common + VertexOnly + Since2},
+        });
 }
 
 TEST(RandomPrograms, PixelsComeOutAsTheirByteCodeMeans) {
-    JudgeRandomPrograms({
-        {"ps_2_0", With(Floats, Pixel20), nullptr, false, Common + Since2 + PixelOnly},
-        {"ps_3_0", With(Floats + Counts, Pixel30), nullptr, true, Common + Since2 + PixelOnly},
-    });
+    JudgeRandomPrograms(
+        PointBench(),
+        {
+            {"ps_2_0", With(Floats, Pixel20), nullptr, false, Common + Since2 + PixelOnly},
+            {"ps_3_0", With(Floats + Counts, Pixel30), nullptr, true, Common + Since2 + PixelOnly},
+        });
+}
+
+// Those without branches, which need options of the driver.
+TEST(RandomPrograms, ARBProgramsDoAsTheirByteCodeMeans) {
+    JudgeRandomPrograms(ARBPointBench(),
+                        {
+                            {"vs_1_1", With(Floats, Vertex11), "mov", false, Common + VertexOnly},
+                            {"vs_2_0", With(Floats, Vertex20), "mova", false, Common + VertexOnly + Since2},
+                            {"ps_2_0", With(Floats, Pixel20), nullptr, false, Common + Since2 + PixelOnly},
+                            {"ps_3_0", With(Floats, Pixel30), nullptr, false, Common + Since2 + PixelOnly},
+                        });
 }

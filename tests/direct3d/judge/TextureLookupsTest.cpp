@@ -1,7 +1,7 @@
 #include <cmath>
 #include <random>
 
-#include "direct3d/judge/PointBench.h"
+#include "direct3d/judge/ARBPointBench.h"
 #include "platform/opengl/OpenGLES.h"
 
 using namespace judge;
@@ -74,10 +74,7 @@ private:
     GLuint m_name = 0;
 };
 
-} // namespace
-
-TEST(TextureLookups, ReadTheTexelThatIsMeant) {
-    PointBench bench;
+void JudgeSquares(PointBench&& bench) {
     if (!bench.IsReady())
         GTEST_SKIP() << "no pixels of floats";
     for (int i = 0; i < static_cast<int>(bench.vertices.size()); ++i) {
@@ -115,8 +112,7 @@ TEST(TextureLookups, ReadTheTexelThatIsMeant) {
     }
 }
 
-TEST(TextureLookups, FindTheirWayAroundACube) {
-    PointBench bench;
+void JudgeCubes(PointBench&& bench) {
     if (!bench.IsReady())
         GTEST_SKIP() << "no pixels of floats";
     // Away from the edges of texels, where rounding decides.
@@ -150,4 +146,22 @@ TEST(TextureLookups, FindTheirWayAroundACube) {
         } while (margin < 0.05F);
         EXPECT_TRUE(bench.Agrees(AssembleShader(program), {.textureTypes = AllSamplers}, cube));
     }
+}
+
+} // namespace
+
+TEST(TextureLookups, ReadTheTexelThatIsMeant) {
+    JudgeSquares(PointBench());
+}
+
+TEST(TextureLookups, ARBProgramsReadTheTexelThatIsMeant) {
+    JudgeSquares(ARBPointBench());
+}
+
+TEST(TextureLookups, FindTheirWayAroundACube) {
+    JudgeCubes(PointBench());
+}
+
+TEST(TextureLookups, ARBProgramsFindTheirWayAroundACube) {
+    JudgeCubes(ARBPointBench());
 }
