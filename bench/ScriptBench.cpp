@@ -10,21 +10,25 @@
 #include <cstdlib>
 #include <lua.hpp>
 
-// The scripts are what a plain compiler makes of the Lua text beside them.
+// The scripts are what a plain compiler makes of the Lua text beside them. Most scripts of the game are
+// short, so each program runs in three lengths.
 
 namespace {
 
-constexpr int RUNS = 50;
+constexpr int LENGTHS = 3;
 
 struct Program {
     char const* name;
+    char const* counts[LENGTHS]; // for the word COUNT in both texts
     char const* lua;
     char const* script;
 };
 
-constexpr Program LOOP = {"loop", R"(
+constexpr Program LOOP = {"loop",
+                          {"9000", "900", "9"},
+                          R"(
     local sum, i = 0, 0
-    while i < 9000 do
+    while i < COUNT do
         sum = sum + i
         i = i + 1
     end
@@ -38,7 +42,7 @@ constexpr Program LOOP = {"loop", R"(
         CONST int 0
       while:
         COPY_TOP_SP -4 4
-        CONST int 9000
+        CONST int COUNT
         LESS int int
         JUMP_IF_ZERO done
         COPY_TOP_SP -8 4
@@ -59,21 +63,23 @@ constexpr Program LOOP = {"loop", R"(
         MOVE_SP -8
         RETURN)"};
 
-constexpr Program CALLS = {"calls", R"(
+constexpr Program CALLS = {"calls",
+                           {"16", "11", "2"},
+                           R"(
     local function fib(n)
         if n < 2 then
             return n
         end
         return fib(n - 1) + fib(n - 2)
     end
-    return fib(16))",
+    return fib(COUNT))",
                            R"(
         RESERVE int
         CALL main
         RETURN
       main:
         RESERVE int
-        CONST int 16
+        CONST int COUNT
         CALL fib
         COPY_DOWN_SP -8 4
         MOVE_SP -4
@@ -106,9 +112,11 @@ constexpr Program CALLS = {"calls", R"(
         MOVE_SP -4
         RETURN)"};
 
-constexpr Program ARITHMETIC = {"arithmetic", R"(
+constexpr Program ARITHMETIC = {"arithmetic",
+                                {"3000", "300", "3"},
+                                R"(
     local seed, mean, i = 1, 0.0, 0
-    while i < 3000 do
+    while i < COUNT do
         seed = (seed * 25173 + 13849) % 65536
         mean = mean * 0.75 + seed * 0.25
         if seed > 32768 then
@@ -127,7 +135,7 @@ constexpr Program ARITHMETIC = {"arithmetic", R"(
         CONST int 0
       while:
         COPY_TOP_SP -4 4
-        CONST int 3000
+        CONST int COUNT
         LESS int int
         JUMP_IF_ZERO done
         COPY_TOP_SP -12 4
@@ -171,12 +179,20 @@ constexpr Program ARITHMETIC = {"arithmetic", R"(
         MOVE_SP -12
         RETURN)"};
 
-intptr_t RunScript(CVirtualMachine& machine, char const* name) {
-    CExoString script(name);
+std::string WithCount(std::string text, char const* count) {
+    constexpr std::string_view word = "COUNT";
+    return text.replace(text.find(word), word.size(), count);
+}
+
+std::string ScriptName(const Program& program, int length) {
+    return program.name + std::to_string(length);
+}
+
+intptr_t RunScript(CVirtualMachine& machine, CExoString name) {
     int type;
     void* value = nullptr;
-    if (!machine.RunScript(&script, 0, 0) || !machine.GetRunScriptReturnValue(&type, &value)) {
-        std::fprintf(stderr, "the script \"%s\" fails\n", name);
+    if (!machine.RunScript(&name, 0, 0) || !machine.GetRunScriptReturnValue(&type, &value)) {
+        std::fprintf(stderr, "the script \"%s\" fails\n", name.CStr());
         std::exit(1);
     }
     return reinterpret_cast<intptr_t>(value);
@@ -191,6 +207,31 @@ intptr_t RunLua(lua_State* lua) {
     return result;
 }
 
+void Measure(CVirtualMachine& machine, const Program& program, int length) {
+    constexpr int runs[LENGTHS] = {50, 500, 20'000};
+    const CExoString script = ScriptName(program, length).c_str();
+    lua_State* lua = luaL_newstate();
+    luaL_loadstring(lua, WithCount(program.lua, program.counts[length]).c_str());
+    if (RunScript(machine, script) != RunLua(lua)) {
+        std::fprintf(stderr, "the results of \"%s\" differ\n", script.CStr());
+        std::exit(1);
+    }
+    Compare({.what = std::string("scripts: ") + program.name + ", " + program.counts[length],
+             .against = "the same program in Lua 5.4",
+             .ours =
+                 [&] {
+                     for (int i = 0; i < runs[length]; ++i)
+                         RunScript(machine, script);
+                 },
+             .theirs =
+                 [&] {
+                     for (int i = 0; i < runs[length]; ++i)
+                         RunLua(lua);
+                 },
+             .aim = 1.0});
+    lua_close(lua);
+}
+
 } // namespace
 
 MEASURE(Scripts) {
@@ -199,34 +240,17 @@ MEASURE(Scripts) {
     g_pExoBase = &base;
     CExoResMan resources(0);
     g_pExoResMan = &resources;
+    constexpr Program programs[] = {LOOP, CALLS, ARITHMETIC};
     kit::Resources scripts;
-    for (const Program& program : {LOOP, CALLS, ARITHMETIC})
-        scripts.push_back(
-            kit::Resource(std::string(program.name) + ".ncs", kit::AssembleScript(program.script)));
+    for (const Program& program : programs)
+        for (int length = 0; length < LENGTHS; ++length)
+            scripts.push_back(
+                kit::Resource(ScriptName(program, length) + ".ncs",
+                              kit::AssembleScript(WithCount(program.script, program.counts[length]))));
     Workplace::Write("scripts.rim", kit::WriteResourceImage(scripts));
     resources.AddResourceImageFile("HD0:scripts", 0, 0, 0);
     CVirtualMachine machine;
-
-    for (const Program& program : {LOOP, CALLS, ARITHMETIC}) {
-        lua_State* lua = luaL_newstate();
-        luaL_loadstring(lua, program.lua);
-        if (RunScript(machine, program.name) != RunLua(lua)) {
-            std::fprintf(stderr, "the results of \"%s\" differ\n", program.name);
-            std::exit(1);
-        }
-        Compare({.what = std::string("scripts: ") + program.name,
-                 .against = "the same program in Lua 5.4",
-                 .ours =
-                     [&] {
-                         for (int i = 0; i < RUNS; ++i)
-                             RunScript(machine, program.name);
-                     },
-                 .theirs =
-                     [&] {
-                         for (int i = 0; i < RUNS; ++i)
-                             RunLua(lua);
-                     },
-                 .aim = 1.0});
-        lua_close(lua);
-    }
+    for (const Program& program : programs)
+        for (int length = 0; length < LENGTHS; ++length)
+            Measure(machine, program, length);
 }

@@ -4,19 +4,8 @@
 #include "core/script/ScriptFiles.h"
 #include "core/script/ScriptInterpreter.h"
 
-#include <algorithm>
-
-namespace {
-
-// Behind "NCS V1.0" stands this byte, then four that nobody reads.
-constexpr size_t MARK_PLACE = 8;
-constexpr char MARK = 'B';
-
-} // namespace
-
 CVirtualMachine::CVirtualMachine()
     : m_run(this)
-    , m_file(std::make_unique<CVirtualMachineFile>())
     , m_cache(std::make_unique<CVirtualMachineCache>()) {}
 
 CVirtualMachine::~CVirtualMachine() = default;
@@ -32,26 +21,13 @@ void CVirtualMachine::SetCommandImplementer(CVirtualMachineCmdImplementer* imple
 int CVirtualMachine::ReadScriptFile(const CExoString* name) {
     if (m_recursionLevel + 1 >= ScriptRun::MaximumLevels)
         return ScriptError::TooManyLevels;
-    m_recursionLevel++;
-    const int error = ReadCode(name ? *name : CExoString(), CurrentScript());
-    if (error != ScriptError::None)
-        m_recursionLevel--;
+    CVirtualMachineScript& script = m_levels[m_recursionLevel + 1].script;
+    script.Clear();
+    script.m_name = name ? *name : CExoString();
+    const int error = m_cache->ReadCode(script.m_name, script.m_code);
+    if (error == ScriptError::None)
+        m_recursionLevel++;
     return error;
-}
-
-int CVirtualMachine::ReadCode(const CExoString& name, CVirtualMachineScript& script) {
-    if (!m_file->Load(name))
-        return ScriptError::NoSuchScript;
-    const auto file = m_file->GetBytes();
-    const bool valid = file.size() >= CVirtualMachineScript::FirstInstruction &&
-                       HasScriptHeader(file, "NCS") && file[MARK_PLACE] == MARK;
-    if (valid) {
-        script.Clear();
-        script.m_name = name;
-        script.SetCode(file.subspan(CVirtualMachineScript::FirstInstruction));
-    }
-    m_file->Unload();
-    return valid ? ScriptError::None : ScriptError::BadFile;
 }
 
 int CVirtualMachine::DeleteScript(CVirtualMachineScript* script) {
@@ -89,7 +65,7 @@ uint32_t CVirtualMachine::GetRunningObject() const {
 
 int CVirtualMachine::RunScript(CExoString* name, uint32_t objectId, int objectValid) {
     if (m_recursionLevel < 0) {
-        m_run.stack.ClearStack();
+        m_run.stack.Empty();
         m_run.instructionCounter = 0;
         m_run.returnCount = 0;
     }
@@ -105,7 +81,7 @@ int CVirtualMachine::RunScript(CExoString* name, uint32_t objectId, int objectVa
     LeaveLevel();
     const int result = error == ScriptError::None && TakeReturnValue(height);
     if (m_recursionLevel < 0)
-        m_run.stack.ClearStack();
+        m_run.stack.Empty();
     return result;
 }
 
@@ -139,7 +115,7 @@ int CVirtualMachine::RunScriptFile(int startOffset) {
     m_run.returns[m_run.returnCount++] = ScriptRun::End;
     CVirtualMachineScript& script = CurrentScript();
     int place = startOffset;
-    const int error = ExecuteCode(&place, script.m_code.get(), script.m_codeSize, nullptr);
+    const int error = ExecuteCode(&place, nullptr);
     if (error != ScriptError::None || m_run.returnCount != returnCount) {
         if (m_implementer) {
             CExoString name = script.m_name;
@@ -154,8 +130,6 @@ int CVirtualMachine::RunScriptFile(int startOffset) {
     return error;
 }
 
-int CVirtualMachine::ExecuteCode(int* instructionPointer, char* code, int codeSize,
-                                 CVirtualMachineDebuggingContext* context) {
-    return ScriptInterpreter(*this, {code, static_cast<size_t>(codeSize)})
-        .Execute(*instructionPointer, context);
+int CVirtualMachine::ExecuteCode(int* instructionPointer, CVirtualMachineDebuggingContext* context) {
+    return ScriptInterpreter(*this, *CurrentScript().m_code).Execute(*instructionPointer, context);
 }

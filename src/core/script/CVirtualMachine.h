@@ -18,7 +18,6 @@
 
 class CVirtualMachineCache;
 class CVirtualMachineCmdImplementer;
-class CVirtualMachineFile;
 struct CVirtualMachineDebuggingContext;
 struct Vector;
 
@@ -83,14 +82,12 @@ private:
     uint32_t GetRunningObject() const;
     CVirtualMachineScript& CurrentScript() { return m_levels[m_recursionLevel].script; }
     int ReadScriptFile(const CExoString* name);
-    int ReadCode(const CExoString& name, CVirtualMachineScript& script);
     int DeleteScript(CVirtualMachineScript* script);
     void SetRunningObject(uint32_t objectId, int objectValid);
     void LeaveLevel();
     void TellRunningObject();
     int RunScriptFile(int startOffset);
-    int ExecuteCode(int* instructionPointer, char* code, int codeSize,
-                    CVirtualMachineDebuggingContext* context);
+    int ExecuteCode(int* instructionPointer, CVirtualMachineDebuggingContext* context);
     int SetUpScriptSituation(CVirtualMachineScript* situation);
     bool TakeReturnValue(int startHeight);
 
@@ -101,6 +98,5 @@ private:
     ScriptRun m_run;
     CVirtualMachineCmdImplementer* m_implementer = nullptr;
     int32_t m_debuggerRequest = 0;
-    std::unique_ptr<CVirtualMachineFile> m_file;
     std::unique_ptr<CVirtualMachineCache> m_cache;
 };

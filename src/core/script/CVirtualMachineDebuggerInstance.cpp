@@ -130,8 +130,6 @@ bool CVirtualMachineDebuggerInstance::ReadStringFromInput(ByteReader& in, std::s
 
 int CVirtualMachineDebuggerInstance::DebuggerSingleStep(int over) {
     CVirtualMachineDebuggingContext context{.m_stepInto = over != 1, .m_debugger = this};
-    CVirtualMachineScript& script = m_machine.CurrentScript();
-    m_scriptError =
-        m_machine.ExecuteCode(m_instructionPointer, script.m_code.get(), script.m_codeSize, &context);
+    m_scriptError = m_machine.ExecuteCode(m_instructionPointer, &context);
     return m_scriptError == ScriptError::None && DebuggerDisplayCurrentLocation(0, 1);
 }

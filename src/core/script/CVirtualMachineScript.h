@@ -9,14 +9,13 @@
 
 #include <cstdint>
 #include <memory>
-#include <span>
+
+class ScriptCode;
 
 struct CVirtualMachineScript {
     // In a file the header stands before the byte code.
     static constexpr int FirstInstruction = 13;
 
-    void SetCode(std::span<const char> code);
-    std::span<const char> GetCode() const { return {m_code.get(), static_cast<size_t>(m_codeSize)}; }
     // Leaves the name.
     void Clear();
 
@@ -24,8 +23,7 @@ struct CVirtualMachineScript {
     int32_t m_stackSize = 0;                       // height of the stack when the situation was captured
     int32_t m_instructionPointer = 0;              // where a situation resumes
     int32_t m_secondaryPointer = 0;
-    std::unique_ptr<char[]> m_code; // offset 0 is the first instruction
-    int32_t m_codeSize = 0;
+    std::shared_ptr<const ScriptCode> m_code;
     CExoString m_name;
     // The code came with a saved situation. Situations captured from such a script take the code along too;
     // others find it again by the name.

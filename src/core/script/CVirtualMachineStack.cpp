@@ -12,6 +12,7 @@ CVirtualMachineStack& CVirtualMachineStack::operator=(CVirtualMachineStack&& oth
     std::swap(m_stackPointer, other.m_stackPointer);
     std::swap(m_basePointer, other.m_basePointer);
     std::swap(m_totalSize, other.m_totalSize);
+    std::swap(m_typesFromBelow, other.m_typesFromBelow);
     std::swap(m_types, other.m_types);
     std::swap(m_values, other.m_values);
     std::swap(m_machine, other.m_machine);
@@ -24,20 +25,21 @@ CVirtualMachineCmdImplementer* CVirtualMachineStack::GetImplementer() const {
 }
 
 void CVirtualMachineStack::ClearStack() {
-    SetStackPointer(0);
-    m_basePointer = 0;
+    Empty();
     m_totalSize = 0;
-    m_types.reset();
+    m_typesFromBelow.reset();
+    m_types = nullptr;
     m_values.reset();
 }
 
 void CVirtualMachineStack::Allocate(int cells) {
-    auto types = std::make_unique<uint8_t[]>(cells + SpareTypes);
+    auto types = std::make_unique<uint8_t[]>(TypesBelow + cells);
     auto values = std::make_unique<ScriptValue[]>(cells);
     // The types above the top count too: RestoreHeight looks at them.
-    std::copy_n(m_types.get(), m_totalSize, types.get());
+    std::copy_n(m_types, m_totalSize, types.get() + TypesBelow);
     std::copy_n(m_values.get(), m_stackPointer, values.get());
-    m_types = std::move(types);
+    m_typesFromBelow = std::move(types);
+    m_types = m_typesFromBelow.get() + TypesBelow;
     m_values = std::move(values);
     m_totalSize = cells;
 }

@@ -63,7 +63,12 @@ public:
     int GetType(int position) const { return m_types[position]; }
     const ScriptValue& GetValue(int position) const { return m_values[position]; }
 
-    // Frees the cells and the memory.
+    // Frees the cells, and keeps the room for others.
+    void Empty() {
+        SetStackPointer(0);
+        m_basePointer = 0;
+    }
+    // Frees the room too.
     void ClearStack();
     // Pushes 0, an empty text, no object or a null structure. False when nothing was pushed.
     bool AddToTopOfStack(int type);
@@ -97,12 +102,12 @@ public:
     int LoadStack(CResGFF* file, CResStruct* owner);
 
 private:
-    friend class ScriptTraces;
+    friend class ScriptInterpreter;
 
     static constexpr int GrowthInCells = 256;
     static constexpr int SpareCells = 16;
-    // Behind the types, so that four of them may be written at once.
-    static constexpr int SpareTypes = 4;
+    // Types of no cell that lie below the first one, so that looking a little too deep finds no value.
+    static constexpr int TypesBelow = 128;
     static constexpr uint64_t MaximumText = 16 << 20;
 
     CVirtualMachineCmdImplementer* GetImplementer() const;
@@ -137,7 +142,8 @@ private:
     int32_t m_stackPointer = 0;
     int32_t m_basePointer = 0;
     int32_t m_totalSize = 0; // room, in cells
-    std::unique_ptr<uint8_t[]> m_types;
+    std::unique_ptr<uint8_t[]> m_typesFromBelow;
+    uint8_t* m_types = nullptr;
     std::unique_ptr<ScriptValue[]> m_values;
     CVirtualMachine* m_machine = nullptr;
     uint64_t m_textSize = 0;

@@ -2,7 +2,8 @@
 
 #include "core/base/CExoDebug.h"
 #include "core/formats/CResGFF.h"
-#include "core/script/CVirtualMachineCmdImplementer.h"
+#include "core/script/ScriptCode.h"
+#include "core/script/ScriptFiles.h"
 
 #include <utility>
 
@@ -10,7 +11,7 @@ int CVirtualMachine::StackPopCommand_Internal(CVirtualMachineScript** situation)
     const CVirtualMachineScript& script = CurrentScript();
     auto captured = std::make_unique<CVirtualMachineScript>();
     if (script.m_codeTravels)
-        captured->SetCode(script.GetCode());
+        captured->m_code = script.m_code;
     captured->m_codeTravels = script.m_codeTravels;
     captured->m_name = script.m_name;
     captured->m_instructionPointer = m_run.savedState.resumeAddress;
@@ -47,7 +48,6 @@ int CVirtualMachine::SetUpScriptSituation(CVirtualMachineScript* situation) {
         if (const int error = ReadScriptFile(&situation->m_name); error != ScriptError::None)
             return error;
         situation->m_code = std::move(CurrentScript().m_code);
-        situation->m_codeSize = CurrentScript().m_codeSize;
         situation->m_codeTravels = 0;
     } else if (m_recursionLevel + 1 < ScriptRun::MaximumLevels) {
         m_recursionLevel++;
@@ -66,23 +66,21 @@ void CVirtualMachine::DeleteScriptSituation(void* situation) {
 
 int CVirtualMachine::SaveScriptSituation_Internal(CVirtualMachineScript* situation, CResGFF* file,
                                                   CResStruct* owner) {
-    CVirtualMachineScript found;
-    const CVirtualMachineScript* script = situation;
-    if (!situation->m_code) {
-        script = &found;
-        if (ReadCode(situation->m_name, found) != ScriptError::None) {
-            CExoString message;
-            message.Format("The script \"%s\" could not be saved.", situation->m_name.CStr());
-            CExoDebug::Assert(__LINE__, __FILE__, message.CStr());
-        }
+    auto code = situation->m_code;
+    if (!code && m_cache->ReadCode(situation->m_name, code) != ScriptError::None) {
+        CExoString message;
+        message.Format("The script \"%s\" could not be saved.", situation->m_name.CStr());
+        CExoDebug::Assert(__LINE__, __FILE__, message.CStr());
     }
+    const auto bytes = code ? code->GetBytes() : std::span<const char>();
+    const int codeSize = static_cast<int>(bytes.size());
     const auto writeInteger = [&](int value, const char* label) {
         if (value != 0)
             file->WriteFieldINT(owner, value, label);
     };
-    writeInteger(script->m_codeSize, "CodeSize");
-    if (script->m_codeSize != 0)
-        file->WriteFieldVOID(owner, script->m_code.get(), script->m_codeSize, "Code");
+    writeInteger(codeSize, "CodeSize");
+    if (codeSize != 0)
+        file->WriteFieldVOID(owner, bytes.data(), codeSize, "Code");
     writeInteger(situation->m_instructionPointer, "InstructionPtr");
     writeInteger(situation->m_secondaryPointer, "SecondaryPtr");
     if (!situation->m_name.IsEmpty())
@@ -102,9 +100,9 @@ int CVirtualMachine::LoadScriptSituation_Internal(CVirtualMachineScript** situat
     if (codeSize < 0 || static_cast<uint32_t>(codeSize) != file->GetFieldVOIDSize(owner, "Code"))
         return 0;
     if (codeSize > 0) {
-        loaded->m_code = std::make_unique<char[]>(codeSize);
-        loaded->m_codeSize = codeSize;
-        file->ReadFieldVOID(owner, loaded->m_code.get(), codeSize, "Code", found, nullptr);
+        std::vector<char> bytes(codeSize);
+        file->ReadFieldVOID(owner, bytes.data(), codeSize, "Code", found, nullptr);
+        loaded->m_code = std::make_shared<ScriptCode>(bytes);
     }
     loaded->m_codeTravels = 1;
     loaded->m_instructionPointer = file->ReadFieldINT(owner, "InstructionPtr", found, 0);

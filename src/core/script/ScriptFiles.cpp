@@ -1,24 +1,30 @@
 #include "core/script/ScriptFiles.h"
 
-#include <string_view>
+#include "core/script/ScriptRun.h"
 
-namespace {
-
-constexpr size_t KIND = 3, HEADER = 8;
-
-// '0' isn't a digit here, so that 1.0 is the only version that gives 10.
-int DigitOf(char character) {
-    return character >= '1' && character <= '9' ? character - '0' : 0;
+int CVirtualMachineFile::ReadCode(const CResRef& name, std::shared_ptr<const ScriptCode>& code) {
+    SetResRef(name);
+    if (!m_resource || !m_resource->Demand()) {
+        // The container that held the script may have gone, and another one hold it now.
+        SetResRef(CResRef());
+        SetResRef(name);
+        if (!m_resource || !m_resource->Demand())
+            return ScriptError::NoSuchScript;
+    }
+    code = m_resource->GetCode();
+    m_resource->Release();
+    return code ? ScriptError::None : ScriptError::BadFile;
 }
 
-} // namespace
-
-bool HasScriptHeader(std::span<const char> file, std::string_view kind) {
-    if (file.size() < HEADER)
-        return false;
-    const std::string_view header(file.data(), HEADER);
-    return header.substr(0, KIND) == kind && header[3] == ' ' && header[4] == 'V' && header[6] == '.' &&
-           10 * DigitOf(header[5]) + DigitOf(header[7]) == 10;
+int CVirtualMachineCache::ReadCode(const CExoString& name, std::shared_ptr<const ScriptCode>& code) {
+    constexpr size_t mostFiles = 1000;
+    if (m_files.size() >= mostFiles)
+        ClearAllFiles();
+    const CResRef key(name);
+    const int error = m_files[key].ReadCode(key, code);
+    if (error != ScriptError::None)
+        m_files.erase(key);
+    return error;
 }
 
 int CScriptSourceFile::LoadScript(const CExoString& name, char** text, uint32_t* size) {

@@ -2,16 +2,13 @@
 
 // The holders through which the script machine and its debugger read a script's files.
 
-#include "core/base/CExoArrayList.h"
 #include "core/resources/CResHelper.h"
 #include "core/script/ScriptResources.h"
 
 #include <memory>
 #include <span>
 #include <string_view>
-
-// Whether a file starts with its kind ("NCS", "NDB") and version 1.0.
-bool HasScriptHeader(std::span<const char> file, std::string_view kind);
+#include <unordered_map>
 
 // Lends out the bytes of one file at a time.
 template <class T, RESTYPE type>
@@ -45,17 +42,27 @@ private:
     bool m_demanded = false;
 };
 
-class CVirtualMachineFile : public ScriptFileHolder<CResNCS, RESTYPE_NCS> {};
+class CVirtualMachineFile : public CResHelper<CResNCS, RESTYPE_NCS> {
+public:
+    // 0, or the error why there is no such script. The file stays bound, but isn't held in memory.
+    int ReadCode(const CResRef& name, std::shared_ptr<const ScriptCode>& code);
+};
 
-// Keeps files loaded.
+// Remembers the scripts that ran, so that their code needn't be read and translated again while the resource
+// manager has room for it.
 class CVirtualMachineCache {
 public:
-    ~CVirtualMachineCache() { ClearAllFiles(); }
-
-    void ClearAllFiles() { m_files.SetSize(0); }
+    // 0, or the error why there is no such script.
+    int ReadCode(const CExoString& name, std::shared_ptr<const ScriptCode>& code);
+    void ClearAllFiles() { m_files.clear(); }
 
 private:
-    CExoArrayList<std::unique_ptr<CVirtualMachineFile>> m_files;
+    struct Hash {
+        size_t operator()(const CResRef& name) const {
+            return std::hash<std::string_view>()({name.GetResRef(), CResRef::Length});
+        }
+    };
+    std::unordered_map<CResRef, CVirtualMachineFile, Hash> m_files;
 };
 
 class CScriptSourceFile : public ScriptFileHolder<CResNSS, RESTYPE_NSS> {

@@ -122,7 +122,8 @@ int ReadInstruction(std::span<const char> code, int place, ScriptInstruction& in
     const auto opcode = in.Read<uint8_t>();
     if (opcode == 0 || opcode >= std::size(FORMS))
         return ScriptError::BadOpcode;
-    instruction = {.opcode = static_cast<ScriptOpcode>(opcode), .qualifier = in.Read<uint8_t>()};
+    instruction = {
+        .opcode = static_cast<ScriptOpcode>(opcode), .qualifier = in.Read<uint8_t>(), .place = place};
     if (const int error = ReadParameters(in, instruction); error != ScriptError::None)
         return error;
     instruction.length = static_cast<int32_t>(in.Position()) - place;

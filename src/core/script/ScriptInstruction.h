@@ -73,9 +73,15 @@ enum : uint8_t {
 };
 }
 
+// Both as one number, for tables and switches.
+constexpr int ScriptKey(ScriptOpcode opcode, int types) {
+    return static_cast<int>(opcode) << 8 | types;
+}
+
 struct ScriptInstruction {
     ScriptOpcode opcode;
     uint8_t qualifier;
+    int32_t place;
     int32_t length = 2;
     // In their order; those that the instruction doesn't have are 0.
     int32_t parameters[3] = {};
@@ -83,6 +89,14 @@ struct ScriptInstruction {
 
     // In cells.
     int Cells(int parameter) const { return parameters[parameter] >> 2; }
+    int64_t PoppedCells() const { return -int64_t{parameters[0]} >> 2; }
+    int End() const { return place + length; }
+    // Where it jumps to. An address that no code has, for a jump out of all bounds: -2 fails there, where -1
+    // would end the script.
+    int Target() const {
+        const int64_t target = int64_t{place} + parameters[0];
+        return target == static_cast<int32_t>(target) ? static_cast<int32_t>(target) : -2;
+    }
 };
 
 // 0, or the error of running the code at this place.

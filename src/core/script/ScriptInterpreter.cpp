@@ -12,26 +12,20 @@ int ScriptInterpreter::Execute(int& place, CVirtualMachineDebuggingContext* cont
     if (context)
         context->Start(place, m_run.returnCount);
     while (place != ScriptRun::End) {
-        if (context) {
-            if (context->MustStop(place, m_run.returnCount))
-                return ScriptError::None;
-        } else if (m_traces.IsReady(place)) {
-            if (const int error = m_traces.Run(place); error != ScriptError::None || place == ScriptRun::End)
-                return error;
-        }
-        const int here = place;
-        const int error = Step(place);
-        if (error != ScriptError::None)
+        if (context && context->MustStop(place, m_run.returnCount))
+            return ScriptError::None;
+        const ScriptStep* step = context ? nullptr : m_code.Find(place);
+        if (step && step->operation != ScriptOperation::Interpret)
+            RunSteps(step, place);
+        if (const int error = Step(place); error != ScriptError::None)
             return error == Stopped ? ScriptError::None : error;
-        if (place < here)
-            m_traces.Watch();
     }
     return ScriptError::None;
 }
 
 int ScriptInterpreter::Step(int& place) {
     ScriptInstruction instruction;
-    const int error = ReadInstruction(m_code, place, instruction);
+    const int error = ReadInstruction(m_code.GetBytes(), place, instruction);
     if (error == ScriptError::EndOfCode)
         return error;
     if (m_run.instructionCounter++ >= ScriptRun::MaximumInstructions)
@@ -41,11 +35,10 @@ int ScriptInterpreter::Step(int& place) {
 
 // Moves on to the next instruction before it runs this one, which may jump elsewhere.
 int ScriptInterpreter::Dispatch(const ScriptInstruction& instruction, int& place) {
-    const int here = place;
     const int64_t top = m_stack.GetStackPointer(), base = m_stack.GetBasePointer();
     const int first = instruction.parameters[0];
     const int types = instruction.qualifier;
-    place += instruction.length;
+    place = instruction.End();
     switch (instruction.opcode) {
     case ScriptOpcode::CopyDownSp:
         return CopyDown(top + instruction.Cells(0), instruction.Cells(1));
@@ -74,20 +67,20 @@ int ScriptInterpreter::Dispatch(const ScriptInstruction& instruction, int& place
     case ScriptOpcode::Command:
         return Command(instruction, place);
     case ScriptOpcode::Jump:
-        place = Target(here, first);
+        place = instruction.Target();
         return ScriptError::None;
     case ScriptOpcode::Call:
-        return Call(Target(here, first), here + instruction.length, place);
+        return Call(instruction.Target(), instruction.End(), place);
     case ScriptOpcode::JumpIfZero:
-        return JumpIf(true, Target(here, first), place);
+        return JumpIf(true, instruction.Target(), place);
     case ScriptOpcode::JumpIfNotZero:
-        return JumpIf(false, Target(here, first), place);
+        return JumpIf(false, instruction.Target(), place);
     case ScriptOpcode::Return:
         return Return(place);
     case ScriptOpcode::SaveStateAll:
-        return SaveState(here + types, 0, 0);
+        return SaveState(instruction.place + types, 0, 0);
     case ScriptOpcode::SaveState:
-        return SaveState(here + types, first, instruction.parameters[1]);
+        return SaveState(instruction.place + types, first, instruction.parameters[1]);
     case ScriptOpcode::SaveBp:
         return SaveBase();
     case ScriptOpcode::RestoreBp:
@@ -101,12 +94,6 @@ int ScriptInterpreter::Dispatch(const ScriptInstruction& instruction, int& place
     default:
         return Calculate(instruction.opcode, types);
     }
-}
-
-// An address that no code has, for a jump out of all bounds: -2 fails there, where -1 would end the script.
-int ScriptInterpreter::Target(int here, int offset) {
-    const int64_t target = int64_t{here} + offset;
-    return target == static_cast<int32_t>(target) ? static_cast<int32_t>(target) : -2;
 }
 
 int ScriptInterpreter::CopyDown(int64_t position, int cells) {
@@ -140,7 +127,7 @@ int ScriptInterpreter::AddToInteger(const ScriptInstruction& instruction, int64_
 }
 
 int ScriptInterpreter::MoveSp(const ScriptInstruction& instruction) {
-    const int64_t cells = -int64_t{instruction.parameters[0]} >> 2;
+    const int64_t cells = instruction.PoppedCells();
     if (cells > 0 && cells <= m_stack.GetStackPointer())
         m_stack.SetStackPointer(static_cast<int>(m_stack.GetStackPointer() - cells));
     return ScriptError::None;

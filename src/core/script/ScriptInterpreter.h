@@ -1,20 +1,19 @@
 #pragma once
 
-// Runs byte code instruction by instruction, with the machine's stack and return addresses. Code that runs
-// often is taken over by ScriptTraces, which gives the same results faster.
+// Runs the code of a script, with the machine's stack and return addresses: translated steps as far as they
+// go, and single instructions for all that they leave, which is everything but numbers and all errors.
 
 #include "core/script/CVirtualMachine.h"
+#include "core/script/ScriptCode.h"
 #include "core/script/ScriptInstruction.h"
-#include "core/script/ScriptTraces.h"
 
 class ScriptInterpreter {
 public:
-    ScriptInterpreter(CVirtualMachine& machine, std::span<const char> code)
+    ScriptInterpreter(CVirtualMachine& machine, const ScriptCode& code)
         : m_machine(machine)
         , m_run(machine.m_run)
         , m_stack(machine.m_run.stack)
-        , m_code(code)
-        , m_traces(code, m_run) {}
+        , m_code(code) {}
 
     // 0 when the script has ended or the debugger stops it, else the error. Keeps the place up to date.
     int Execute(int& place, CVirtualMachineDebuggingContext* context);
@@ -23,9 +22,9 @@ private:
     // A command asked for the debugger while the debugger runs the script already.
     static constexpr int Stopped = 1;
 
+    void RunSteps(const ScriptStep* step, int& place);
     int Step(int& place);
     int Dispatch(const ScriptInstruction& instruction, int& place);
-    static int Target(int here, int offset);
 
     // --- Cells.
     int CopyDown(int64_t position, int cells);
@@ -38,12 +37,6 @@ private:
 
     // --- Values.
     int Calculate(ScriptOpcode opcode, int types);
-    int Add(int types);
-    int Subtract(int types);
-    int Multiply(int types);
-    int Divide(int types);
-    int Remainder(int types);
-    int Unary(ScriptOpcode opcode, int type);
     int Equal(const ScriptInstruction& instruction, bool wanted);
     int EqualCells(int upper, int lower, bool& equal);
 
@@ -59,7 +52,6 @@ private:
     CVirtualMachine& m_machine;
     ScriptRun& m_run;
     CVirtualMachineStack& m_stack;
-    std::span<const char> m_code;
-    ScriptTraces m_traces;
+    const ScriptCode& m_code;
     bool m_debugged = false;
 };

@@ -2,7 +2,7 @@
 
 #include "core/math/Vector.h"
 #include "core/script/CVirtualMachineCmdImplementer.h"
-#include "core/script/ScriptArithmetic.h"
+#include "core/script/ScriptOperations.h"
 
 #include <bit>
 
@@ -42,165 +42,66 @@ int Binary(CVirtualMachineStack& stack, Operation operation) {
     return done ? ScriptError::None : ScriptError::BadStack;
 }
 
-template <class Operation>
-int Integers(CVirtualMachineStack& stack, int types, Operation operation) {
-    if (types != ScriptPair::Integers)
-        return ScriptError::BadQualifier;
-    return Binary<int32_t, int32_t>(stack, [&](int32_t a, int32_t b) -> int32_t { return operation(a, b); });
-}
-
-// Of integers, or of floats.
-template <class Operation>
-int Compare(CVirtualMachineStack& stack, int types, Operation operation) {
-    if (types == ScriptPair::Floats)
-        return Binary<float, float>(stack, [&](float a, float b) -> int32_t { return operation(a, b); });
-    return Integers(stack, types, operation);
-}
-
-// Of integers and floats in any mix: one float makes the result a float.
-template <class Operation>
-int Numbers(CVirtualMachineStack& stack, int types, Operation operation) {
-    const auto floats = [&](auto a, auto b) {
-        return operation(static_cast<float>(a), static_cast<float>(b));
-    };
-    switch (types) {
-    case ScriptPair::Integers:
-        return Binary<int32_t, int32_t>(
-            stack, [&](int64_t a, int64_t b) { return ScriptArithmetic::Wrap(operation(a, b)); });
-    case ScriptPair::Floats:
-        return Binary<float, float>(stack, floats);
-    case ScriptPair::IntegerFloat:
-        return Binary<int32_t, float>(stack, floats);
-    case ScriptPair::FloatInteger:
-        return Binary<float, int32_t>(stack, floats);
-    default:
-        return ScriptError::BadQualifier;
-    }
+template <class T, class Operation>
+int Unary(CVirtualMachineStack& stack, Operation operation) {
+    T value;
+    return Pop(stack, value) && Push(stack, operation(value)) ? ScriptError::None : ScriptError::BadStack;
 }
 
 } // namespace
 
 int ScriptInterpreter::Calculate(ScriptOpcode opcode, int types) {
-    switch (opcode) {
-    case ScriptOpcode::Add:
-        return Add(types);
-    case ScriptOpcode::Sub:
-        return Subtract(types);
-    case ScriptOpcode::Mul:
-        return Multiply(types);
-    case ScriptOpcode::Div:
-        return Divide(types);
-    case ScriptOpcode::Mod:
-        return Remainder(types);
-    case ScriptOpcode::Neg:
-    case ScriptOpcode::Complement:
-    case ScriptOpcode::Not:
-        return Unary(opcode, types);
-    case ScriptOpcode::GreaterEqual:
-        return Compare(m_stack, types, [](auto a, auto b) { return a >= b; });
-    case ScriptOpcode::Greater:
-        return Compare(m_stack, types, [](auto a, auto b) { return a > b; });
-    case ScriptOpcode::Less:
-        return Compare(m_stack, types, [](auto a, auto b) { return a < b; });
-    case ScriptOpcode::LessEqual:
-        return Compare(m_stack, types, [](auto a, auto b) { return a <= b; });
-    case ScriptOpcode::LogicalAnd:
-        return Integers(m_stack, types, [](int a, int b) { return a && b; });
-    case ScriptOpcode::LogicalOr:
-        return Integers(m_stack, types, [](int a, int b) { return a || b; });
-    case ScriptOpcode::BitOr:
-        return Integers(m_stack, types, [](int a, int b) { return a | b; });
-    case ScriptOpcode::BitXor:
-        return Integers(m_stack, types, [](int a, int b) { return a ^ b; });
-    case ScriptOpcode::BitAnd:
-        return Integers(m_stack, types, [](int a, int b) { return a & b; });
-    case ScriptOpcode::ShiftLeft:
-        return Integers(m_stack, types, ScriptArithmetic::ShiftLeft);
-    case ScriptOpcode::ShiftRight:
-        return Integers(m_stack, types, ScriptArithmetic::ShiftRight);
-    case ScriptOpcode::ShiftRightArith:
-        return Integers(m_stack, types, ScriptArithmetic::ShiftRightArith);
-    default:
-        return ScriptError::BadOpcode;
-    }
-}
-
-int ScriptInterpreter::Add(int types) {
-    switch (types) {
-    case ScriptPair::Strings:
-        return Binary<CExoString, CExoString>(m_stack, [](auto& a, auto& b) { return a + b; });
-    case ScriptPair::Vectors:
-        return Binary<Vector, Vector>(m_stack, [](auto& a, auto& b) { return a + b; });
-    default:
-        return Numbers(m_stack, types, [](auto a, auto b) { return a + b; });
-    }
-}
-
-int ScriptInterpreter::Subtract(int types) {
-    if (types == ScriptPair::Vectors)
-        return Binary<Vector, Vector>(m_stack, [](auto& a, auto& b) { return a - b; });
-    return Numbers(m_stack, types, [](auto a, auto b) { return a - b; });
-}
-
-int ScriptInterpreter::Multiply(int types) {
-    switch (types) {
-    case ScriptPair::VectorFloat:
-        return Binary<Vector, float>(m_stack, [](auto& a, float b) { return a * b; });
-    case ScriptPair::FloatVector:
-        return Binary<float, Vector>(m_stack, [](float a, auto& b) { return a * b; });
-    default:
-        return Numbers(m_stack, types, [](auto a, auto b) { return a * b; });
-    }
-}
-
-int ScriptInterpreter::Divide(int types) {
     bool byZero = false;
-    const auto divide = [&](auto a, float b) {
+    const auto divide = [&](const Vector& a, float b) {
         byZero = b == 0;
         return byZero ? a : a * (1 / b);
     };
-    const auto numbers = [&](auto a, auto b) {
-        byZero = b == 0;
-        return byZero ? a : a / b;
-    };
-    int error;
-    switch (types) {
-    case ScriptPair::VectorFloat:
+    int error = ScriptError::BadQualifier;
+    switch (ScriptKey(opcode, types)) {
+#define SCRIPT_CASE(opcode, types, left, right, result, value)                                               \
+    case ScriptKey(ScriptOpcode::opcode, ScriptPair::types): {                                               \
+        using Result = decltype(ScriptValue::result);                                                        \
+        error =                                                                                              \
+            Binary<decltype(ScriptValue::left), decltype(ScriptValue::right)>(m_stack, [&](auto a, auto b) { \
+                byZero = ScriptArithmetic::IsDivision(ScriptOpcode::opcode) && b == 0;                       \
+                return byZero ? Result() : static_cast<Result>(value);                                       \
+            });                                                                                              \
+        break;                                                                                               \
+    }
+        SCRIPT_CALCULATIONS(SCRIPT_CASE)
+        SCRIPT_ORDERS(SCRIPT_CASE)
+#undef SCRIPT_CASE
+    case ScriptKey(ScriptOpcode::Neg, ScriptType::Integer):
+        return Unary<int32_t>(m_stack, [](int32_t a) { return ScriptArithmetic::Wrap(-int64_t{a}); });
+    case ScriptKey(ScriptOpcode::Neg, ScriptType::Float):
+        return Unary<float>(m_stack, std::negate());
+    case ScriptKey(ScriptOpcode::Complement, ScriptType::Integer):
+        return Unary<int32_t>(m_stack, std::bit_not());
+    case ScriptKey(ScriptOpcode::Not, ScriptType::Integer):
+        return Unary<int32_t>(m_stack, [](int32_t a) -> int32_t { return a == 0; });
+    case ScriptKey(ScriptOpcode::Add, ScriptPair::Strings):
+        error = Binary<CExoString, CExoString>(m_stack, [](auto& a, auto& b) { return a + b; });
+        break;
+    case ScriptKey(ScriptOpcode::Add, ScriptPair::Vectors):
+        error = Binary<Vector, Vector>(m_stack, [](auto& a, auto& b) { return a + b; });
+        break;
+    case ScriptKey(ScriptOpcode::Sub, ScriptPair::Vectors):
+        error = Binary<Vector, Vector>(m_stack, [](auto& a, auto& b) { return a - b; });
+        break;
+    case ScriptKey(ScriptOpcode::Mul, ScriptPair::VectorFloat):
+        error = Binary<Vector, float>(m_stack, [](auto& a, float b) { return a * b; });
+        break;
+    case ScriptKey(ScriptOpcode::Mul, ScriptPair::FloatVector):
+        error = Binary<float, Vector>(m_stack, [](float a, auto& b) { return a * b; });
+        break;
+    case ScriptKey(ScriptOpcode::Div, ScriptPair::VectorFloat):
         error = Binary<Vector, float>(m_stack, divide);
         break;
-    case ScriptPair::FloatVector:
-        error = Binary<float, Vector>(m_stack, [&](float a, const Vector& b) { return divide(b, a); });
+    case ScriptKey(ScriptOpcode::Div, ScriptPair::FloatVector):
+        error = Binary<float, Vector>(m_stack, [&](float a, auto& b) { return divide(b, a); });
         break;
-    default:
-        error = Numbers(m_stack, types, numbers);
     }
     return byZero ? ScriptError::DivisionByZero : error;
-}
-
-int ScriptInterpreter::Remainder(int types) {
-    bool byZero = false;
-    const int error = Integers(m_stack, types, [&](int a, int b) {
-        byZero = b == 0;
-        return byZero ? 0 : ScriptArithmetic::Remainder(a, b);
-    });
-    return byZero ? ScriptError::DivisionByZero : error;
-}
-
-int ScriptInterpreter::Unary(ScriptOpcode opcode, int type) {
-    if (opcode == ScriptOpcode::Neg && type == ScriptType::Float) {
-        float value;
-        return m_stack.PopFloat(value) && m_stack.PushFloat(-value) ? ScriptError::None
-                                                                    : ScriptError::BadStack;
-    }
-    if (type != ScriptType::Integer)
-        return ScriptError::BadQualifier;
-    int32_t value;
-    if (!m_stack.PopInteger(value))
-        return ScriptError::BadStack;
-    m_stack.PushInteger(opcode == ScriptOpcode::Neg          ? ScriptArithmetic::Wrap(-int64_t{value})
-                        : opcode == ScriptOpcode::Complement ? ~value
-                                                             : value == 0);
-    return ScriptError::None;
 }
 
 int ScriptInterpreter::Equal(const ScriptInstruction& instruction, bool wanted) {

@@ -5,7 +5,14 @@
 
 #include "core/resources/CRes.h"
 
+#include <memory>
 #include <span>
+#include <string_view>
+
+class ScriptCode;
+
+// Whether a file starts with its kind ("NCS", "NDB") and version 1.0.
+bool HasScriptHeader(std::span<const char> file, std::string_view kind);
 
 class ScriptResource : public CRes {
 public:
@@ -21,8 +28,14 @@ protected:
 
 class CResNCS : public ScriptResource {
 public:
+    // Translated with the first call after the file was loaded. Null when it is no compiled script.
+    std::shared_ptr<const ScriptCode> GetCode();
+    int OnResourceFreed() override;
     char* GetNCSDataPtr() const { return m_bytes; }
     uint32_t GetNCSSize() const { return m_byteCount; }
+
+private:
+    std::shared_ptr<const ScriptCode> m_code;
 };
 
 class CResNSS : public ScriptResource {

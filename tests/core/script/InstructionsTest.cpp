@@ -12,35 +12,21 @@ struct Case {
     char const* expected; // what the game is told
 };
 
-// The code as the body of a function, `times` calls of it in a row.
-std::string Program(std::string code, int times) {
+// Nothing behind bytes that are no instruction is translated, only interpreted.
+constexpr char INTERPRETED[] = "JUMP begin\n BYTES 0 0\n begin:\n";
+
+std::string Program(std::string code) {
     for (size_t at; (at = code.find("TELL")) != std::string::npos;)
         code.replace(at, 4, "COMMAND 0 1");
-    return "CONST int " + std::to_string(times) + R"(
-      again:
-        CALL body
-        DEC_SP_INT -4
-        COPY_TOP_SP -4 4
-        JUMP_IF_NOT_ZERO again
-        MOVE_SP -4
-        RETURN
-      body:
-        )" +
-           code + "\nRETURN";
+    return code + "\nRETURN";
 }
 
-// Instructions must do the same however often they run.
 void Check(std::span<const Case> cases) {
     ScriptGame game;
     for (const auto& [name, code, expected] : cases) {
         SCOPED_TRACE(name);
-        EXPECT_EQ(game.Play(Program(code, 1)), expected);
-        std::string often = expected;
-        if (!often.starts_with("error") && !often.empty()) {
-            for (int i = 1; i < 20; ++i)
-                (often += " ") += expected;
-        }
-        EXPECT_EQ(game.Play(Program(code, 20)), often);
+        EXPECT_EQ(game.Play(Program(code)), expected);
+        EXPECT_EQ(game.Play(INTERPRETED + Program(code)), expected);
     }
 }
 
@@ -166,6 +152,12 @@ TEST(ScriptInstructions, MoveCells) {
          "CONST int 1\n CONST int 2\n COPY_TOP_SP -8 4\n COPY_TOP_SP -8 4\n COPY_DOWN_SP -16 4\n"
          "MOVE_SP -4\n COPY_DOWN_SP -8 4\n MOVE_SP -4\n TELL\n TELL",
          "1 2"},
+        {"a number in place of a text",
+         "CONST string \"abc\"\n CONST int 5\n COPY_DOWN_SP -8 4\n MOVE_SP -4\n TELL", "5"},
+        {"a text dropped at the end of a function",
+         "JUMP past\n function:\n CONST string \"abc\"\n MOVE_SP -4\n RETURN\n"
+         "past:\n CONST int 5\n CALL function\n TELL",
+         "5"},
         {"another type in its place", "CONST int 1\n CONST float 2.5\n COPY_DOWN_SP -8 4\n MOVE_SP -4\n TELL",
          "2.5"},
     };
@@ -350,36 +342,28 @@ private:
     int m_labels = 0;
 };
 
-TEST(ScriptInstructions, GiveTheSameHoweverOftenTheyRun) {
+TEST(ScriptInstructions, GiveTheSameTranslatedAndInterpreted) {
     ScriptGame game;
     for (uint32_t seed = 0; seed < 100; ++seed) {
-        SCOPED_TRACE(seed);
-        const std::string code = "CONST int 7\n COPY_DOWN_BP -4 4\n MOVE_SP -4\n" + RandomCode(seed).Write();
-        const auto play = [&](int times) {
-            return game.Play(R"(
-                CONST int 0
-                SAVE_BP
-                CALL main
-                RESTORE_BP
-                MOVE_SP -4
-                RETURN
-              twice:
-                COPY_TOP_SP -4 4
-                COPY_TOP_SP -8 4
-                ADD int int
-                COPY_DOWN_SP -12 4
-                MOVE_SP -8
-                RETURN
-              main:
-                )" + Program(code, times));
-        };
-        const std::string once = play(1);
-        std::string often = once;
-        if (!once.starts_with("error")) {
-            for (int i = 1; i < 40; ++i)
-                (often += " ") += once;
-        }
-        ASSERT_EQ(play(40), often) << code;
+        const std::string code = R"(
+            CONST int 7
+            SAVE_BP
+            CALL main
+            RESTORE_BP
+            MOVE_SP -4
+            RETURN
+          twice:
+            COPY_TOP_SP -4 4
+            COPY_TOP_SP -8 4
+            ADD int int
+            COPY_DOWN_SP -12 4
+            MOVE_SP -8
+            RETURN
+          main:
+            )" + RandomCode(seed).Write() +
+                                 "\nRETURN";
+        const std::string translated = game.Play(code);
+        ASSERT_EQ(translated, game.Play(INTERPRETED + code)) << code;
     }
 }
 

@@ -33,8 +33,7 @@ public:
     }
     void WriteFile(const std::string& name, std::span<const std::byte> file) {
         library.data.Write("scripts/" + name + ".ncs", file);
-        if (!library.resources.Exists(CResRef(name.c_str()), RESTYPE_NCS))
-            library.resources.AddResourceDirectory("HD0:scripts");
+        library.resources.AddResourceDirectory("HD0:scripts");
     }
 
     int Run(char const* name, uint32_t object = 0x7F, int objectValid = 1) {

@@ -1,5 +1,6 @@
 #include "core/script/ScriptGame.h"
 #include "core/script/ScriptRun.h"
+#include "kit/Containers.h"
 #include "support/DamagedFiles.h"
 
 #include <gtest/gtest.h>
@@ -44,6 +45,27 @@ TEST(ScriptMachine, RefusesWhatIsNoScript) {
     game.WriteFile("empty", kit::Bytes(good.begin(), good.begin() + 13));
     EXPECT_EQ(game.Run("empty"), 0);
     EXPECT_EQ(game.told, "error 107");
+}
+
+TEST(ScriptMachine, FollowsAScriptWhoseContainersComeAndGo) {
+    ScriptGame game;
+    const auto writeImage = [&](const std::string& name, const std::string& value) {
+        const auto script = kit::AssembleScript("CONST int " + value + "\n COMMAND 0 1\n RETURN");
+        game.library.data.Write(name + ".rim", kit::WriteResourceImage({{"door.ncs", script}}));
+        game.library.resources.AddResourceImageFile(("HD0:" + name).c_str(), 0, 0, 0);
+    };
+    writeImage("quay", "1");
+    writeImage("gate", "2");
+    game.Run("door");
+    game.library.resources.RemoveResourceImageFile("HD0:quay");
+    game.Run("door");
+    game.library.resources.RemoveResourceImageFile("HD0:gate");
+    EXPECT_EQ(game.Run("door"), 0);
+    writeImage("quay", "3");
+    game.Run("door");
+    game.Write("door", "CONST int 4\n COMMAND 0 1\n RETURN");
+    game.Run("door");
+    EXPECT_EQ(game.told, "1 2 3 4");
 }
 
 TEST(ScriptMachine, RunsScriptsEightDeep) {
