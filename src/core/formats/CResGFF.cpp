@@ -112,7 +112,7 @@ bool CResGFF::Borrow(ByteReader file) {
         BorrowSection(m_structs, file, header.structs) && BorrowSection(m_fields, file, header.fields) &&
         BorrowSection(m_labels, file, header.labels) && BorrowSection(m_fieldData, file, header.fieldData) &&
         BorrowSection(m_fieldIndices, file, header.fieldIndices) &&
-        BorrowSection(m_listIndices, file, header.listIndices);
+        BorrowSection(m_listIndices, file, header.listIndices) && IsTree();
     if (!good) {
         CExoDebug::Warning(__LINE__, __FILE__, "CResGFF::OnResourceServiced() GFF is invalid version");
         Forget();
@@ -121,6 +121,29 @@ bool CResGFF::Borrow(ByteReader file) {
     m_header = header;
     m_state = State::Borrowed;
     return true;
+}
+
+bool CResGFF::IsTree() const {
+    // Blocks that overlap could make far more links than there are numbers for them.
+    int64_t links =
+        int64_t{m_structs.Count()} + (m_fieldIndices.Count() + m_listIndices.Count()) / sizeof(GffWord);
+    std::vector<char> hasPlace(m_structs.Count());
+    if (!hasPlace.empty())
+        hasPlace[0] = true; // at the top
+    const auto isFree = [&](uint32_t index) {
+        return index >= hasPlace.size() || !std::exchange(hasPlace[index], true);
+    };
+    for (uint32_t i = 0; i < m_structs.Count(); ++i) {
+        const auto fields = FieldsOf(*m_structs.Find(i));
+        links -= static_cast<int64_t>(fields.size());
+        for (size_t k = 0; links >= 0 && k < fields.size(); ++k) {
+            const auto children = ChildrenOf(m_fields.Find(fields[k]));
+            links -= static_cast<int64_t>(children.size());
+            if (links >= 0 && !std::ranges::all_of(children, isFree))
+                return false;
+        }
+    }
+    return links >= 0;
 }
 
 bool CResGFF::Copy(ByteReader file) {

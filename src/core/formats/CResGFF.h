@@ -159,6 +159,8 @@ private:
     // --- Loading.
     bool HasFileType(ByteReader file) const;
     bool Borrow(ByteReader file);
+    // Whether each struct has at most one place. Else whoever follows the fields might never come to an end.
+    bool IsTree() const;
     bool Copy(ByteReader file);
     void Forget();
     void LetGoOfResource();
@@ -176,6 +178,7 @@ private:
     // The numbers of a struct's fields and of a list's structs; fewer than announced in a damaged file.
     std::span<const GffWord> FieldsOf(const GffStruct& owner) const;
     std::span<const GffWord> ElementsOf(const GffField& list) const;
+    std::span<const GffWord> ChildrenOf(const GffField* field) const;
     int Give(CResStruct* out, uint32_t index) const;
 
     // --- Reading values.

@@ -50,6 +50,12 @@ std::span<const GffWord> CResGFF::ElementsOf(const GffField& list) const {
     return m_listIndices.Words(uint64_t{list.data} + sizeof(GffWord), count[0]);
 }
 
+std::span<const GffWord> CResGFF::ChildrenOf(const GffField* field) const {
+    if (field && field->type == GffType::List)
+        return ElementsOf(*field);
+    return {field ? &field->data : nullptr, field && field->type == GffType::Struct};
+}
+
 int CResGFF::GetTopLevelStruct(CResStruct* top) const {
     if (!top)
         return 0;

@@ -31,26 +31,24 @@ enum ImageType : uint8_t {
 
 constexpr size_t LongestPacket = 128;
 
-// Runs and literal stretches of pixels, until `size` bytes are there. The last packet may hold more than
+// Runs and literal stretches of pixels, until `wanted` bytes are there. The last packet may hold more than
 // that.
-std::optional<std::vector<std::byte>> Unpack(ByteReader in, uint64_t size, size_t pixelSize) {
+std::optional<std::vector<std::byte>> Unpack(ByteReader in, uint64_t wanted, size_t pixelSize) {
     // No file can hold more than this, so nobody makes us allocate gigabytes.
-    if (size > in.Left() * LongestPacket)
+    if (wanted > in.Left() * LongestPacket)
         return std::nullopt;
     std::vector<std::byte> out;
-    out.reserve(size);
-    while (out.size() < size) {
-        if (in.Left() < 1 + pixelSize)
-            return std::nullopt;
+    out.reserve(wanted);
+    while (out.size() < wanted) {
         const auto header = in.Read<uint8_t>();
-        const size_t count = (header & 0x7F) + 1,
-                     wanted = std::min<uint64_t>(count * pixelSize, size - out.size());
+        const size_t size = ((header & 0x7F) + 1) * pixelSize;
         const bool isRun = header & 0x80;
-        const auto pixels = in.Bytes(isRun ? pixelSize : count * pixelSize);
+        const auto pixels = in.Bytes(isRun ? pixelSize : size);
         if (!in.Ok())
             return std::nullopt;
-        for (size_t i = 0; i < wanted; ++i)
-            out.push_back(pixels[isRun ? i % pixelSize : i]);
+        const size_t end = std::min<uint64_t>(out.size() + size, wanted);
+        while (out.size() < end)
+            out.insert(out.end(), pixels.begin(), pixels.begin() + std::min(pixels.size(), end - out.size()));
     }
     return out;
 }

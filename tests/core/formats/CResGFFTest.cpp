@@ -234,6 +234,22 @@ TEST_F(Gff, LoadsWholeFilesOnly) {
     EXPECT_EQ(gff.GetFileData(path.c_str()), 4) << "it holds data already";
 }
 
+// Their loader would never come to an end.
+TEST_F(Gff, RefusesStructsThatContainThemselves) {
+    constexpr size_t firstField = 56 + 3 * 12, fieldData = 8;
+    const auto file = kit::WriteGff(
+        "CRE ", kit::GffStruct().Struct("Inner", kit::GffStruct(1).List("Deeper", {kit::GffStruct(2)})));
+    CResGFF good;
+    EXPECT_EQ(good.GetFileData(data.Write("good.sav", file).c_str()), 0);
+    for (const size_t place : {firstField + fieldData, file.size() - 4}) {
+        SCOPED_TRACE(place);
+        auto damaged = file;
+        damaged[place] = std::byte(0);
+        CResGFF gff;
+        EXPECT_EQ(gff.GetFileData(data.Write("damaged.sav", damaged).c_str()), 4);
+    }
+}
+
 TEST_F(Gff, SurvivesDamagedFiles) {
     const kit::GffStruct tree = EveryType();
     int loaded = 0;
