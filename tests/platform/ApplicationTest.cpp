@@ -98,6 +98,8 @@ TEST(Application, ServesOtherThreadsWhileItWaitsForTheFocus) {
         Push(SDL_MOUSEMOTION);
         std::atomic<bool> served = false;
         std::thread player([&] {
+            for (int count = 0; count < 20; ++count)
+                App().AddEventHandler([](const SDL_Event&, void*) { return true; }, nullptr, true);
             PLX::PLX_OnUIThread([] { Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED); });
             served = true;
         });
@@ -178,6 +180,27 @@ TEST(Application, RunsTheWindowCallsOfOtherThreadsOnTheUIThread) {
         for (auto& thread : threads)
             thread.join();
         EXPECT_EQ(right, kThreads * kCalls);
+    });
+}
+
+TEST(Application, AnimatesACursorOfSeveralFrames) {
+    EXPECT_GAME_PASSES([] {
+        const uint8_t pixels[1] = {};
+        SDL_Cursor* const frames[] = {SDL_CreateCursor(pixels, pixels, 8, 1, 0, 0),
+                                      SDL_CreateCursor(pixels, pixels, 8, 1, 0, 0)};
+        static PLX::Cursor animated(
+            {.id = 1, .frames = {frames[0], frames[1]}, .sequence = {0, 1}, .delays = {1, 1}});
+        static PLX::Cursor still({.id = 2, .frames = {frames[0]}, .sequence = {0}});
+        animated.Activate();
+        for (const int frame : {1, 0, 1}) {
+            while (SDL_GetCursor() != frames[frame])
+                App().ProcessEvents();
+            // By then the next frame waits for this thread, which must not wait for it in turn.
+            SDL_Delay(10);
+            PLX::Cursor::Show(true);
+        }
+        still.Activate();
+        EXPECT_EQ(SDL_GetCursor(), frames[0]);
     });
 }
 

@@ -283,6 +283,7 @@ TEST(MessageBoxButtons, StandFromLastToFirst) {
         {MB_YESNO | MB_DEFBUTTON2 | MB_ICONERROR, {{IDNO, kReturn}, {IDYES, 0}}},
         {MB_OKCANCEL | MB_DEFBUTTON3, {{IDCANCEL, kEscape}, {IDOK, 0}}},
         {MB_CANCELTRYCONTINUE, {{IDCONTINUE, 0}, {IDTRYAGAIN, 0}, {IDCANCEL, kReturn | kEscape}}},
+        {MB_YESNO | 8, {{IDNO, 0}, {IDYES, kReturn}}}, // the bit has no meaning
         {MB_OK | MB_HELP, {}},
         {MB_OK | MB_DEFBUTTON4, {}},
         {7, {}},

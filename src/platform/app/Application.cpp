@@ -113,6 +113,9 @@ static void Relaunch(std::vector<std::string> arguments, const char* name) {
 
 void PLX_AppBase::Exit(int code, bool, const char* relaunch) {
     const auto shutDown = [&] {
+        // SDL waits for its own threads, so none of them may be left waiting for this one.
+        m_running = false;
+        RunUITasks();
         PLX_EmuQuit();
         SDL::Quit();
         PLX_FileQuit();

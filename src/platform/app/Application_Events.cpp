@@ -54,22 +54,28 @@ void PLX_AppBase::RemoveEventHandler(EventHandler handler, void* userData) {
 
 void PLX_AppBase::InternalDoUITask(std::packaged_task<void()>&& task) {
     auto done = task.get_future();
-    {
-        const std::lock_guard lock(sUITaskQMutex);
+    std::unique_lock lock(sUITaskQMutex);
+    if (m_running) {
         sUITaskQ.push_back(std::move(task));
+        lock.unlock();
+    } else {
+        // The last look at the queue is over.
+        lock.unlock();
+        task();
     }
     done.get();
 }
 
-// The lock isn't held while the tasks run: what comes in meanwhile waits for the next look.
+// The lock isn't held while a task runs. What comes in meanwhile waits for the next look.
 void PLX_AppBase::RunUITasks() {
-    std::deque<std::packaged_task<void()>> tasks;
-    {
-        const std::lock_guard lock(sUITaskQMutex);
-        tasks.swap(sUITaskQ);
-    }
-    for (auto& task : tasks)
+    std::unique_lock lock(sUITaskQMutex);
+    for (size_t count = sUITaskQ.size(); count > 0 && !sUITaskQ.empty(); --count) {
+        auto task = std::move(sUITaskQ.front());
+        sUITaskQ.pop_front();
+        lock.unlock();
         task();
+        lock.lock();
+    }
 }
 
 void PLX_AppBase::ProcessEvents() {
@@ -79,10 +85,13 @@ void PLX_AppBase::ProcessEvents() {
     if (sProcessEvents < 0)
         return;
     SDL_PumpEvents();
-    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;)
-        for (const auto& [handler, userData] : m_eventHandlers)
+    for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) {
+        // A copy, since other threads may add handlers while the game's own one waits for the focus.
+        const auto handlers = m_eventHandlers;
+        for (const auto& [handler, userData] : handlers)
             if (!handler(event, userData))
                 break;
+    }
 }
 
 void PLX_AppBase::EnableEventProcessing(bool enable) {

@@ -8,6 +8,23 @@
 
 struct SDL_Cursor;
 
+inline constexpr int IDC_ARROW = 32512;
+inline constexpr int IDC_IBEAM = 32513;
+inline constexpr int IDC_WAIT = 32514;
+inline constexpr int IDC_CROSS = 32515;
+inline constexpr int IDC_UPARROW = 32516;
+inline constexpr int IDC_SIZE = 32640;
+inline constexpr int IDC_ICON = 32641;
+inline constexpr int IDC_SIZENWSE = 32642;
+inline constexpr int IDC_SIZENESW = 32643;
+inline constexpr int IDC_SIZEWE = 32644;
+inline constexpr int IDC_SIZENS = 32645;
+inline constexpr int IDC_SIZEALL = 32646;
+inline constexpr int IDC_NO = 32648;
+inline constexpr int IDC_HAND = 32649;
+inline constexpr int IDC_APPSTARTING = 32650;
+inline constexpr int IDC_HELP = 32651;
+
 namespace PLX {
 
 class Cursor {

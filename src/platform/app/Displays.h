@@ -74,8 +74,8 @@ void PLXGetDeviceString(char* buffer, size_t size);
 uint32_t PLXGetFreeMemory();
 int PLXGetLogicalProcessorCount();
 
-template <class... Arguments>
-int GetPCIDisplayInfo(Arguments&&...) {
+// Would tell a graphics card's maker and model; this platform doesn't.
+inline int GetPCIDisplayInfo(int display, void* fields) {
     return 0;
 }
 

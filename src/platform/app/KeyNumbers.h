@@ -21,7 +21,7 @@ struct KeyNumbers {
 extern const std::array<KeyNumbers, 240> kKeys;
 
 // SDL scancodes by Windows scancode (set 1), without the extended ones.
-extern const std::array<uint8_t, 128> kWindowsScancodes;
+extern const std::array<uint16_t, 128> kWindowsScancodes;
 
 // Virtual keys without a meaning on Windows, in ascending order.
 extern const std::array<uint8_t, 84> kUndefinedVirtualKeys;

@@ -5,6 +5,7 @@
 #include "platform/win32/Messages.h"
 #include "platform/win32/Runtime.h"
 #include "platform/win32/Threads.h"
+#include "platform/win32/Windows.h"
 #include "platform/win32/XInput.h"
 
 #include <deque>
@@ -53,7 +54,6 @@ void PLX_EmuMain(const std::vector<std::string>& extraArgs, std::atomic<bool>& r
         if (!word.empty())
             AddCommandLineArg(word);
 
-    constexpr int SW_SHOW = 5;
     char* const text = sCmdLine.data() + sCmdLine.size() - arguments.size() + (arguments.empty() ? 0 : 1);
     exitCode = PLX_EmuEntryPoint(nullptr, nullptr, text, SW_SHOW);
     running.store(false, std::memory_order_release);

@@ -37,7 +37,7 @@ constexpr ButtonSet kSets[] = {
 } // namespace
 
 std::vector<PlacedButton> PlaceMessageBoxButtons(UINT type) {
-    constexpr UINT kSetMask = 0x000F, kDefaultMask = 0x0F00;
+    constexpr UINT kSetMask = 0x0007, kDefaultMask = 0x0F00;
     const UINT set = type & kSetMask;
     const UINT defaultButton = type & kDefaultMask;
     if (set >= std::size(kSets) || (type & MB_HELP) || defaultButton >= MB_DEFBUTTON4)

@@ -65,7 +65,8 @@ LONG_PTR PLXAddWndProcUPP(const WndProcUPP& procedures);
 // Converts the character in a message's wParam to its ANSI form; *converted tells whether it holds one.
 WPARAM ConvertWPARAM_WtoA(UINT message, WPARAM wParam, bool* converted);
 
-struct CREATESTRUCTA {
+template <class Char>
+struct CREATESTRUCT_Mac {
     LPVOID lpCreateParams;
     HINSTANCE hInstance;
     HMENU hMenu;
@@ -75,23 +76,10 @@ struct CREATESTRUCTA {
     int y;
     int x;
     LONG style;
-    LPCSTR lpszName;
-    LPCSTR lpszClass;
+    const Char* lpszName;
+    const Char* lpszClass;
     DWORD dwExStyle;
 };
-
-struct CREATESTRUCTW {
-    LPVOID lpCreateParams;
-    HINSTANCE hInstance;
-    HMENU hMenu;
-    HWND hwndParent;
-    int cy;
-    int cx;
-    int y;
-    int x;
-    LONG style;
-    LPCWSTR lpszName;
-    LPCWSTR lpszClass;
-    DWORD dwExStyle;
-};
+using CREATESTRUCTA = CREATESTRUCT_Mac<char>;
+using CREATESTRUCTW = CREATESTRUCT_Mac<wchar_t>;
 static_assert(sizeof(CREATESTRUCTA) == 80 && sizeof(CREATESTRUCTW) == 80);

@@ -85,10 +85,10 @@ WPARAM ConvertWPARAM_AtoW(UINT message, WPARAM wParam) {
 }
 
 // Calls the procedure with the names of a window in the making converted to its own kind of text.
-template <class FromRecord, class ToRecord, class FromChar, class ToChar>
+template <class FromChar, class ToChar>
 LRESULT CallWithConvertedNames(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam,
                                PLX::StrConv conversion) {
-    const auto* from = reinterpret_cast<const FromRecord*>(lParam);
+    const auto* from = reinterpret_cast<const CREATESTRUCT_Mac<FromChar>*>(lParam);
     if (!from)
         return procedure(window, message, wParam, lParam);
     std::basic_string<ToChar> name, className;
@@ -96,7 +96,7 @@ LRESULT CallWithConvertedNames(WNDPROC procedure, HWND window, UINT message, WPA
     const bool isName = !IsAtom(from->lpszClass);
     if (isName)
         PLX::StrCopy<ToChar, FromChar>(className, from->lpszClass, conversion);
-    const ToRecord to{
+    const CREATESTRUCT_Mac<ToChar> to{
         .lpCreateParams = from->lpCreateParams,
         .hInstance = from->hInstance,
         .hMenu = from->hMenu,
@@ -121,8 +121,8 @@ LRESULT CallWideFromAnsi(WNDPROC procedure, HWND window, UINT message, WPARAM wP
     if (message == WM_MDICREATE)
         return 0;
     if (HoldsNames(message))
-        return CallWithConvertedNames<CREATESTRUCTA, CREATESTRUCTW, char, wchar_t>(
-            procedure, window, message, wParam, lParam, PLX::AnsiToWide);
+        return CallWithConvertedNames<char, wchar_t>(procedure, window, message, wParam, lParam,
+                                                     PLX::AnsiToWide);
     return procedure(window, message, ConvertWPARAM_AtoW(message, wParam), lParam);
 }
 
@@ -130,8 +130,8 @@ LRESULT CallAnsiFromWide(WNDPROC procedure, HWND window, UINT message, WPARAM wP
     if (message == WM_MDICREATE)
         return 0;
     if (HoldsNames(message))
-        return CallWithConvertedNames<CREATESTRUCTW, CREATESTRUCTA, wchar_t, char>(
-            procedure, window, message, wParam, lParam, PLX::WideToAnsi);
+        return CallWithConvertedNames<wchar_t, char>(procedure, window, message, wParam, lParam,
+                                                     PLX::WideToAnsi);
     return procedure(window, message, ConvertWPARAM_WtoA(message, wParam, nullptr), lParam);
 }
 

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int IDC_ARROW = 0x7F00;
-
 ThreadVariable<HCURSOR> sCurrentCursor{nullptr};
 ThreadVariable<int> sShowCount{0};
 ThreadVariable<bool> sArrowPending{true}; // the arrow is made when the cursor is first asked for
