@@ -89,7 +89,7 @@ MEASURE(Resources) {
                      resources.ReleaseResObject(resource);
                  }
              },
-             lookUp, 1 / 1.5});
+             lookUp});
     if (sum == 0)
         Report("resources", "none was found");
 

@@ -12,8 +12,13 @@ public:
     static constexpr uint32_t Hash(char const* text, uint32_t length) {
         uint32_t value = 0;
         for (uint32_t i = 0; i < length && text[i]; i++)
-            value = m_nCRC32[(value ^ static_cast<uint8_t>(text[i])) & 0xFF] ^ (value >> 8);
+            value = Step(value, static_cast<uint8_t>(text[i]));
         return value;
+    }
+
+    // The hash with one more number taken in.
+    static constexpr uint32_t Step(uint32_t hash, uint32_t number) {
+        return m_nCRC32[(hash ^ number) & 0xFF] ^ (hash >> 8);
     }
 
 private:

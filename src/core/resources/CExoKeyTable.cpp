@@ -1,6 +1,7 @@
 #include "core/resources/CExoKeyTable.h"
 
 #include "core/base/CExoDebug.h"
+#include "core/base/CExoHash.h"
 #include "core/resources/CExoPackedFile.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CExoResourceImageFile.h"
@@ -30,28 +31,23 @@ int CExoKeyTable::BuildNewTable(int background) {
 }
 
 uint32_t CExoKeyTable::Hash(const CResRef& name, RESTYPE type) {
-    // Any odd number that has no pattern in its bits.
-    constexpr uint64_t Mixer = 0x9E3779B97F4A7C15;
-    uint64_t halves[2];
-    static_assert(sizeof(halves) == CResRef::Length);
-    std::memcpy(halves, name.GetResRef(), sizeof(halves));
-    const uint64_t first = (halves[0] ^ type) * Mixer;
-    return static_cast<uint32_t>((first ^ first >> 32 ^ halves[1]) * Mixer >> 32);
+    uint32_t hash = 0;
+    const char* text = name.GetResRef();
+    for (size_t i = 0; i < CResRef::Length && text[i]; ++i)
+        hash = CExoHash::Step(hash, static_cast<uint8_t>(text[i]) + type);
+    return hash;
 }
 
 CKeyTableEntry* CExoKeyTable::Probe(const CResRef& name, RESTYPE type, uint32_t hash) {
-    if (m_slots.empty())
-        return nullptr;
-    // The search starts as far into the table as the hash lies in all 32-bit numbers. It ends soon, since at
-    // least half of the slots are free.
-    size_t slot = hash * uint64_t{m_slots.size()} >> 32;
-    for (;;) {
+    const auto count = static_cast<uint32_t>(m_slots.size());
+    for (uint32_t tried = 0, slot = count ? hash % count : 0; tried < count; ++tried) {
         CKeyTableEntry& entry = m_slots[slot];
         if (!entry.name.IsValid() || (entry.type == type && entry.name == name))
             return &entry;
-        if (++slot == m_slots.size())
+        if (++slot == count)
             slot = 0;
     }
+    return nullptr;
 }
 
 CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_t hash) {
@@ -60,7 +56,11 @@ CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_
 }
 
 void CExoKeyTable::AllocateTable(size_t keyCount) {
-    m_slots.assign(2 * keyCount, {});
+    const float room = keyCount <= 256 ? 1.5f : 1.1f;
+    auto capacity = static_cast<size_t>(static_cast<float>(keyCount) * room);
+    if (capacity % 2 == 0 && capacity != 0)
+        ++capacity;
+    m_slots.assign(capacity, {});
 }
 
 void CExoKeyTable::AddKey(const CResRef& name, RESTYPE type, uint32_t id) {

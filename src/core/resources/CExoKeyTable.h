@@ -89,7 +89,7 @@ private:
 
     // Room for that many keys.
     void AllocateTable(size_t keyCount);
-    // The slot that holds the key, or the free one that would take it. Null without any slots.
+    // The slot that holds the key, or the free one that would take it. Null when neither is there.
     CKeyTableEntry* Probe(const CResRef& name, RESTYPE type, uint32_t hash);
     // The first key of a name and type wins; empty names are left out.
     void AddKey(const CResRef& name, RESTYPE type, uint32_t id);

@@ -114,6 +114,8 @@ TEST_F(Containers, FindEachOfManyNames) {
     EXPECT_EQ(CountReadable(parts), 1000);
     EXPECT_EQ(resources.Exists("r7", RESTYPE_TGA), 0);
     EXPECT_EQ(resources.Exists("", RESTYPE_TXT), 0);
+    EXPECT_EQ(CExoKeyTable::Hash("A", 3), 0x71B18589u);
+    EXPECT_EQ(CExoKeyTable::Hash("AB", 3), 0x92A33F1Eu);
 }
 
 TEST_F(Containers, TellTwoKeyTablesApart) {
