@@ -1,5 +1,6 @@
 #include "direct3d/shaders/ShaderKey.h"
 
+#include "direct3d/d3d9shader.h"
 #include "direct3d/shaders/ShaderNeeds.h"
 #include "platform/opengl/OpenGLConstants.h"
 
@@ -57,6 +58,21 @@ eShaderTextureType D3DShader_GetTT(int sampler, uint64_t mask) {
 
 uint64_t D3DShader_GetStageMask(int sampler) {
     return IsSampler(sampler) ? uint64_t{7} << 3 * sampler : 0;
+}
+
+uint64_t AddDeclaredTextureType(int sampler, unsigned declaredType, uint64_t requested) {
+    if (D3DShader_GetTT(sampler, requested) != TextureTypeAsDeclared)
+        return requested;
+    switch (declaredType) {
+    case D3DSTT_2D:
+        return D3DShader_SetTT(sampler, TextureType2D, requested);
+    case D3DSTT_CUBE:
+        return D3DShader_SetTT(sampler, TextureTypeCube, requested);
+    case D3DSTT_VOLUME:
+        return D3DShader_SetTT(sampler, TextureType3D, requested);
+    default:
+        return requested;
+    }
 }
 
 unsigned D3DShader_SetYFlip(int sampler, unsigned flags, bool flip) {

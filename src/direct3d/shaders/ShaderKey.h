@@ -51,6 +51,8 @@ void D3DShader_SetTextureTypes(int sampler, unsigned glTarget, int depthKind, ui
 uint64_t D3DShader_SetTT(int sampler, eShaderTextureType type, uint64_t mask);
 eShaderTextureType D3DShader_GetTT(int sampler, uint64_t mask);
 uint64_t D3DShader_GetStageMask(int sampler);
+// What a shader declares (D3DSTT_...) counts for samplers whose type isn't requested.
+uint64_t AddDeclaredTextureType(int sampler, unsigned declaredType, uint64_t requested);
 
 unsigned D3DShader_SetYFlip(int sampler, unsigned flags, bool flip);
 bool D3DShader_GetYFlip(int sampler, unsigned flags);

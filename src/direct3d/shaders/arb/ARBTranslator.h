@@ -179,7 +179,6 @@ private:
     // ARBTranslator_Declarations.cpp
     void TranslateDcl(ShaderTokenReader& in);
     void DeclareInput(unsigned reg, DWORD usage, DWORD usageIndex);
-    void DeclareSampler(unsigned reg, DWORD declaredType);
     void DeclareMisc(unsigned reg);
     void IdentifyVaryings();
     std::string DeclareVarying(D3DSHADER_PARAM_REGISTER_TYPE kind, unsigned reg);

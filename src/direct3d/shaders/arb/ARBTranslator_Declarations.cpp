@@ -47,7 +47,8 @@ void ARBTranslator::TranslateDcl(ShaderTokenReader& in) {
         m_declarations += DeclareVarying(type, reg);
         break;
     case D3DSPR_SAMPLER:
-        DeclareSampler(reg, declaration & D3DSP_TEXTURETYPE_MASK);
+        m_requestedTypes =
+            AddDeclaredTextureType(reg, declaration & D3DSP_TEXTURETYPE_MASK, m_requestedTypes);
         break;
     case D3DSPR_MISCTYPE:
         DeclareMisc(reg);
@@ -70,16 +71,6 @@ void ARBTranslator::DeclareInput(unsigned reg, DWORD usage, DWORD usageIndex) {
         AddTempRegister(Concat('v', reg));
         Append(m_prologue, "MOV v", reg, ", v", reg, "_bgra.zyxw;\n");
     }
-}
-
-void ARBTranslator::DeclareSampler(unsigned reg, DWORD declaredType) {
-    if (D3DShader_GetTT(reg, m_requestedTypes) != TextureTypeAsDeclared)
-        return;
-    const eShaderTextureType type = declaredType == D3DSTT_2D       ? TextureType2D
-                                    : declaredType == D3DSTT_CUBE   ? TextureTypeCube
-                                    : declaredType == D3DSTT_VOLUME ? TextureType3D
-                                                                    : TextureTypeAsDeclared;
-    m_requestedTypes = D3DShader_SetTT(reg, type, m_requestedTypes);
 }
 
 void ARBTranslator::DeclareMisc(unsigned reg) {

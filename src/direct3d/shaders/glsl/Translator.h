@@ -174,7 +174,6 @@ private:
     void TranslateDcl(ShaderTokenReader& in);
     void DeclareInput(unsigned reg, const Semantic& semantic);
     void DeclareOutput(unsigned reg, const Semantic& semantic);
-    void DeclareSampler(unsigned reg, DWORD declaredType);
     void DeclareMisc(unsigned reg);
     std::string AddVarying(DWORD usage, DWORD usageIndex);
     std::string GetVaryingName(const Semantic& varying) const;

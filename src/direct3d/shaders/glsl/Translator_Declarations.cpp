@@ -36,7 +36,8 @@ void Translator::TranslateDcl(ShaderTokenReader& in) {
     case D3DSPR_TEXTURE:
         break;
     case D3DSPR_SAMPLER:
-        DeclareSampler(reg, declaration & D3DSP_TEXTURETYPE_MASK);
+        m_requestedTypes =
+            AddDeclaredTextureType(reg, declaration & D3DSP_TEXTURETYPE_MASK, m_requestedTypes);
         break;
     case D3DSPR_MISCTYPE:
         DeclareMisc(reg);
@@ -65,16 +66,6 @@ void Translator::DeclareOutput(unsigned reg, const Semantic& semantic) {
     m_declaredVaryings[reg] = semantic;
     if (semantic.usage == D3DDECLUSAGE_TEXCOORD)
         m_coordinateOutputs[semantic.usageIndex] = static_cast<int>(reg);
-}
-
-void Translator::DeclareSampler(unsigned reg, DWORD declaredType) {
-    if (D3DShader_GetTT(reg, m_requestedTypes) != TextureTypeAsDeclared)
-        return;
-    const eShaderTextureType type = declaredType == D3DSTT_2D       ? TextureType2D
-                                    : declaredType == D3DSTT_CUBE   ? TextureTypeCube
-                                    : declaredType == D3DSTT_VOLUME ? TextureType3D
-                                                                    : TextureTypeAsDeclared;
-    m_requestedTypes = D3DShader_SetTT(reg, type, m_requestedTypes);
 }
 
 void Translator::DeclareMisc(unsigned reg) {
