@@ -10,7 +10,7 @@
 #include <iostream>
 
 // Never returns: the process ends with 0, or with 1 when an expectation failed.
-[[noreturn]] inline void RunAsGame(void (*game)()) {
+[[noreturn]] inline void RunAsGame(void (*game)(), std::vector<std::string> arguments = {}) {
     static void (*entry)();
     entry = game;
     PLX::PLX_EmuEntryPoint = [](HINSTANCE, HINSTANCE, LPSTR, int) {
@@ -21,7 +21,8 @@
                       << result.GetTestPartResult(part).message() << "\n";
         return result.Failed() ? 1 : 0;
     };
-    Tovan::Tovan_AppIOS::Inst().Run({"/folder/App"});
+    arguments.insert(arguments.begin(), "/folder/App");
+    Tovan::Tovan_AppIOS::Inst().Run(std::move(arguments));
 }
 
 // Runs the function as the game's entry, in a process of its own with the whole platform started.

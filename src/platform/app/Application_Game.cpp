@@ -3,6 +3,11 @@
 #include "platform/Hooks.h"
 #include "platform/app/Application.h"
 #include "platform/app/GameEvents.h"
+#include "platform/app/Preferences.h"
+#include "platform/host/Identity.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/CloudSaves.h"
+#include "platform/services/PushRegistration.h"
 
 #include <string_view>
 
@@ -37,6 +42,10 @@ void Tovan_AppBase::OnSuspensionChange(bool suspended) {
 
 void Tovan_AppIOS::BeforeRun(std::vector<std::string>& extraArgs) {
     Tovan_AppMac::BeforeRun(extraArgs);
+    const std::string analyticsId = PLX::PLX_GetPrefString(Host::kPreferenceAnalyticsId, "");
+    PLX_AnalyticsInit(analyticsId.c_str(), nullptr, nullptr);
+    PLX_CloudInit("saves/cloud save", false);
+    PLX_PushRegisterForRemoteNotifications();
 }
 
 // The text with the first occurrence of a statement replaced, kept in the given buffer; null without one.

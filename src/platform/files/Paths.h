@@ -61,6 +61,8 @@ bool PLX_CreateDir(const std::string& path);
 
 // False when not every byte reached the file.
 bool PLX_WriteFile(const std::string& path, const void* data, size_t size);
+// The same, but a failure leaves the old file whole.
+bool PLX_ReplaceFile(const std::string& path, const void* data, size_t size);
 // Reads up to `size` bytes and returns their number.
 size_t PLX_ReadFile(const std::string& path, void* buffer, size_t size);
 

@@ -4,6 +4,7 @@
 
 #include <cerrno>
 #include <climits>
+#include <filesystem>
 #include <ftw.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -77,6 +78,18 @@ bool PLX_WriteFile(const std::string& path, const void* data, size_t size) {
         return false;
     const bool written = fwrite(data, 1, size, file) == size;
     return fclose(file) == 0 && written;
+}
+
+bool PLX_ReplaceFile(const std::string& path, const void* data, size_t size) {
+    const std::string native = PLX_ToNativePath(path);
+    std::error_code error;
+    const auto real = std::filesystem::canonical(native, error); // a link stays a link
+    const std::string target = error ? native : real.string();
+    const std::string unfinished = target + ".new";
+    if (PLX_WriteFile(unfinished, data, size) && rename(unfinished.c_str(), target.c_str()) == 0)
+        return true;
+    remove(unfinished.c_str());
+    return false;
 }
 
 size_t PLX_ReadFile(const std::string& path, void* buffer, size_t size) {

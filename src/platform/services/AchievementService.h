@@ -11,7 +11,7 @@ class AchievementService {
 public:
     virtual ~AchievementService() = default;
 
-    // Both give false and the reason after a failure.
+    // Both give false and the reason after a failure. Load adds to the set.
     virtual bool Load(std::set<std::string>& earned, std::string& error) = 0;
     virtual bool Report(const std::string& identifier, bool showBanner, std::string& error) = 0;
 

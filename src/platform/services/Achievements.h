@@ -23,6 +23,7 @@ public:
     using AchievementId = int;
 
     static void UnlockAchievement(AchievementId id);
+    static bool IsUnlocked(AchievementId id);
 
     // Some lines of the talk table mark progress in the story. Fits CoreHooks::evaluateAchievement.
     static void EvaluateAchievement(uint32_t stringReference);

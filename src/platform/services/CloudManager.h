@@ -1,9 +1,10 @@
 #pragma once
 
-// Keeps one folder of saves in step with the document "cloud.zip" of a cloud store.
+// Keeps one save folder in step with the document "cloud.zip" of a cloud store.
 //
-// Every date compared is the cloud's own: the local archive and the files unpacked from it carry the date of
-// the document that they came from or went to. Whatever is later than that date is progress of the player.
+// Every date compared is the document's own: the local archive and the files unpacked from it carry the date
+// of the document that they came from or went to. A later date in the save folder means that the player has
+// gone on there since.
 
 #include "platform/services/CloudStore.h"
 
@@ -14,27 +15,33 @@ namespace PLX {
 
 class CloudManager {
 public:
-    // The local archive is a file, the save a folder.
+    // Takes over a document that is newer than what stands here, now and whenever one arrives, so the object
+    // has to live as long as its store calls back. The archive is a file, the save a folder; with
+    // `deleteSave` an unpacked document replaces the folder as a whole, otherwise only the files that it
+    // holds.
     CloudManager(std::unique_ptr<CloudStore> store, std::filesystem::path archive, std::filesystem::path save,
                  bool deleteSave);
 
-    // Takes over a document that is newer than what stands here.
-    void FilesChanged();
-
     // Packs the folder and sends it. After a failure the cloud keeps the document that it had.
     void Write(const std::filesystem::path& folder);
+    // Sends the archive as it is.
     void WriteZip();
     void Delete();
 
 private:
-    std::optional<CloudDate> LocalDate() const;
+    void FilesChanged();
     void Download(CloudDate date);
-    void Upload();
+    // With the date of the document that both sides had last.
+    void Upload(std::optional<CloudDate> lastDate);
     bool Unpack(const std::filesystem::path& archive, CloudDate date) const;
+
+    std::optional<CloudDate> ArchiveDate() const;
+    std::optional<CloudDate> SaveDate() const;
 
     std::mutex m_mutex;
     std::unique_ptr<CloudStore> m_store;
     std::filesystem::path m_archive;
+    std::filesystem::path m_unfinished;
     std::filesystem::path m_save;
     bool m_deleteSave;
 };

@@ -12,7 +12,8 @@ void PLX_CloudInit(const char* unzipRoot, bool deleteRoot);
 
 bool PLX_CloudAvailable();
 
-// Makes the folder the cloud's save. The local one follows at once. The last two arguments have no meaning.
+// Makes the folder the cloud's save. The local one follows, unless the player has gone on in it since it last
+// came from the cloud. The last two arguments have no meaning.
 void PLX_CloudWriteDirectory(const char* folder, const char* name = "", int flag = 0);
 void PLX_CloudWrite(const char* folder);
 // Sends the archive that was packed last.

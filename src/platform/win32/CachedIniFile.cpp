@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <cstdio>
-#include <filesystem>
 
 #include "platform/files/Data.h"
 #include "platform/files/Paths.h"
@@ -50,19 +48,6 @@ IniFileKey ParseLine(std::string_view line) {
         return {std::string(line), std::nullopt};
     const size_t nameLength = line.substr(0, equals).find_last_not_of(" \t") + 1;
     return {std::string(line.substr(0, nameLength)), std::string(line.substr(equals + 1))};
-}
-
-// Writes a new file and puts it in the place of the old one, so that a full disk leaves the old one whole.
-bool ReplaceFile(const std::string& path, const std::string& text) {
-    std::error_code error;
-    const auto real = std::filesystem::canonical(path, error); // a link stays a link
-    const std::string target = error ? path : real.string();
-    const std::string unfinished = target + ".new";
-    if (PLX::PLX_WriteFile(unfinished, text.data(), text.size()) &&
-        rename(unfinished.c_str(), target.c_str()) == 0)
-        return true;
-    remove(unfinished.c_str());
-    return false;
 }
 
 } // namespace
@@ -151,6 +136,6 @@ bool CachedIniFile::Flush() {
         for (const IniFileKey& line : section.keys)
             text += line.text + (line.value ? "=" + *line.value : "") + m_lineBreak;
     }
-    m_dirty = !ReplaceFile(m_path, text);
+    m_dirty = !PLX::PLX_ReplaceFile(m_path, text.data(), text.size());
     return !m_dirty;
 }
