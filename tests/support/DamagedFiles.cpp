@@ -6,8 +6,10 @@
 
 namespace {
 
-constexpr size_t MOST_CUTS = 400;
-constexpr int CHANGED_COPIES = 4000;
+constexpr size_t MOST_CUTS = 250;
+constexpr size_t HEADER_SIZE = 64;
+constexpr size_t MOST_PLACES_BEHIND_HEADER = 300;
+constexpr int MIXED_COPIES = 400;
 
 // Values that parsers like to trust.
 constexpr unsigned char NASTY_BYTES[] = {0x00, 0x01, 0x7F, 0x80, 0xFF, '\n', '"', '%'};
@@ -16,25 +18,37 @@ constexpr unsigned char NASTY_BYTES[] = {0x00, 0x01, 0x7F, 0x80, 0xFF, '\n', '"'
 
 void ForEachDamagedCopy(std::span<const std::byte> file,
                         const std::function<void(std::span<const std::byte>)>& read) {
-    const auto copy = [&](size_t size) {
-        auto bytes = std::make_unique<std::byte[]>(size);
+    const auto tryWith = [&](size_t size, const auto& damage) {
+        const auto bytes = std::make_unique<std::byte[]>(size);
         std::copy_n(file.begin(), size, bytes.get());
-        return bytes;
+        damage(bytes.get());
+        read({bytes.get(), size});
     };
-    const size_t step = file.size() / MOST_CUTS + 1;
-    for (size_t size = 0; size < file.size(); size += step)
-        read({copy(size).get(), size});
+    const auto tryByte = [&](size_t place, unsigned char value) {
+        if (file[place] != std::byte(value))
+            tryWith(file.size(), [&](std::byte* bytes) { bytes[place] = std::byte(value); });
+    };
 
+    const size_t cutStep = file.size() / MOST_CUTS + 1;
+    for (size_t size = 0; size < file.size(); size += cutStep)
+        tryWith(size, [](std::byte*) {});
+
+    // One wrong byte reaches checks that a second one would hide.
+    const size_t headerEnd = std::min(file.size(), HEADER_SIZE);
+    for (size_t place = 0; place < headerEnd; ++place)
+        for (const unsigned char value : NASTY_BYTES)
+            tryByte(place, value);
     std::mt19937 random(1);
-    // Half of the changes hit the first bytes, where the headers stand.
-    const auto place = [&] {
-        return random() % (random() % 2 ? file.size() : std::min<size_t>(file.size(), 64));
-    };
-    for (int i = 0; i < CHANGED_COPIES && !file.empty(); ++i) {
-        const auto bytes = copy(file.size());
-        for (unsigned changes = random() % 4 + 1; changes > 0; --changes)
-            bytes[place()] = random() % 2 ? std::byte(NASTY_BYTES[random() % std::size(NASTY_BYTES)])
-                                          : std::byte(random());
-        read({bytes.get(), file.size()});
-    }
+    const auto nastyByte = [&] { return NASTY_BYTES[random() % std::size(NASTY_BYTES)]; };
+    const size_t step = (file.size() - headerEnd) / MOST_PLACES_BEHIND_HEADER + 1;
+    for (size_t place = headerEnd; place < file.size(); place += step)
+        tryByte(place, nastyByte());
+
+    for (int i = 0; i < MIXED_COPIES && !file.empty(); ++i)
+        tryWith(file.size(), [&](std::byte* bytes) {
+            for (unsigned changes = random() % 4 + 1; changes > 0; --changes) {
+                const size_t place = random() % (random() % 2 ? file.size() : headerEnd);
+                bytes[place] = std::byte(random() % 2 ? nastyByte() : random());
+            }
+        });
 }

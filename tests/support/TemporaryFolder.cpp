@@ -42,8 +42,9 @@ std::string TemporaryFolder::Write(std::string_view name, std::string_view text)
 std::string TemporaryFolder::Write(std::string_view name, std::span<const std::byte> bytes) const {
     const auto path = m_path / name;
     std::filesystem::create_directories(path.parent_path());
-    const int file = OpenDirectly(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
-    if (file < 0)
+    const int file = OpenDirectly(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+    // A file that is emptied first makes some disks write at once, which tests that write thousands feel.
+    if (file < 0 || syscall(SYS_ftruncate, file, bytes.size()) != 0)
         throw std::runtime_error("can't write " + path.string());
     while (!bytes.empty()) {
         const auto written = syscall(SYS_write, file, bytes.data(), bytes.size());
