@@ -32,7 +32,8 @@ Picture ReadWithImageMagick(const std::string& file, int width, int height) {
     Picture picture(width, height);
     EXPECT_EQ(bytes.size(), picture.pixels.size() * 3);
     for (size_t i = 0; i < bytes.size() / 3; ++i)
-        std::memcpy(&picture.pixels.at(i), &bytes[i * 3], 3);
+        picture.pixels.at(i) = {static_cast<uint8_t>(bytes[i * 3]), static_cast<uint8_t>(bytes[i * 3 + 1]),
+                                static_cast<uint8_t>(bytes[i * 3 + 2])};
     return picture;
 }
 
