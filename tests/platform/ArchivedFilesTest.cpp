@@ -90,6 +90,14 @@ TEST_F(ArchivedFiles, AreReadWholeInTheBackground) {
     CloseHandle(file);
 }
 
+TEST_F(ArchivedFiles, MayBeEmpty) {
+    Mount("1.obb", {{"data/empty.txt", {}}});
+    const HANDLE file = Open("data\\empty.txt");
+    ASSERT_NE(file, INVALID_HANDLE_VALUE);
+    EXPECT_EQ(GetFileSize(file, nullptr), 0u);
+    CloseHandle(file);
+}
+
 TEST_F(ArchivedFiles, AreListedBeforeThoseOfTheDisk) {
     Mount("1.obb",
           {{"data/b.key", Numbers(5)}, {"data/[x].key", Numbers(5)}, {"data/sub/c.key", Numbers(5)}});

@@ -34,6 +34,7 @@ public:
     // Stops at the end. A place before the start fails.
     int64_t lseek(int64_t offset, int whence) override;
     ssize_t read(void* buffer, size_t count) override;
+    ssize_t write(const void*, size_t) override { return 0; }
     int fstat(struct stat* out) override;
     std::string_view buffered() override;
 

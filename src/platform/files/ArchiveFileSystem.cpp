@@ -69,8 +69,11 @@ Vfs::Vfs(std::unique_ptr<ObbVfs::ReadVfs> archive, const struct stat& archiveSta
     m_status.st_atim = archiveStatus.st_atim;
     m_status.st_mtim = archiveStatus.st_mtim;
     m_status.st_ctim = archiveStatus.st_ctim;
-    for (const auto& [path, file] : m_archive->fileMetadataUOMap())
-        context().pathMap().add(nativeToVirtual(path), this);
+    for (const auto& [path, file] : m_archive->fileMetadataUOMap()) {
+        // Nobody can ask for a path of another form, and it must not hide a file on disk.
+        if (path == nativeToVirtual(path))
+            context().pathMap().add(path, this);
+    }
 }
 
 std::shared_ptr<File> Vfs::Create(const std::string& path, bool withStream) {

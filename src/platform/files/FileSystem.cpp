@@ -2,6 +2,7 @@
 
 #include "platform/files/MurmurHash.h"
 #include "platform/files/Native.h"
+#include "platform/files/Paths.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -42,8 +43,7 @@ int Vfs::unlink(const std::string&) {
 void normalizePath(std::string& path) {
     if (path.size() > 1 && path.starts_with("./"))
         path.erase(0, 2);
-    for (char& c : path)
-        c = c == '\\' ? '/' : c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    PLX_NormalizePath(path);
 }
 
 std::string normalizePath(const std::string& path) {
@@ -129,6 +129,13 @@ void PathMap::add(const std::string& path, Vfs* vfs) {
     const auto [entry, isNew] = m_files.insert_or_assign(normalizePath(path), vfs);
     if (isNew)
         m_paths.insert(entry->first);
+}
+
+void PathMap::remove(const std::string& path) {
+    const std::string normalized = normalizePath(path);
+    const std::lock_guard lock(m_mutex);
+    m_paths.erase(normalized);
+    m_files.erase(normalized);
 }
 
 Vfs* PathMap::lookup(const std::string& path) {

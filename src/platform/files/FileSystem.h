@@ -10,7 +10,6 @@
 // A virtual file has a real descriptor to its name, reserved from the system, and a real stream object:
 // functions that aren't replaced see a file that can't be used in place of somebody else's.
 
-#include <cstdarg>
 #include <cstdint>
 #include <cstdio>
 #include <memory>
@@ -29,7 +28,7 @@ namespace PLX::FsApi {
 class Vfs;
 
 // An open file of a mounted file system. Results and errno are those of the standard function of the same
-// name. What is defined here is what a file answers that can't be written to.
+// name.
 class File {
 public:
     explicit File(Vfs& owner)
@@ -53,15 +52,11 @@ public:
     virtual size_t fread(void* buffer, size_t size, size_t count) = 0;
     virtual int fseek(int64_t offset, int whence) = 0;
     virtual int64_t ftell() = 0;
-    virtual int fflush() { return 0; }
-    virtual size_t fwrite(const void*, size_t, size_t) { return 0; }
-    virtual int vfprintf(const char*, va_list) { return -1; }
-    virtual int setvbuf(char*, int, size_t) { return -1; }
 
     virtual int close() = 0;
     virtual int64_t lseek(int64_t offset, int whence) = 0;
     virtual ssize_t read(void* buffer, size_t count) = 0;
-    virtual ssize_t write(const void*, size_t) { return 0; }
+    virtual ssize_t write(const void* data, size_t count) = 0;
     virtual int fstat(struct stat* out) = 0;
 
     // The next bytes, as far as they were read ahead.
@@ -133,6 +128,7 @@ class PathMap {
 public:
     // The file system that was added last answers.
     void add(const std::string& path, Vfs* vfs);
+    void remove(const std::string& path);
     // Null when the path is the system's own. The path is compared as normalizePath makes it.
     Vfs* lookup(const std::string& path);
     // The paths that fit a pattern of fnmatch, in byte order and without regard to case. A '/' is matched

@@ -1,6 +1,7 @@
 #include "platform/files/Paths.h"
 
 #include "platform/app/Folders.h"
+#include "platform/text/Encodings.h"
 
 #include <algorithm>
 #include <atomic>
@@ -140,13 +141,8 @@ void PLX_FileQuit() {
 
 } // namespace PLX
 
-static void CopyCut(char* buffer, size_t size, const std::string& text) {
-    buffer[text.copy(buffer, size - 1)] = '\0';
-}
-
 char* PLX_EmuToNativePath(char* buffer, size_t size, const char* path) {
-    if (buffer && size > 0)
-        CopyCut(buffer, size, path ? PLX::PLX_ToNativePath(path) : std::string());
+    PLX::StrCopy(buffer, size, path ? PLX::PLX_ToNativePath(path) : std::string());
     return buffer;
 }
 
@@ -154,7 +150,7 @@ bool DOS2POSIXPath(const char* path, char* out) {
     constexpr size_t kBufferSize = 1024;
     const std::string native = PLX::PLX_ToNativePath(path);
     const bool fits = native.size() < kBufferSize;
-    CopyCut(out, kBufferSize, fits ? native : std::string());
+    PLX::StrCopy(out, kBufferSize, fits ? native : std::string());
     return fits;
 }
 

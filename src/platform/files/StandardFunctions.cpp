@@ -11,6 +11,7 @@
 #include "platform/files/ReadLine.h"
 
 #include <cerrno>
+#include <cstdarg>
 #include <cstring>
 #include <fcntl.h>
 
@@ -156,7 +157,9 @@ int __wrap_rename(const char* path, const char* newPath) {
     const Target from(path), to(newPath);
     if (from.vfs)
         return from.vfs->rename(from.Virtual(), from.vfs->nativeToVirtual(to.native));
-    return OnDisk(from.native, [&](const char* path) { return Native::rename(path, to.native.c_str()); });
+    return OnDisk(from.native, [&](const char* path) {
+        return OnDisk(to.native, [&](const char* newPath) { return Native::rename(path, newPath); });
+    });
 }
 
 int __wrap_symlink(const char* path, const char* linkPath) {

@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 
+#include "platform/files/FileSystem.h"
 #include "platform/files/Paths.h"
 #include "platform/win32/Runtime.h"
 #include "platform/win32/Threads.h"
@@ -41,10 +42,11 @@ const char* OpenMode(const char* name, DWORD access, DWORD disposition) {
     }
 }
 
-// The system opens folders for reading too, and then tells a size that means nothing.
+// The system opens folders for reading too, and then tells a size that means nothing. An empty file in an
+// archive calls itself a folder as well, but is none.
 bool IsFolder(FILE* stream) {
     struct stat info;
-    return fstat(fileno(stream), &info) == 0 && S_ISDIR(info.st_mode);
+    return !PLX::FsApi::lookupFile(stream) && fstat(fileno(stream), &info) == 0 && S_ISDIR(info.st_mode);
 }
 
 FileHANDLE::Transfer Do(Direction direction, FileHANDLE& file, int64_t offset, void* buffer, DWORD length) {

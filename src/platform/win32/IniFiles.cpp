@@ -1,8 +1,8 @@
 #include "platform/win32/IniFiles.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <cstring>
 
 #include "platform/files/Paths.h"
 #include "platform/text/Encodings.h"
@@ -41,7 +41,7 @@ DWORD GetPrivateProfileStringA(const char* section, const char* key, const char*
     if (!found && defaultText)
         value = defaultText;
     PLX::StrCopy(buffer, size, value);
-    return size ? std::min(static_cast<DWORD>(value.size()), size - 1) : 0;
+    return size ? static_cast<DWORD>(strlen(buffer)) : 0;
 }
 
 UINT GetPrivateProfileIntA(const char* section, const char* key, INT defaultValue, const char* file) {

@@ -53,14 +53,13 @@ HANDLE WithWideName(const char* name, Function function) {
 
 } // namespace
 
-SyncPrimitive::SyncPrimitive(Kind kind, const wchar_t* name)
-    : m_kind(kind) {
+SyncPrimitive::SyncPrimitive(const wchar_t* name) {
     if (name)
         wcsncpy(m_name, name, std::size(m_name) - 1);
 }
 
 MutexHANDLE::MutexHANDLE(bool owned, const wchar_t* name)
-    : SyncPrimitive(Kind::Mutex, name) {
+    : SyncPrimitive(name) {
     MP2P_CreateSemaphore(1, owned ? 0 : 1, &m_semaphore);
     if (owned)
         m_owner = pthread_self();

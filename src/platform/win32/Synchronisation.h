@@ -19,16 +19,12 @@ using LPSECURITY_ATTRIBUTES = SECURITY_ATTRIBUTES*;
 // What mutexes and events have in common: a name, by which a mutex can be opened.
 class SyncPrimitive {
 public:
-    enum class Kind : uint32_t { Event = 2, Mutex = 3 };
-
-    SyncPrimitive(Kind kind, const wchar_t* name);
+    explicit SyncPrimitive(const wchar_t* name);
 
     const wchar_t* Name() const { return m_name; }
-    Kind GetKind() const { return m_kind; }
 
 private:
     wchar_t m_name[MAX_PATH] = {};
-    Kind m_kind;
 };
 
 class MutexHANDLE : public HANDLE_Mac, public SyncPrimitive {
@@ -53,7 +49,7 @@ private:
 class EventHANDLE : public HANDLE_Mac, public SyncPrimitive {
 public:
     explicit EventHANDLE(const wchar_t* name = nullptr)
-        : SyncPrimitive(Kind::Event, name) {}
+        : SyncPrimitive(name) {}
 
     void Set(bool signalled) { m_signalled = signalled; }
     bool IsSet() const { return m_signalled; }

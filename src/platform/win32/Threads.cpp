@@ -5,6 +5,7 @@
 #include <ctime>
 #include <map>
 #include <string>
+#include <unistd.h>
 
 #include "platform/text/Encodings.h"
 #include "platform/win32/Files.h"
@@ -44,12 +45,14 @@ void SleepFor(timespec duration) {
     }
 }
 
-// Threads start with the name of the program, which says nothing about them. On the main thread it is the
-// name that the user knows the program by.
+// Threads start with the name of the program. The main thread keeps it, since users find the program by it;
+// of any other it says nothing.
 bool HasName() {
     char name[200] = "";
     pthread_getname_np(pthread_self(), name, sizeof name);
-    return name[0] != 0 && std::string_view(program_invocation_short_name).substr(0, LongestName) != name;
+    const bool isMainThread = gettid() == getpid();
+    return name[0] != 0 &&
+           (isMainThread || std::string_view(program_invocation_short_name).substr(0, LongestName) != name);
 }
 
 } // namespace

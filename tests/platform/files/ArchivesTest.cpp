@@ -229,7 +229,7 @@ TEST_F(Archives, SurviveDamage) {
         folder.Write("damaged.obb", damaged[i]);
         // A forgotten archive would serve the next round.
         for (const char* name : {"first", "second"})
-            PLX::FsApi::context().pathMap().add(name, nullptr);
+            PLX::FsApi::context().pathMap().remove(name);
         testing::internal::CaptureStderr();
         PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
         testing::internal::GetCapturedStderr();

@@ -67,6 +67,8 @@ TEST(FileFunctions, FindFilesInAnyCase) {
     EXPECT_TRUE(PLX::PLX_WriteFile("movies/outro.bik", "end", 3));
     EXPECT_EQ(ReadWholeFile(folder / "Movies/outro.bik"), "end");
     EXPECT_TRUE(exists("movies/OUTRO.bik"));
+    EXPECT_EQ(rename("MOVIES/outro.BIK", "movies/end.bik"), 0);
+    EXPECT_EQ(ReadWholeFile(folder / "Movies/end.bik"), "end");
     folder.Write("Movies/intro.bik", "other");
     char text[6] = {};
     EXPECT_EQ(PLX::PLX_ReadFile("movies/intro.bik", text, 5), 5u);
