@@ -1,7 +1,6 @@
 // Files of surfaces, read by a program that knows nothing of ours.
 
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 
 #include "DeviceBench.h"

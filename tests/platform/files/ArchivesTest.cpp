@@ -224,15 +224,14 @@ TEST_F(Archives, SurviveDamage) {
         }
 
     const std::string path = folder / "damaged.obb";
+    testing::internal::CaptureStderr();
     for (size_t i = 0; i < damaged.size(); ++i) {
         SCOPED_TRACE(i);
         folder.Write("damaged.obb", damaged[i]);
         // A forgotten archive would serve the next round.
         for (const char* name : {"first", "second"})
             PLX::FsApi::context().pathMap().remove(name);
-        testing::internal::CaptureStderr();
         PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
-        testing::internal::GetCapturedStderr();
 
         FILE* file = fopen("first", "rb");
         if (!file)
@@ -242,4 +241,5 @@ TEST_F(Archives, SurviveDamage) {
         EXPECT_TRUE(ferror(file) || read == first);
         fclose(file);
     }
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("damaged.obb"), std::string::npos);
 }
