@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int LENGTHS = 3;
+constexpr int LENGTHS = 3, SHORTEST = 2;
 
 struct Program {
     char const* name;
@@ -228,7 +228,7 @@ void Measure(CVirtualMachine& machine, const Program& program, int length) {
                      for (int i = 0; i < runs[length]; ++i)
                          RunLua(lua);
                  },
-             .aim = 1.0});
+             .aim = length < SHORTEST ? 1.0 : 0});
     lua_close(lua);
 }
 
