@@ -1,6 +1,7 @@
 #include "DeviceBench.h"
 
 #include "platform/opengl/Blitter.h"
+#include "platform/opengl/TextDrawing.h"
 
 namespace {
 
@@ -213,4 +214,27 @@ TEST(DevicePictures, ComeOutAtTheSizeOfAReset) {
     EXPECT_TRUE(SamePicture(Picture(32, 8, Orange), bench.Read()));
     EXPECT_EQ(bench->Present(nullptr, nullptr, nullptr, nullptr), S_OK);
     EXPECT_TRUE(SamePicture(Picture(16, 8, Orange), bench.ReadWindow(), 0, false));
+}
+
+// Subtitles and labels are drawn into the device's picture without its knowledge.
+TEST(DevicePictures, TextInBetweenLeavesTheNextDrawAlone) {
+    DeviceBench bench(96, 48);
+    const Quad quad{.textures = {bench.MakeTexture(Picture(2, 2, Orange))}, .left = -0.5F, .top = 0.5F};
+    const auto draw = [&] {
+        EXPECT_EQ(bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, BlueARGB, 1, 0), S_OK);
+        return bench.Draw(quad);
+    };
+    const Picture before = draw();
+    PLX::PLX_GLDrawTextWrapped("M", true, 20, 96, 48, 0, 0, 24, 24, 1, false);
+    const Picture withText = bench.Read();
+    int lit = 0;
+    for (int y = 0; y < 48; ++y) {
+        for (int x = 0; x < 96; ++x) {
+            const bool isLit = withText.At(x, y) != before.At(x, y);
+            EXPECT_FALSE(isLit && (x >= 24 || y >= 24)) << x << ", " << y;
+            lit += isLit;
+        }
+    }
+    EXPECT_GT(lit, 20);
+    EXPECT_TRUE(SamePicture(before, draw()));
 }

@@ -348,14 +348,37 @@ TEST(ProgramPictures, ShadersOutliveTheirCallersWhileDrawnWith) {
     }
 }
 
+TEST(ProgramPictures, ShadersReadWhatTheirPreshadersLeave) {
+    DeviceBench bench(4, 4);
+    Mesh mesh(bench.device);
+    mesh.UseVertexShader(PassEverything);
+    // Names registers 5 and 6 as those that the preshader writes.
+    const std::vector<DWORD> preshader = {0x0009FFFE, CommentPRES, 0x46580201, 0x0005FFFE, CommentPRSI,
+                                          5,          0,           0,          2,          D3DSIO_END};
+    std::vector<DWORD> code = Assemble("ps_2_0\nmov r0, c5\nadd r0, r0, c6\nmov oC0, r0");
+    code.insert(code.begin() + 1, preshader.begin(), preshader.end());
+    mesh.UsePixelShader(code);
+    const std::array<float, 8> values{1, 0, 0, 1, 0, 0, 1, 0};
+    bench->SetPixelShaderConstantF(5, values.data(), 2);
+    EXPECT_EQ(mesh.Draw(), S_OK);
+    EXPECT_TRUE(Shows(bench, {255, 0, 255}));
+
+    code[9] = 0xFFFFFFFF; // More registers than there are.
+    mesh.UsePixelShader(code);
+    EXPECT_EQ(mesh.Draw(), D3DERR_INVALIDCALL);
+}
+
 TEST(ProgramPictures, ShadersMayBringTheirOwnText) {
     DeviceBench bench(4, 4);
     Mesh mesh(bench.device);
     // A matrix of four rows and three columns: the fourth column is the identity's.
-    const auto vertexShader = WithText(
-        WithTable(Assemble("vs_2_0\ndcl_position v0\nmov oPos, v0"), {MakeConstant("scale", "float4x3", 2)}),
-        "#version 100\nattribute vec4 v0;\nuniform mat4 scale;\nvoid main() { gl_Position = scale * v0; }");
-    mesh.UseVertexShader(vertexShader);
+    const auto useVertexShader = [&](const std::string& input) {
+        mesh.UseVertexShader(WithText(WithTable(Assemble("vs_2_0\ndcl_position v0\nmov oPos, v0"),
+                                                {MakeConstant("scale", "float4x3", 2)}),
+                                      "#version 100\nattribute vec4 " + input +
+                                          ";\nuniform mat4 scale;\nvoid main() { gl_Position = scale * " +
+                                          input + "; }"));
+    };
     mesh.UsePixelShader(
         WithText(WithTable(Assemble("ps_2_0\nmov oC0, c0"),
                            {MakeConstant("amount", "float", 1), MakeConstant("colors", "float3[2]", 4, 2),
@@ -370,8 +393,13 @@ TEST(ProgramPictures, ShadersMayBringTheirOwnText) {
     bench->SetPixelShaderConstantF(1, half.data(), 1);
     bench->SetPixelShaderConstantF(5, blue.data(), 1);
     bench->SetTexture(3, bench.MakeTexture(Picture(1, 1, Green)));
-    EXPECT_EQ(mesh.Draw(), S_OK);
-    EXPECT_TRUE(Shows(bench, {0, 255, 255}));
+    for (const char* input : {"v0", "position"}) {
+        SCOPED_TRACE(input);
+        bench->Clear(0, nullptr, D3DCLEAR_TARGET, 0, 1, 0);
+        useVertexShader(input);
+        EXPECT_EQ(mesh.Draw(), S_OK);
+        EXPECT_TRUE(Shows(bench, {0, 255, 255}));
+    }
 }
 
 TEST(ProgramPictures, ByteCodeInTheOtherOrderDrawsTheSame) {

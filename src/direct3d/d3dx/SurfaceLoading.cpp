@@ -68,8 +68,10 @@ HRESULT D3DXLoadSurfaceFromMemory(IDirect3DSurface9* destination, const PALETTEE
     const HRESULT copied = PLXCopyBits(image, lock.image, SizeOf(*sourceRect), SizeOf(destArea), sourceFormat,
                                        desc.Format, sourcePalette, destPalette, filter, colorKey);
     const HRESULT unlocked = lock.Unlock();
+    if (FAILED(copied))
+        return copied;
     static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = false;
-    return FAILED(copied) ? copied : unlocked;
+    return unlocked;
 }
 
 HRESULT D3DXLoadSurfaceFromSurface(IDirect3DSurface9* destination, const PALETTEENTRY*, const RECT* destRect,
@@ -104,6 +106,7 @@ HRESULT D3DXLoadSurfaceFromSurface(IDirect3DSurface9* destination, const PALETTE
     const RECT area = {0, 0, static_cast<LONG>(size.width), static_cast<LONG>(size.height)};
     const HRESULT result = D3DXLoadSurfaceFromMemory(destination, nullptr, &destArea, lock.image.pBits,
                                                      format, lock.image.Pitch, nullptr, &area, filter, 0);
-    static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = staysReadBack;
+    if (staysReadBack && SUCCEEDED(result))
+        static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = true;
     return result;
 }

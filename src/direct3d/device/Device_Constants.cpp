@@ -3,6 +3,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "direct3d/device/Device.h"
 #include "direct3d/device/Options.h"
@@ -108,10 +109,8 @@ void IDirect3DDevice_Mac::PLXSetSpecialUniforms(std::span<UniformMapping> unifor
         default:
             break;
         }
-        if (!uniform.dirty && std::memcmp(uniform.cached, &value, sizeof value) == 0)
-            continue;
-        std::memcpy(uniform.cached, &value, sizeof value);
-        uniform.dirty = false;
-        glUniform4fv(uniform.location, 1, &value.x);
+        const bool isNew = std::exchange(uniform.dirty, false);
+        if (D3DUtils::CopyVectorsAndCheckForDiff(&uniform.cached, &value, 1) || isNew)
+            glUniform4fv(uniform.location, 1, &value.x);
     }
 }

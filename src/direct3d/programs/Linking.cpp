@@ -151,8 +151,12 @@ ShaderPair PLXLinkProgram(IDirect3DDevice_Mac& device, const ShaderObject& verte
     pair.program = CreateProgram(vertexShader, pixelShader);
     if (!pair.program)
         return pair;
-    GLSLTranslator::BuildAttributeBindings(pair.program, MacParseShaderBindings(vertexShader.GetCode()),
-                                           pair.attributes);
+    const AttribBindings inputs = MacParseShaderBindings(vertexShader.GetCode());
+    GLSLTranslator::BuildAttributeBindings(pair.program, inputs, pair.attributes);
+    // A text that came with the shader may have other names, with its attributes in the order of the
+    // registers.
+    if (pair.attributes.empty() && !vertexShader.IsTranslated())
+        pair.attributes = inputs;
 
     UniformMap uniforms;
     UniformMap specials;

@@ -9,6 +9,7 @@
 #include <unordered_map>
 
 #include "direct3d/d3dx9.h"
+#include "direct3d/resources/Formats.h"
 #include "platform/opengl/OpenGLTypes.h"
 
 struct ShaderNeeds;
@@ -43,7 +44,7 @@ struct UniformMapping {
     uint32_t count = 1;       // Registers that are uploaded through this location.
     bool pixelShader = false; // The registers are the pixel shader's.
     bool dirty = true;
-    alignas(16) uint32_t cached[4] = {}; // The bits last uploaded.
+    D3D_SHADER_VECTOR cached{}; // What was last uploaded.
 };
 using UniformMap = std::unordered_map<std::string, UniformMapping>;
 

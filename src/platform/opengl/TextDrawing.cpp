@@ -53,6 +53,11 @@ std::u32string Decode(const char* text, bool utf8) {
 
 using Lines = std::vector<std::u32string_view>;
 
+// Blanks at the end of a line take no room.
+std::u32string_view WithoutEnd(std::u32string_view line) {
+    return line.substr(0, line.find_last_not_of(U" \n") + 1);
+}
+
 // Breaks the text at line feeds, at blanks and after Chinese punctuation so that no line is too wide. Nothing
 // when a word alone is.
 std::optional<Lines> BreakLines(std::u32string_view text, float maxWidth, TextFont& font) {
@@ -61,28 +66,23 @@ std::optional<Lines> BreakLines(std::u32string_view text, float maxWidth, TextFo
     size_t start = 0; // of the line
     size_t next = 0;  // The text up to here fits.
     while (next < text.size()) {
-        const size_t end = std::min(text.find_first_of(kBreaks, next), text.size());
-        const bool isFeed = end < text.size() && text[end] == U'\n';
-        const bool isUnseen = isFeed || (end < text.size() && text[end] == U' ');
-        const size_t seen = std::min(end + (isUnseen ? 0 : 1), text.size());
-        if (font.GetWidth(text.substr(start, seen - start)) > maxWidth) {
+        const size_t end = std::min(text.find_first_of(kBreaks, next), text.size() - 1) + 1;
+        const auto line = WithoutEnd(text.substr(start, end - start));
+        if (font.GetWidth(line) > maxWidth) {
             if (next == start)
                 return std::nullopt;
-            auto line = text.substr(start, next - start);
-            if (line.back() == U' ')
-                line.remove_suffix(1);
-            lines.push_back(line);
+            lines.push_back(WithoutEnd(text.substr(start, next - start)));
             start = next;
             continue;
         }
-        next = std::min(end + 1, text.size());
-        if (isFeed) {
-            lines.push_back(text.substr(start, end - start));
+        next = end;
+        if (text[end - 1] == U'\n') {
+            lines.push_back(line);
             start = next;
         }
     }
     if (start < text.size())
-        lines.push_back(text.substr(start));
+        lines.push_back(WithoutEnd(text.substr(start)));
     return lines;
 }
 

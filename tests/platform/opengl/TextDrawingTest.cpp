@@ -90,6 +90,8 @@ TEST_F(TextPictures, LinesStandInTheirBox) {
         {"broken at a blank", "abc de", {{22, 77, 50, 65}, {22, 57, 70, 85}}, {}},
         {"each line centred", "abc de", {{42, 97, 50, 65}, {52, 87, 70, 85}}, {.centre = true}},
         {"as wide as the box", "abcde f", {{22, 117, 50, 65}, {22, 37, 70, 85}}, {}},
+        {"broken at many blanks", "abcde   f", {{22, 117, 50, 65}, {22, 37, 70, 85}}, {}},
+        {"blanks at the end", "abc   ", {{42, 97, 60, 75}}, {.centre = true}},
         {"an empty line", "a\n\nb", {{22, 37, 40, 55}, {22, 37, 80, 95}}, {}},
         {"after Chinese punctuation", "ab。cde", {{22, 77, 50, 65}, {22, 77, 70, 85}}, {}},
         {"nothing", "", {}, {}},
