@@ -89,13 +89,13 @@ MovieDecoder::Progress MovieDecoder::Advance(double time) {
         return Progress::Late;
     if (m_ahead.front().time > time)
         return Progress::Early;
+    if (!m_ahead.front().frame)
+        return Progress::Ended;
     do {
-        if (!m_ahead.front().frame)
-            return Progress::Ended;
         m_current = std::move(m_ahead.front().frame);
         m_ahead.pop_front();
         ++m_number;
-    } while (!m_ahead.empty() && m_ahead.front().time <= time);
+    } while (!m_ahead.empty() && m_ahead.front().frame && m_ahead.front().time <= time);
     m_changed.notify_all();
     return Progress::Changed;
 }

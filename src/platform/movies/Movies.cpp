@@ -102,7 +102,7 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
 
 // The game must not see the release of what skipped the movie. But a release may never come.
 void WaitForReleases(const EventUserData& state) {
-    constexpr Uint32 kPatience = 3000; // in milliseconds
+    constexpr Uint32 kPatience = 2000; // in milliseconds
     const Uint32 start = SDL_GetTicks();
     while (!state.presses.empty() && !state.quit && SDL_GetTicks() - start < kPatience) {
         App().ProcessEvents();

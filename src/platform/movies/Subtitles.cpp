@@ -20,8 +20,10 @@ BinkSubtitles::BinkSubtitles(const PLX_MoviePlayInfo& info, const char* moviePat
     const std::string path = std::string(moviePath) + "." + PLX_LanguageToCode(PLX_GetLanguage()) + "sub.txt";
     if (m_text.ReadFile(path.c_str(), true))
         SplitLines();
-    for (size_t i = 0; i < m_lines.size() && ParseTimeOnLine(i, m_lines[i].start, m_lines[i].end);)
-        ++i;
+    size_t timed = 0;
+    for (uint32_t start, end; ParseTimeOnLine(timed, start, end); ++timed)
+        m_lines[timed] = {m_lines[timed].text, start, end};
+    m_lines.resize(timed); // A line without its time ends them.
 }
 
 // The text ends at its first '<', if it has one.

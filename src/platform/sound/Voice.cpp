@@ -76,8 +76,8 @@ void Voice::Pause(bool pause) {
     m_state = pause ? State::Paused : State::Playing;
     if (pause)
         alSourcePause(m_source);
-    else
-        alSourcePlay(m_source);
+    else if (GetSourceInteger(m_source, AL_SOURCE_STATE) == AL_PAUSED)
+        alSourcePlay(m_source); // One that plays would start its queue again.
 }
 
 void Voice::Stop() {
@@ -86,9 +86,11 @@ void Voice::Stop() {
 }
 
 void Voice::Clear() {
+    const int64_t played = CountPlayed();
     m_state = State::Done;
     alSourceStop(m_source);
     TakeBack();
+    m_played = played;
     m_sound.reset();
 }
 
@@ -99,9 +101,13 @@ Voice::State Voice::GetState() const {
 
 double Voice::GetPlayedSeconds() const {
     std::lock_guard lock(m_lock);
+    return static_cast<double>(CountPlayed()) / m_rate;
+}
+
+int64_t Voice::CountPlayed() const {
     const int64_t inQueue = HasRunDry() ? std::accumulate(m_queued.begin(), m_queued.end(), int64_t{0})
                                         : GetSourceInteger(m_source, AL_SAMPLE_OFFSET);
-    return static_cast<double>(m_played + inQueue) / m_rate;
+    return m_played + inQueue;
 }
 
 void Voice::OnEnd(std::function<void()> notice) {

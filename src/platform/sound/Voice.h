@@ -72,6 +72,7 @@ private:
     void SetRolloff(float rolloff);
 
     bool HasRunDry() const;
+    int64_t CountPlayed() const; // in frames
     void TakeBack();
     void Fill(int most);
     size_t ReadLooping(std::span<int16_t> samples);

@@ -21,15 +21,23 @@ namespace {
 constexpr int Width = 200;
 constexpr int Height = 160;
 
-// 50 pictures in two seconds: a red, a green and a blue bar on 105 x 45 pixels, and a tone of half the full
-// scale.
-std::string Bars(const std::string& pixelFormat) {
+constexpr uint32_t PicturesASecond = 25;
+
+// A red, a green and a blue bar on 105 x 45 pixels, and a tone of half the full scale.
+std::string Bars(const std::string& pixelFormat, const std::string& seconds) {
     std::string sources;
     for (const char* color : {"red", "lime", "blue"})
-        sources += std::string("color=") + color + ":s=35x45:r=25:d=2,format=rgb24[" + color + "];";
-    return "-f lavfi -i 'aevalsrc=0.5*sin(2*PI*441*t)|0.5*sin(2*PI*441*t):s=44100:d=2' -filter_complex '" +
-           sources + "[red][lime][blue]hstack=3,scale=sws_flags=accurate_rnd,format=" + pixelFormat +
+        sources +=
+            std::string("color=") + color + ":s=35x45:r=25:d=" + seconds + ",format=rgb24[" + color + "];";
+    return "-f lavfi -i 'aevalsrc=0.5*sin(2*PI*441*t)|0.5*sin(2*PI*441*t):s=44100:d=" + seconds +
+           "' -filter_complex '" + sources +
+           "[red][lime][blue]hstack=3,scale=sws_flags=accurate_rnd,format=" + pixelFormat +
            "' -c:v ffv1 -c:a pcm_s16le";
+}
+
+// The subtitle clock at the last picture.
+uint32_t TimeAtEnd(double seconds) {
+    return static_cast<uint32_t>(seconds * PicturesASecond) * PicturesASecond;
 }
 
 // Plays the movie and calls back at each picture that has no subtitle from the file.
@@ -79,7 +87,7 @@ TEST(MoviePictures, ShowTheirColoursInTheirPlaceWithSound) {
     setenv("SDL_DISKAUDIOFILE", (folder / "heard.raw").c_str(), 1);
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Mount({{"movies/bars.mkv", media.Make("bars.mkv", Bars("yuv420p"))},
+    media.Mount({{"movies/bars.mkv", media.Make("bars.mkv", Bars("yuv420p", "2"))},
                  {"movies/bars.mkv.ensub.txt", kit::ToBytes("00:00 - 00:01 Hello\r\n")}});
 
     glViewport(1, 2, 3, 4);
@@ -96,7 +104,7 @@ TEST(MoviePictures, ShowTheirColoursInTheirPlaceWithSound) {
     EXPECT_GT(duration.count(), 1.9);
     ASSERT_FALSE(times.empty());
     EXPECT_GT(times.front(), 1000u) << "the line of the file comes first";
-    EXPECT_EQ(times.back(), 50u * 25);
+    EXPECT_EQ(times.back(), TimeAtEnd(2));
 
     // The picture is 200 x 86, with bars of 37 above and below.
     const Color black{}, red{255, 0, 0}, green{0, 255, 0}, blue{0, 0, 255};
@@ -121,7 +129,7 @@ TEST(MoviePictures, KeepTheirColoursInEveryRange) {
     const MediaFiles media;
     for (const char* format : {"yuvj420p", "yuv444p", "yuva420p"}) {
         const std::string name = std::string(format) + ".mkv";
-        media.Make(name, Bars(format));
+        media.Make(name, Bars(format, "0.2"));
         Color seen;
         Play(media.Path(name).c_str(), [&](uint32_t) {
             seen = ReadPicture(Width, Height).At(60, 80);
@@ -135,7 +143,7 @@ TEST(MoviePictures, KeepTheirColoursInEveryRange) {
 TEST(Movies, AreSkippedByPressingAndReleasing) {
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Make("bars.mkv", Bars("yuv420p"));
+    media.Make("bars.mkv", Bars("yuv420p", "0.4"));
     constexpr int kNever = 60'000;
     const struct {
         const char* name;
@@ -150,51 +158,59 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
          kNever,
          false,
          false},
+        {"a key that is never released", {Key(SDL_KEYDOWN, SDL_SCANCODE_A)}, 0, false, false},
         {"a key", {Key(SDL_KEYDOWN, SDL_SCANCODE_A), Key(SDL_KEYUP, SDL_SCANCODE_A)}, 0, true, false},
         {"a touch", {Button(SDL_MOUSEBUTTONDOWN), Button(SDL_MOUSEBUTTONUP)}, 0, true, false},
         {"leaving the game", {{.type = SDL_QUIT}}, 0, true, true},
     };
     for (const auto& [name, events, skipDelay, stops, quits] : cases) {
         SCOPED_TRACE(name);
-        int pictures = 0;
+        std::vector<uint32_t> times;
         const PLX_MoviePlayInfo info = Play(
             media.Path("bars.mkv").c_str(),
-            [&](uint32_t) {
-                if (pictures++ == 0)
+            [&](uint32_t time) {
+                times.push_back(time);
+                if (times.size() == 1)
                     for (SDL_Event event : events)
                         SDL_PushEvent(&event);
             },
             skipDelay);
         EXPECT_EQ(info.stopped, stops);
         EXPECT_EQ(info.quit, quits);
-        EXPECT_EQ(pictures < 10, stops);
+        if (stops)
+            EXPECT_LE(times.size(), 2u);
+        else
+            EXPECT_EQ(times.back(), TimeAtEnd(0.4));
     }
 }
 
 TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Make("bars.mkv", Bars("yuv420p"));
-    std::atomic<int> pictures = 0;
-    int whenLeft = 0, whenBack = 0;
+    media.Make("bars.mkv", Bars("yuv420p", "1"));
+    std::vector<uint32_t> times;
+    std::atomic<size_t> pictures = 0;
+    size_t whenLeft = 0, whenBack = 0;
     std::jthread player;
-    const PLX_MoviePlayInfo info = Play(media.Path("bars.mkv").c_str(), [&](uint32_t) {
+    const PLX_MoviePlayInfo info = Play(media.Path("bars.mkv").c_str(), [&](uint32_t time) {
+        times.push_back(time);
         if (pictures++ > 0)
             return;
         SDL_Event event = {.type = SDL_WINDOWEVENT};
         event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
         SDL_PushEvent(&event);
         player = std::jthread([&] {
-            SDL_Delay(500);
+            SDL_Delay(200);
             whenLeft = pictures;
-            SDL_Delay(500);
+            SDL_Delay(400);
             whenBack = pictures;
             Tovan::Tovan_AppIOS::Inst().InternalFocus(true);
         });
     });
     player.join();
     EXPECT_EQ(whenLeft, whenBack);
-    EXPECT_GT(pictures, whenBack);
+    ASSERT_LT(whenBack, times.size());
+    EXPECT_LT(times[whenBack], times[whenBack - 1] + TimeAtEnd(0.4)) << "it goes on where it stood";
     EXPECT_FALSE(info.stopped);
 }
 

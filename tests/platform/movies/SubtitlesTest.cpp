@@ -47,6 +47,11 @@ TEST(Subtitles, ShowEachLineInItsTime) {
     EXPECT_EQ(show(10000), "00:10 - 01:01 10 - ten");
     EXPECT_EQ(show(61001), "") << "a line without its time ends the file's";
     EXPECT_EQ(show(61002), "Own");
+
+    folder.Write("b.mkv.ensub.txt", "No time\n00:00 - 00:09 Text");
+    BinkSubtitles timeless(info, (folder / "b.mkv").c_str());
+    timeless.GetLineToRender(0);
+    EXPECT_STREQ(timeless.GetLineToRender(0), "Own");
 }
 
 TEST(SubtitlePictures, StandInTheLowerOrUpperPartOfTheViewport) {

@@ -39,7 +39,7 @@ Levels Measure(double seconds) {
     return {level(sums[0]), level(sums[1])};
 }
 
-std::unique_ptr<SoundStream> Tone(double seconds, int channels = 1, double level = ToneLevel) {
+std::shared_ptr<const SoundData> MakeTone(double seconds, int channels, double level) {
     auto data = std::make_shared<SoundData>();
     data->channels = channels;
     for (int i = 0; i < seconds * data->rate; ++i) {
@@ -47,7 +47,11 @@ std::unique_ptr<SoundStream> Tone(double seconds, int channels = 1, double level
         data->samples.insert(data->samples.end(), channels,
                              static_cast<int16_t>(std::lround(sample * 32767)));
     }
-    return OpenSoundData(data);
+    return data;
+}
+
+std::unique_ptr<SoundStream> Tone(double seconds, int channels = 1) {
+    return OpenSoundData(MakeTone(seconds, channels, ToneLevel));
 }
 
 class Sounds : public testing::Test {
@@ -128,6 +132,7 @@ TEST_F(Sounds, TellWhenTheyHaveBeenHeardToTheEnd) {
     voice.Play(Tone(0.5));
     Measure(0.1);
     voice.Stop();
+    EXPECT_NEAR(voice.GetPlayedSeconds(), 0.1, 0.001);
     Measure(0.01);
     EXPECT_EQ(Measure(0.1).left, 0);
     EXPECT_EQ(ends, 1) << "a sound that is stopped doesn't end";
@@ -145,6 +150,8 @@ TEST_F(Sounds, StandStillWhilePaused) {
     voice.Pause(false);
     Measure(0.1);
     EXPECT_GT(Measure(0.2).left, 0.1);
+    voice.Pause(false); // It plays already.
+    EXPECT_NEAR(voice.GetPlayedSeconds(), 1.6, 0.01);
     Measure(0.3);
     EXPECT_EQ(voice.GetState(), Voice::State::Done);
 }
@@ -162,6 +169,7 @@ TEST_F(Sounds, LeaveAnEchoInTheRoom) {
 
 // The second voice plays what cancels the first one out, so a start or stop one sample apart would be heard.
 TEST_F(Sounds, StartAndStopTogether) {
+    const std::array sounds{MakeTone(0.3, 2, ToneLevel), MakeTone(0.3, 2, -ToneLevel)};
     std::atomic<bool> done = false;
     double loudest = 0;
     std::thread player([&] {
@@ -170,11 +178,10 @@ TEST_F(Sounds, StartAndStopTogether) {
     });
     for (int i = 0; i < 100; ++i) {
         Voice voices[2];
-        auto sounds = std::array{Tone(0.3, 2), Tone(0.3, 2, -ToneLevel)};
         {
             const Together together;
             for (int side : {0, 1})
-                voices[side].Play(std::move(sounds[side]));
+                voices[side].Play(OpenSoundData(sounds[side]));
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         const Together together;
