@@ -2,8 +2,10 @@
 #include "platform/Hooks.h"
 #include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
+#include "platform/app/Folders.h"
 #include "platform/app/GameEvents.h"
 #include "platform/app/Sdl.h"
+#include "platform/host/InstanceLock.h"
 #include "platform/win32/Windows.h"
 
 #include <SDL.h>
@@ -133,6 +135,12 @@ TEST(Application, SavesWhenTheWindowIsMinimised) {
         App().ProcessEvents();
         EXPECT_EQ(sLog, "pause save resume ");
     });
+}
+
+// Two games would write over each other's saves.
+TEST(Application, DoesNotStartTwice) {
+    ASSERT_TRUE(Host::TakeInstanceLock(PLX::PLX_GetAppDataParentPath()));
+    EXPECT_EXIT(RunAsGame([] {}), testing::ExitedWithCode(1), "already running");
 }
 
 TEST(Application, KeepsAltEnterForTheFullScreen) {
