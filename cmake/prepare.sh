@@ -15,8 +15,9 @@ packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib
 
 # Installs those of the named Debian packages that are missing.
 need_packages() {
+    # dpkg-query itself fails when a package is unknown to it.
     local missing
-    missing=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 |
+    missing=$({ dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
         sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p')
     [ -n "$missing" ] || return 0
 
