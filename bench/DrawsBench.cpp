@@ -227,11 +227,12 @@ void Scene::DrawByHand() {
 MEASURE(Draws) {
     Scene scene;
     Compare({
-        .what = "5,000 draws through the device",
+        .what = "processor time of 5,000 draws through the device",
         .against = "the same calls of OpenGL by hand",
         .ours = [&] { scene.DrawWithDevice(); },
         .theirs = [&] { scene.DrawByHand(); },
         .aim = 0.8,
-        .rounds = 15,
+        .rounds = 30,
+        .processorTime = true,
     });
 }

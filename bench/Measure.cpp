@@ -1,9 +1,9 @@
 #include "Measure.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
+#include <ctime>
 #include <vector>
 
 namespace {
@@ -18,28 +18,36 @@ std::vector<Registered>& All() {
     return all;
 }
 
-double SecondsOf(const std::function<void()>& work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+double ReadClock(clockid_t clock) {
+    timespec time;
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + time.tv_nsec * 1e-9;
 }
 
 } // namespace
 
-MeasureRegistration::MeasureRegistration(const char* name, void (*run)()) { All().push_back({name, run}); }
+MeasureRegistration::MeasureRegistration(const char* name, void (*run)()) {
+    All().push_back({name, run});
+}
 
 void Compare(const Comparison& comparison) {
+    const clockid_t clock = comparison.processorTime ? CLOCK_PROCESS_CPUTIME_ID : CLOCK_MONOTONIC;
+    const auto run = [clock](const std::function<void()>& work, double& best) {
+        const double start = ReadClock(clock);
+        work();
+        best = std::min(best, ReadClock(clock) - start);
+    };
     double ours = 1e30, theirs = 1e30;
     for (int round = 0; round < comparison.rounds; ++round) {
-        ours = std::min(ours, SecondsOf(comparison.ours));
-        theirs = std::min(theirs, SecondsOf(comparison.theirs));
+        run(comparison.ours, ours);
+        run(comparison.theirs, theirs);
     }
     const double ratio = theirs / ours;
     char aim[32] = "-";
     if (comparison.aim > 0)
         std::snprintf(aim, sizeof aim, "%.2f %s", comparison.aim, ratio >= comparison.aim ? "met" : "MISSED");
     std::printf("%-52s %-44s %10.3f %10.3f %8.2f  %s\n", comparison.what.c_str(), comparison.against.c_str(),
-        ours * 1e3, theirs * 1e3, ratio, aim);
+                ours * 1e3, theirs * 1e3, ratio, aim);
     std::fflush(stdout);
 }
 
@@ -50,7 +58,8 @@ void Report(const std::string& what, const std::string& figure) {
 
 // Arguments choose measurements by a part of their name.
 int main(int argc, char** argv) {
-    std::printf("%-52s %-44s %10s %10s %8s  %s\n", "ours", "against", "ours ms", "theirs ms", "speed x", "aim");
+    std::printf("%-52s %-44s %10s %10s %8s  %s\n", "ours", "against", "ours ms", "theirs ms", "speed x",
+                "aim");
     std::sort(All().begin(), All().end(), [](auto& a, auto& b) { return std::strcmp(a.name, b.name) < 0; });
     for (const auto& measurement : All()) {
         const auto chosen = [&](const char* part) { return std::strstr(measurement.name, part) != nullptr; };

@@ -31,3 +31,24 @@ TEST(DeviceChildrenPictures, QueriesWithoutOpenGLsHelpAreRefused) {
     EXPECT_EQ(query->Issue(D3DISSUE_END), D3DERR_INVALIDCALL);
     query->Release();
 }
+
+// What the device made for itself doesn't keep it alive, but callers may still hold it.
+TEST(DeviceChildrenPictures, WhatOutlivesTheDeviceRefuses) {
+    IDirect3DSurface9* backBuffer = nullptr;
+    IDirect3DSurface9* depth = nullptr;
+    IDirect3DSwapChain9* swapChain = nullptr;
+    {
+        DeviceBench bench(8, 4);
+        EXPECT_EQ(bench->GetBackBuffer(0, 0, D3DBACKBUFFER_TYPE_MONO, &backBuffer), S_OK);
+        EXPECT_EQ(bench->GetDepthStencilSurface(&depth), S_OK);
+        EXPECT_EQ(bench->GetSwapChain(0, &swapChain), S_OK);
+    }
+    D3DLOCKED_RECT locked;
+    EXPECT_EQ(backBuffer->LockRect(&locked, nullptr, 0), D3DERR_NOTAVAILABLE);
+    D3DPRESENT_PARAMETERS parameters;
+    EXPECT_EQ(swapChain->GetPresentParameters(&parameters), D3DERR_INVALIDCALL);
+    IDirect3DDevice9* device = nullptr;
+    EXPECT_EQ(depth->GetDevice(&device), D3DERR_INVALIDCALL);
+    for (IUnknown* object : std::initializer_list<IUnknown*>{backBuffer, depth, swapChain})
+        EXPECT_EQ(object->Release(), 0u);
+}

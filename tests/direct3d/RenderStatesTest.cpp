@@ -1,13 +1,23 @@
+// Which pixels are drawn, and how they mix with what is there.
+
 #include "DeviceBench.h"
 
-#include <algorithm>
+#include "direct3d/device/Device.h"
 
 namespace {
 
 using States = std::vector<std::pair<D3DRENDERSTATETYPE, DWORD>>;
 
-constexpr Color Black{0, 0, 0, 255};
-constexpr Color White{255, 255, 255, 255};
+constexpr Color Black{0, 0, 0};
+constexpr Color White{255, 255, 255};
+constexpr Color Blue{0, 0, 128};
+
+Quad Facing(bool viewer, float z) {
+    Quad quad{.z = z};
+    if (!viewer)
+        std::swap(quad.left, quad.right);
+    return quad;
+}
 
 } // namespace
 
@@ -48,49 +58,110 @@ TEST(RenderStatePictures, BlendColors) {
     }
 }
 
-TEST(RenderStatePictures, KeepWhatIsNearer) {
+TEST(RenderStatePictures, DrawInsideTheViewportAndTheScissorRectangle) {
+    DeviceBench bench(16, 8);
+    bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0, 1, 0);
+    const D3DVIEWPORT9 viewport{2, 1, 8, 4, 0, 1};
+    const RECT scissor{4, 2, 16, 8};
+    bench->SetViewport(&viewport);
+    bench->SetScissorRect(&scissor);
+    bench.Draw({});
+    const Picture both = bench.Draw({.states = {{D3DRS_SCISSORTESTENABLE, TRUE}}, .color = 0xFF000080});
+
+    Picture expected(16, 8, {0, 0, 0, 0});
+    for (int y = 1; y < 5; ++y) {
+        for (int x = 2; x < 10; ++x)
+            expected.At(x, y) = x >= 4 && y >= 2 ? Blue : White;
+    }
+    EXPECT_TRUE(SamePicture(expected, both));
+}
+
+TEST(RenderStatePictures, OnlyFacesThatAreNotCulledAreDrawn) {
     DeviceBench bench(1, 1);
-    struct Case {
-        const char* name;
-        float z;
-        States states;
-        bool drawn;
-    };
-    for (const auto& [name, z, states, drawn] : {
-             Case{"nearer", 0.4F, {}, true},
-             Case{"farther", 0.6F, {}, false},
-             Case{"as far", 0.5F, {}, true},
-             Case{"as far, drawn only when less", 0.5F, {{D3DRS_ZFUNC, D3DCMP_LESS}}, false},
-             Case{"farther without the test", 0.6F, {{D3DRS_ZENABLE, FALSE}}, true},
-         }) {
-        SCOPED_TRACE(name);
-        bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF000000, 1, 0);
-        // Leaves its depth, not its colour; the one after it leaves neither.
-        bench.Draw({.states = {{D3DRS_COLORWRITEENABLE, 0}}, .z = 0.5F});
-        bench.Draw({.states = {{D3DRS_COLORWRITEENABLE, 0}, {D3DRS_ZWRITEENABLE, FALSE}}, .z = 0.1F});
-        EXPECT_EQ(bench.Draw({.states = states, .z = z}).At(0, 0), drawn ? White : Black);
+    for (const auto& [mode, front, back] :
+         {std::tuple{D3DCULL_NONE, true, true}, {D3DCULL_CW, false, true}, {D3DCULL_CCW, true, false}}) {
+        for (const bool viewer : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "mode " << mode << (viewer ? ", front" : ", back"));
+            bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0xFF000000, 1, 0);
+            Quad quad = Facing(viewer, 0.5F);
+            quad.states = {{D3DRS_CULLMODE, mode}};
+            EXPECT_EQ(bench.Draw(quad).At(0, 0), (viewer ? front : back) ? White : Black);
+        }
     }
 }
 
-// As shadow volumes do: what faces the viewer counts up, what doesn't counts down.
-TEST(RenderStatePictures, CountFacesInTheStencil) {
-    DeviceBench bench(8, 1);
-    bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER | D3DCLEAR_STENCIL, 0xFF000000, 1, 0);
-    const auto drawVolume = [&](D3DCULL cull, D3DSTENCILOP operation) {
-        const States states{{D3DRS_STENCILENABLE, TRUE},
-                            {D3DRS_STENCILPASS, operation},
-                            {D3DRS_CULLMODE, cull},
-                            {D3DRS_ZWRITEENABLE, FALSE},
-                            {D3DRS_COLORWRITEENABLE, 0}};
-        bench.Draw({.states = states, .left = -1, .right = 0.5F});
-        bench.Draw({.states = states, .left = -0.5F, .right = -1}); // Its back.
+TEST(RenderStatePictures, DepthIsComparedAsTheStatesSay) {
+    DeviceBench bench(3, 1);
+    struct Case {
+        D3DRENDERSTATETYPE state;
+        DWORD value;
+        bool nearer, equal, farther;
     };
-    drawVolume(D3DCULL_CCW, D3DSTENCILOP_INCR);
-    drawVolume(D3DCULL_CW, D3DSTENCILOP_DECR);
+    for (const auto& [state, value, nearer, equal, farther] : {
+             Case{D3DRS_ZFUNC, D3DCMP_NEVER, false, false, false},
+             Case{D3DRS_ZFUNC, D3DCMP_LESS, true, false, false},
+             Case{D3DRS_ZFUNC, D3DCMP_EQUAL, false, true, false},
+             Case{D3DRS_ZFUNC, D3DCMP_LESSEQUAL, true, true, false},
+             Case{D3DRS_ZFUNC, D3DCMP_GREATER, false, false, true},
+             Case{D3DRS_ZFUNC, D3DCMP_NOTEQUAL, true, false, true},
+             Case{D3DRS_ZFUNC, D3DCMP_GREATEREQUAL, false, true, true},
+             Case{D3DRS_ZFUNC, D3DCMP_ALWAYS, true, true, true},
+             Case{D3DRS_ZENABLE, FALSE, true, true, true},
+         }) {
+        SCOPED_TRACE(testing::Message() << "state " << state << ", value " << value);
+        bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER, 0, 1, 0);
+        bench.Draw({.color = 0xFF000000, .z = 0.5F});
+        // Leaves neither its colour nor its depth.
+        bench.Draw({.states = {{D3DRS_COLORWRITEENABLE, 0}, {D3DRS_ZWRITEENABLE, FALSE}}, .z = 0.1F});
+        const float edges[] = {-1, -1 / 3.0F, 1 / 3.0F, 1};
+        constexpr float depths[] = {0.25F, 0.5F, 0.75F};
+        for (int i = 0; i < 3; ++i)
+            bench.Draw({.states = {{state, value}}, .left = edges[i], .right = edges[i + 1], .z = depths[i]});
+        Picture expected(3, 1);
+        expected.pixels = {nearer ? White : Black, equal ? White : Black, farther ? White : Black};
+        EXPECT_TRUE(SamePicture(expected, bench.Read()));
+    }
+}
 
-    const Picture marked = bench.Draw(
-        {.states = {{D3DRS_STENCILENABLE, TRUE}, {D3DRS_STENCILFUNC, D3DCMP_EQUAL}, {D3DRS_STENCILREF, 1}}});
-    Picture expected(8, 1, Black);
-    std::fill_n(&expected.At(2, 0), 4, White);
-    EXPECT_TRUE(SamePicture(expected, marked));
+// The faces that look at the viewer count up, the others down: what lies between them is in the shadow.
+TEST(RenderStatePictures, AShadowVolumeMarksWhatLiesInIt) {
+    DeviceBench bench(4, 2);
+    for (const bool bothFacesAtOnce : {false, true}) {
+        SCOPED_TRACE(bothFacesAtOnce);
+        static_cast<IDirect3DDevice_Mac*>(bench.device)->m_display.glCaps.hasSeparateStencil =
+            bothFacesAtOnce;
+        bench->Clear(0, nullptr, D3DCLEAR_TARGET | D3DCLEAR_ZBUFFER | D3DCLEAR_STENCIL, 0, 1, 0);
+        // From left to right: before the volume, in it, behind it, and in it once more. It is half as high.
+        constexpr float Ground[] = {0.1F, 0.5F, 0.9F, 0.5F};
+        for (int i = 0; i < 4; ++i)
+            bench.Draw({.left = -1 + i * 0.5F, .right = -0.5F + i * 0.5F, .z = Ground[i]});
+
+        for (const bool front : {true, false}) {
+            Quad side = Facing(front, front ? 0.3F : 0.7F);
+            side.bottom = 0;
+            side.states = {
+                {D3DRS_COLORWRITEENABLE, 0},
+                {D3DRS_ZWRITEENABLE, FALSE},
+                {D3DRS_STENCILFUNC, D3DCMP_ALWAYS},
+                {D3DRS_STENCILENABLE, TRUE},
+            };
+            const States states =
+                bothFacesAtOnce ? States{{D3DRS_CULLMODE, D3DCULL_NONE},
+                                         {D3DRS_TWOSIDEDSTENCILMODE, TRUE},
+                                         {D3DRS_STENCILPASS, D3DSTENCILOP_INCR},
+                                         {D3DRS_CCW_STENCILPASS, D3DSTENCILOP_DECR}}
+                                : States{{D3DRS_CULLMODE, front ? D3DCULL_CCW : D3DCULL_CW},
+                                         {D3DRS_STENCILPASS, front ? D3DSTENCILOP_INCR : D3DSTENCILOP_DECR}};
+            side.states.insert(side.states.end(), states.begin(), states.end());
+            bench.Draw(side);
+        }
+        const Picture shaded = bench.Draw({.states = {{D3DRS_ZENABLE, FALSE},
+                                                      {D3DRS_STENCILFUNC, D3DCMP_NOTEQUAL},
+                                                      {D3DRS_STENCILREF, 0},
+                                                      {D3DRS_STENCILENABLE, TRUE}},
+                                           .color = 0xFF000080});
+        Picture expected(4, 2, White);
+        expected.At(1, 0) = expected.At(3, 0) = Blue;
+        EXPECT_TRUE(SamePicture(expected, shaded));
+    }
 }

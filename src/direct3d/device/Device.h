@@ -221,14 +221,16 @@ public:
     BOOL GetSoftwareVertexProcessing() override;
     HRESULT SetNPatchMode(float segments) override;
     float GetNPatchMode() override { return 0; }
-    HRESULT MacEnableArrays(INT baseVertex);
-    void MacSetVertexAttribArrayEnabled(UINT index, bool enable);
     // Bind through the record of what is bound.
     void BindArrayBuffer(GLuint name);
     void BindElementArrayBuffer(GLuint name);
     void ForgetBuffer(IDirect3DVertexBuffer_Mac* buffer);
     void ForgetBuffer(IDirect3DIndexBuffer_Mac* buffer);
     void ForgetDeclaration(IDirect3DVertexDeclaration_Mac* declaration);
+
+    // Device_VertexArrays.cpp
+    HRESULT MacEnableArrays(INT baseVertex);
+    void MacSetVertexAttribArrayEnabled(UINT index, bool enable);
 
     // Device_Drawing.cpp
     HRESULT DrawPrimitive(D3DPRIMITIVETYPE type, UINT startVertex, UINT primitiveCount) override;
@@ -327,8 +329,8 @@ public:
     PLXDisplay_t m_display{};
     HWND m_window = nullptr;
     void* m_context = nullptr;
-    uint32_t m_frameSerial =
-        0; // Grows with every Present. Surfaces note the frame in which they were last used.
+    // Grows with every Present. Surfaces note the frame in which they were last used.
+    uint32_t m_frameSerial = 0;
 
     std::set<IDirect3DResource_Mac*> m_resources;
     std::set<IDirect3DDeviceDependent_PLX*> m_dependents;

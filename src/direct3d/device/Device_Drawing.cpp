@@ -135,7 +135,7 @@ HRESULT IDirect3DDevice_Mac::DrawIndexedPrimitive(D3DPRIMITIVETYPE type, INT bas
             return D3DERR_INVALIDCALL;
     }
     BindElementArrayBuffer(indices.GetName());
-    const auto start = reinterpret_cast<uintptr_t>(indices.GetStart());
+    const auto start = reinterpret_cast<uintptr_t>(m_indexBuffer->PLXGetBufferStartOffset());
     glDrawElements(primitives->mode, count, wide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
                    reinterpret_cast<const void*>(start + uintptr_t{startIndex} * indexSize));
     return S_OK;

@@ -287,7 +287,8 @@ HRESULT IDirect3DDevice_Mac::ReadBack(IDirect3DSurface_Mac* source, IDirect3DSur
     const HRESULT loaded =
         D3DXLoadSurfaceFromMemory(destination, nullptr, nullptr, pixels.data(), D3DFMT_A8R8G8B8,
                                   width * sizeof pixels[0], nullptr, &whole, D3DX_FILTER_POINT, 0);
-    static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = SUCCEEDED(loaded);
+    if (SUCCEEDED(loaded))
+        static_cast<IDirect3DSurface_Mac*>(destination)->m_readBack = true;
     return loaded;
 }
 

@@ -6,6 +6,7 @@
 #include "direct3d/device/Device.h"
 #include "direct3d/device/StateBlock.h"
 #include "platform/opengl/OpenGLES.h"
+#include "platform/opengl/SavedState.h"
 
 namespace {
 
@@ -67,12 +68,8 @@ bool Change(Record& record, std::type_identity_t<Record> value) {
 }
 
 void SetEnabled(GLenum capability, uint32_t& record, bool on) {
-    if (!Change(record, on))
-        return;
-    if (on)
-        glEnable(capability);
-    else
-        glDisable(capability);
+    if (Change(record, on))
+        PLX::SetEnabled(capability, on);
 }
 
 void SetBlendFunction(const OpenGLState& gl, bool separate) {
@@ -166,14 +163,8 @@ void IDirect3DDevice_Mac::ApplyRenderState(D3DRENDERSTATETYPE state, DWORD value
     case D3DRS_ZWRITEENABLE:
         PLXUpdateDepthMask();
         break;
-    case D3DRS_ALPHATESTENABLE:
-        m_gl.alphaTestEnabled = value;
-        break;
     case D3DRS_ALPHAREF:
         m_gl.alphaRef = value / 255.0F;
-        break;
-    case D3DRS_ALPHAFUNC:
-        m_gl.alphaFunc = D3DUtils::D3DToGL_Comparison(value);
         break;
     case D3DRS_ZFUNC:
         m_gl.depthFunc = D3DUtils::D3DToGL_Comparison(value);
@@ -187,7 +178,7 @@ void IDirect3DDevice_Mac::ApplyRenderState(D3DRENDERSTATETYPE state, DWORD value
         break;
     case D3DRS_MULTISAMPLEANTIALIAS:
         if (caps.hasMultisample)
-            (value ? glEnable : glDisable)(GL_MULTISAMPLE);
+            PLX::SetEnabled(GL_MULTISAMPLE, value != 0);
         break;
     case D3DRS_SCISSORTESTENABLE:
         SetEnabled(GL_SCISSOR_TEST, m_gl.scissorTestEnabled, value != 0);

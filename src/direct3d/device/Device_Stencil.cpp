@@ -1,7 +1,10 @@
 // Stencil states. OpenGL hears of them only while the stencil test is on.
 
+#include <utility>
+
 #include "direct3d/device/Device.h"
 #include "platform/opengl/OpenGLES.h"
+#include "platform/opengl/SavedState.h"
 
 namespace {
 
@@ -15,21 +18,23 @@ bool Change(GLuint& front, GLuint& back, GLuint value) {
 } // namespace
 
 void IDirect3DDevice_Mac::ApplyStencilState(D3DRENDERSTATETYPE state, DWORD value) {
+    const bool on = value != 0;
+    const GLCaps& caps = m_display.glCaps;
     switch (state) {
     case D3DRS_STENCILENABLE:
-        m_gl.stencilTestEnabled = value != 0;
-        if (value) {
-            glEnable(GL_STENCIL_TEST);
+        if (std::exchange(m_gl.stencilTestEnabled, on) != on)
+            PLX::SetEnabled(GL_STENCIL_TEST, on);
+        if (on) {
             ApplyStencil();
         } else {
-            glDisable(GL_STENCIL_TEST);
             SetStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
             SetStencilFunc(GL_ALWAYS, 0, 0);
             MacSetSeparateStencilWriteMask(0xFFFFFFFF);
         }
         break;
     case D3DRS_TWOSIDEDSTENCILMODE:
-        m_gl.twoSidedStencilEnabled = value != 0 && m_display.glCaps.hasSeparateStencil;
+        m_gl.twoSidedStencilEnabled =
+            on && (caps.hasSeparateStencil || caps.hasStencilTwoSide || caps.hasATISeparateStencil);
         [[fallthrough]];
     case D3DRS_STENCILFAIL:
     case D3DRS_STENCILZFAIL:

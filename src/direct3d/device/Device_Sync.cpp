@@ -1,5 +1,7 @@
 // What every draw brings up to date: the targets, and the textures that its shader samples.
 
+#include <algorithm>
+
 #include "direct3d/device/Device.h"
 #include "direct3d/programs/PixelShader.h"
 #include "direct3d/resources/BaseTexture.h"
@@ -29,7 +31,7 @@ void IDirect3DDevice_Mac::ApplySampler(int unit, IDirect3DBaseTexture_Mac* textu
     if (texture->m_levelCount > 1)
         min = WithMipmaps(min, states[D3DSAMP_MIPFILTER]);
     MacSetTextureFilter(texture, mag, min,
-                        anisotropic ? static_cast<float>(states[D3DSAMP_MAXANISOTROPY]) : 1);
+                        anisotropic ? std::max<float>(states[D3DSAMP_MAXANISOTROPY], 1) : 1);
 
     const bool mirror = m_display.glCaps.hasMirroredRepeat;
     MacSetTextureWrap(texture, D3DUtils::D3DToGL_TexWrap(states[D3DSAMP_ADDRESSU], mirror, false),

@@ -9,17 +9,6 @@
 bool PLXGetGenerateGLSL();
 bool PLXGetUseHardwareShadowMapping();
 
-constexpr bool MacGetTextureRectHack() {
-    return false;
-}
-
-namespace PLX {
-// The back buffer is always a texture, which Present draws into the window.
-constexpr bool GetRenderDirectToSystemFramebuffer() {
-    return false;
-}
-} // namespace PLX
-
 // Of textures that are drawn into: bit 1 says that they are stored upside down.
 constexpr DWORD PLXGetDefaultRTTFlipFlags() {
     return 2;

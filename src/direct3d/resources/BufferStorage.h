@@ -31,9 +31,6 @@ public:
     GLuint GetName() const { return m_name; }
     std::span<const BYTE> GetBytes() const { return m_bytes; }
 
-    // What offsets count from in OpenGL's calls: null with an OpenGL buffer, else the memory.
-    const BYTE* GetStart() const { return m_name ? nullptr : m_bytes.data(); }
-
 private:
     void Bind(IDirect3DDevice_Mac* device, GLuint name) const;
 

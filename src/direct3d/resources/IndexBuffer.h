@@ -16,7 +16,10 @@ public:
     HRESULT Unlock() override;
     HRESULT GetDesc(D3DINDEXBUFFER_DESC* desc) override;
 
-    const BYTE* PLXGetBufferStartOffset() const { return m_storage.GetStart(); }
+    // What offsets count from in a draw: null with an OpenGL buffer, else the memory.
+    const BYTE* PLXGetBufferStartOffset() const {
+        return m_storage.GetName() ? nullptr : m_storage.GetBytes().data();
+    }
     const BufferStorage& GetStorage() const { return m_storage; }
 
     // The smallest and the largest of the indices, which must lie in the buffer.

@@ -36,6 +36,8 @@ DWORD IDirect3DQuery9_Mac::GetDataSize() {
 }
 
 HRESULT IDirect3DQuery9_Mac::Issue(DWORD flags) {
+    if (!m_device)
+        return D3DERR_NOTAVAILABLE;
     if (m_type == D3DQUERYTYPE_EVENT) {
         glSetFenceAPPLE(m_name);
         return S_OK;
@@ -59,6 +61,8 @@ HRESULT IDirect3DQuery9_Mac::Issue(DWORD flags) {
 HRESULT IDirect3DQuery9_Mac::GetData(void* data, DWORD size, DWORD) {
     const auto answer = [data](DWORD value) { std::memcpy(data, &value, sizeof value); };
 
+    if (!m_device)
+        return D3DERR_NOTAVAILABLE;
     if (m_type == D3DQUERYTYPE_EVENT) {
         if (!glTestFenceAPPLE(m_name))
             return S_FALSE;

@@ -87,7 +87,7 @@ private:
     HRESULT CreateRenderTarget();
     HRESULT CreateDepthStencil();
     // Without contents.
-    HRESULT AllocateLevel(const PixelStorage& storage);
+    void AllocateLevel(const PixelStorage& storage);
     GLuint CreateRenderbuffer(GLenum storage);
     void DeleteRenderbuffer(GLuint renderbuffer);
 

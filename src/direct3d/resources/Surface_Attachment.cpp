@@ -53,16 +53,15 @@ void IDirect3DSurface_Mac::DeleteRenderbuffer(GLuint renderbuffer) {
 
 HRESULT IDirect3DSurface_Mac::CreateRenderTarget() {
     m_attachmentPoint = GL_COLOR_ATTACHMENT0;
-    HRESULT result;
-    if (m_container) {
-        const std::optional<PixelStorage> storage = GetTextureStorage(m_format);
-        result = storage ? AllocateLevel(*storage) : D3DERR_NOTAVAILABLE;
-    } else {
-        PLX::TakeErrors();
+    const std::optional<PixelStorage> textureStorage = GetTextureStorage(m_format);
+    if (m_container && !textureStorage)
+        return D3DERR_NOTAVAILABLE;
+    PLX::TakeErrors();
+    if (m_container)
+        AllocateLevel(*textureStorage);
+    else
         m_renderbuffer = CreateRenderbuffer(GetRenderbufferStorage(m_format));
-        result = JudgeStorage();
-    }
-    if (FAILED(result))
+    if (const HRESULT result = JudgeStorage(); FAILED(result))
         return result;
     // Else the device clears it before it first draws into it.
     m_colorValid = !PLX::PLX_GetPrefBool("PLXDeferFBOClear", false);
@@ -78,11 +77,11 @@ HRESULT IDirect3DSurface_Mac::CreateDepthStencil() {
     m_attachmentPoint = GL_DEPTH_ATTACHMENT;
     const bool canPack = m_device->m_display.glCaps.hasPackedDepthStencil;
     m_packedDepthStencil = stencilBits && canPack;
-    if (m_container)
-        return AllocateLevel(GetDepthTextureStorage(m_format, canPack));
-
     PLX::TakeErrors();
-    m_renderbuffer = CreateRenderbuffer(GetDepthRenderbufferStorage(m_format, canPack));
+    if (m_container)
+        AllocateLevel(GetDepthTextureStorage(m_format, canPack));
+    else
+        m_renderbuffer = CreateRenderbuffer(GetDepthRenderbufferStorage(m_format, canPack));
     if (stencilBits && !canPack)
         m_stencilRenderbuffer = CreateRenderbuffer(GL_STENCIL_INDEX8);
     return JudgeStorage();

@@ -30,13 +30,11 @@ HRESULT IDirect3DSurface_Mac::JudgeStorage() const {
     return error == GL_OUT_OF_MEMORY ? D3DERR_OUTOFVIDEOMEMORY : D3DERR_NOTAVAILABLE;
 }
 
-HRESULT IDirect3DSurface_Mac::AllocateLevel(const PixelStorage& storage) {
-    PLX::TakeErrors();
+void IDirect3DSurface_Mac::AllocateLevel(const PixelStorage& storage) {
     m_device->MacSelectTextureUnit(0);
     m_container->PLXBind();
     glTexImage2D(m_uploadTarget, 0, static_cast<GLint>(storage.internalFormat), m_width, m_height, 0,
                  storage.format, storage.type, nullptr);
-    return JudgeStorage();
 }
 
 bool IDirect3DSurface_Mac::PLXConvertForGL(UploadImage& image, std::vector<BYTE>& converted) const {

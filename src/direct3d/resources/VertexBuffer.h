@@ -19,7 +19,6 @@ public:
     HRESULT Unlock() override;
     HRESULT GetDesc(D3DVERTEXBUFFER_DESC* desc) override;
 
-    const BYTE* PLXGetBufferStartOffset() const { return m_storage.GetStart(); }
     const BufferStorage& GetStorage() const { return m_storage; }
 
     // The layout of the vertices, with the end marker; null when there is none yet.

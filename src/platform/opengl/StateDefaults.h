@@ -20,8 +20,6 @@ struct OpenGLState {
         GLint y = 0;
         GLsizei width = 0;
         GLsizei height = 0;
-
-        bool operator==(const Box&) const = default;
     };
 
     uint32_t blendEnabled = 0;
@@ -33,9 +31,7 @@ struct OpenGLState {
     GLenum blendSrcAlpha = GL_ONE;
     GLenum blendDstAlpha = GL_ZERO;
 
-    uint32_t alphaTestEnabled = 0;
-    GLenum alphaFunc = GL_ALWAYS;
-    float alphaRef = 0;
+    float alphaRef = 0; // Of the alpha test, which shaders make.
 
     uint32_t cullEnabled = 0;
     GLenum cullFaceMode = GL_BACK;
@@ -43,14 +39,6 @@ struct OpenGLState {
     uint32_t ditherEnabled = 1;
     GLenum polygonModeFront = GL_FILL;
     GLenum polygonModeBack = GL_FILL;
-
-    uint32_t lightingEnabled = 0;
-    uint32_t specularEnabled = 0;
-    uint32_t materialAmbient = 0x333333FF;
-    uint32_t materialDiffuse = 0xCCCCCCFF;
-    uint32_t materialSpecular = 0x000000FF;
-    uint32_t materialEmission = 0x000000FF;
-    float materialShininess = 0;
 
     uint32_t polygonOffsetFillEnabled = 0;
     float polygonOffsetFactor = 0;
@@ -62,7 +50,6 @@ struct OpenGLState {
 
     uint32_t stencilTestEnabled = 0;
     uint32_t twoSidedStencilEnabled = 0;
-    GLenum activeStencilFace = GL_FRONT;
     uint32_t stencilWriteMask = 0xFFFFFFFF;
     GLenum stencilFail = GL_KEEP;
     GLenum stencilDepthFail = GL_KEEP;
@@ -83,17 +70,12 @@ struct OpenGLState {
     uint32_t colorMaskA = 1;
     uint32_t scissorTestEnabled = 0;
 
-    GLuint boundVertexProgram = 0;
-    GLuint boundFragmentProgram = 0;
     GLuint currentProgram = 0;
     uint32_t vertexAttribArrayEnabled[AttributeCount] = {};
-    uint32_t vertexAttribDivisor[AttributeCount] = {};
     GLuint elementArrayBuffer = 0;
     GLuint arrayBuffer = 0;
 
-    // A context starts with the size of its window here, which isn't known yet: a width of 0 differs from
-    // any.
-    Box viewport;
+    Box viewport; // Empty until the device sets it.
     Box scissorBox;
     GLenum activeTexture = GL_TEXTURE0;
 };
@@ -102,52 +84,14 @@ struct OpenGLState {
 struct GLStageState {
     GLuint boundTexture2D = 0;
     GLuint boundTextureCubeMap = 0;
-    uint32_t texture1DEnabled = 0;
-    uint32_t texture2DEnabled = 0;
-    uint32_t texture3DEnabled = 0;
-    uint32_t textureCubeMapEnabled = 0;
-    float lodBias = 0;
-    uint32_t texGenEnabledS = 0;
-    uint32_t texGenEnabledT = 0;
-    uint32_t texGenEnabledR = 0;
-    uint32_t texGenEnabledQ = 0;
 };
 
 // Of one texture object.
 struct GLTexState {
     GLenum wrapS = GL_REPEAT;
     GLenum wrapT = GL_REPEAT;
-    GLenum wrapR = GL_REPEAT;
     GLenum magFilter = GL_LINEAR;
     GLenum minFilter = GL_NEAREST_MIPMAP_LINEAR;
     float maxAnisotropy = 1;
-    int32_t baseLevel = 0;
-    int32_t maxLevel = 1000;
     uint32_t borderColor = 0;
-    float lodBias = 0;
-    float minLod = -1000;
-    float maxLod = 1000;
-    GLenum compareMode = GL_NONE;
-    GLenum compareFunc = GL_LEQUAL;
-    GLenum sRGBDecode = GL_DECODE_EXT;
-    GLenum swizzleR = GL_RED;
-    GLenum swizzleG = GL_GREEN;
-    GLenum swizzleB = GL_BLUE;
-    GLenum swizzleA = GL_ALPHA;
 };
-
-inline void GetDefaultOpenGLState(OpenGLState* state) {
-    *state = {};
-}
-inline void GetDefaultOpenGLState(GLStageState* state) {
-    *state = {};
-}
-
-// Rectangle textures can't repeat and have no smaller levels.
-inline void GetDefaultOpenGLTexState(GLenum target, GLTexState* state) {
-    *state = {};
-    if (target == GL_TEXTURE_RECTANGLE) {
-        state->wrapS = state->wrapT = state->wrapR = GL_CLAMP_TO_EDGE;
-        state->minFilter = GL_LINEAR;
-    }
-}
