@@ -181,12 +181,14 @@ public:
     // it.
     HRESULT PLXSyncRenderTargets();
 
-    // Device_Present.cpp: clearing, presenting, copies and read-back; gamma and cursor.
+    // Device_Clear.cpp
     HRESULT Clear(DWORD count, const D3DRECT* rects, DWORD flags, D3DCOLOR color, float z,
                   DWORD stencil) override;
+    HRESULT ColorFill(IDirect3DSurface9* surface, const RECT* rect, D3DCOLOR color) override;
+
+    // Device_Present.cpp: presenting, copies and read-back; gamma and cursor.
     HRESULT Present(const RECT* sourceRect, const RECT* destRect, HWND destWindow,
                     const RGNDATA* dirty) override;
-    HRESULT ColorFill(IDirect3DSurface9* surface, const RECT* rect, D3DCOLOR color) override;
     HRESULT StretchRect(IDirect3DSurface9* source, const RECT* sourceRect, IDirect3DSurface9* destination,
                         const RECT* destRect, D3DTEXTUREFILTERTYPE filter) override;
     HRESULT GetRenderTargetData(IDirect3DSurface9* renderTarget, IDirect3DSurface9* destination) override;

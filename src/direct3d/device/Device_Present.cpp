@@ -1,6 +1,5 @@
-// Clearing, presenting, copies between surfaces, and reading back.
+// Presenting, copies between surfaces, and reading back.
 
-#include <algorithm>
 #include <vector>
 
 #include <SDL_video.h>
@@ -18,39 +17,11 @@ using Blitter = PLX::PLX_GLBlitter;
 
 namespace {
 
-// Lets a clear reach every channel, whatever a pass left switched off.
-class AllChannels {
-public:
-    explicit AllChannels(const OpenGLState& gl)
-        : m_gl(gl)
-        , m_forced(!(gl.colorMaskR && gl.colorMaskG && gl.colorMaskB && gl.colorMaskA)) {
-        if (m_forced)
-            glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-    }
-    ~AllChannels() {
-        if (m_forced)
-            glColorMask(m_gl.colorMaskR, m_gl.colorMaskG, m_gl.colorMaskB, m_gl.colorMaskA);
-    }
-    AllChannels(const AllChannels&) = delete;
-    AllChannels& operator=(const AllChannels&) = delete;
-
-private:
-    const OpenGLState& m_gl;
-    const bool m_forced;
-};
-
-void SetClearColor(D3DCOLOR color) {
-    const auto [red, green, blue, alpha] = D3DUtils::ToColorValue(color);
-    glClearColor(red, green, blue, alpha);
-}
-
-RECT WholeOf(const IDirect3DSurface_Mac& surface) {
-    return {0, 0, static_cast<LONG>(surface.m_width), static_cast<LONG>(surface.m_height)};
-}
-
-bool Covers(const RECT& rect, const RECT& other) {
-    return rect.left <= other.left && rect.top <= other.top && rect.right >= other.right &&
-           rect.bottom >= other.bottom;
+// Neither empty nor reaching over the edges.
+bool IsPartOf(const RECT& rect, const IDirect3DSurface_Mac& surface) {
+    const RECT whole = surface.GetBounds();
+    return rect.left >= 0 && rect.left < rect.right && rect.right <= whole.right && rect.top >= 0 &&
+           rect.top < rect.bottom && rect.bottom <= whole.bottom;
 }
 
 Blitter::Rect ToBlitterRect(const OpenGLState::Box& box) {
@@ -72,76 +43,6 @@ GLuint TextureOf(const IDirect3DSurface_Mac& surface) {
 }
 
 } // namespace
-
-HRESULT IDirect3DDevice_Mac::Clear(DWORD count, const D3DRECT* rects, DWORD flags, D3DCOLOR color, float z,
-                                   DWORD stencil) {
-    if (const HRESULT result = PLXSyncRenderTargets(); FAILED(result))
-        return result;
-    const AllChannels allChannels(m_gl);
-    const uint32_t depthMask = m_gl.depthWriteMask;
-    const GLuint stencilMask = m_gl.stencilWriteMask;
-    GLbitfield buffers = 0;
-    if (flags & D3DCLEAR_TARGET) {
-        SetClearColor(color);
-        buffers |= GL_COLOR_BUFFER_BIT;
-        m_renderTarget->m_colorValid = true;
-    }
-    if (flags & D3DCLEAR_ZBUFFER) {
-        if (!depthMask)
-            glDepthMask(GL_TRUE);
-        glClearDepthf(z);
-        buffers |= GL_DEPTH_BUFFER_BIT;
-        if (m_packedDepthStencilClearFix && m_depthStencil && m_depthStencil->m_packedDepthStencil)
-            buffers |= GL_STENCIL_BUFFER_BIT;
-    }
-    if (flags & D3DCLEAR_STENCIL) {
-        MacSetSeparateStencilWriteMask(0xFFFFFFFF);
-        glClearStencil(static_cast<GLint>(stencil));
-        buffers |= GL_STENCIL_BUFFER_BIT;
-    }
-
-    if (buffers)
-        ClearRects(rects ? std::span(rects, count) : std::span<const D3DRECT>(), buffers);
-
-    MacSetSeparateStencilWriteMask(stencilMask);
-    if ((flags & D3DCLEAR_ZBUFFER) && !depthMask)
-        glDepthMask(GL_FALSE);
-    return S_OK;
-}
-
-// No rectangles stand for the viewport, which bounds the others too, as does the scissor rectangle.
-void IDirect3DDevice_Mac::ClearRects(std::span<const D3DRECT> rects, GLbitfield buffers) {
-    RECT clip{static_cast<LONG>(m_viewport.X), static_cast<LONG>(m_viewport.Y),
-              static_cast<LONG>(m_viewport.X + m_viewport.Width),
-              static_cast<LONG>(m_viewport.Y + m_viewport.Height)};
-    const RECT whole = WholeOf(*m_renderTarget);
-    const auto toRect = [](const D3DRECT& rect) { return RECT{rect.x1, rect.y1, rect.x2, rect.y2}; };
-    if (Covers(clip, whole) && (rects.empty() || Covers(toRect(rects.front()), whole))) {
-        glClear(buffers);
-        return;
-    }
-
-    if (m_gl.scissorTestEnabled)
-        IntersectRect(&clip, &clip, &m_scissorRect);
-    else
-        glEnable(GL_SCISSOR_TEST);
-    const auto clear = [&](const RECT& rect) {
-        const OpenGLState::Box box = ToOpenGL(rect);
-        glScissor(box.x, box.y, box.width, box.height);
-        glClear(buffers);
-    };
-    if (rects.empty())
-        clear(clip);
-    for (const D3DRECT& rect : rects) {
-        const RECT wanted = toRect(rect);
-        if (RECT visible; IntersectRect(&visible, &wanted, &clip))
-            clear(visible);
-    }
-    const OpenGLState::Box& box = m_gl.scissorBox;
-    glScissor(box.x, box.y, box.width, box.height);
-    if (!m_gl.scissorTestEnabled)
-        glDisable(GL_SCISSOR_TEST);
-}
 
 HRESULT IDirect3DDevice_Mac::Present(const RECT*, const RECT*, HWND, const RGNDATA*) {
     const HRESULT result = PLXResolveColorBuffer();
@@ -190,27 +91,6 @@ bool IDirect3DDevice_Mac::DrawsClockwise() const {
     return (m_gl.cullFaceMode == GL_FRONT) == (m_gl.frontFace == GL_CCW);
 }
 
-HRESULT IDirect3DDevice_Mac::ColorFill(IDirect3DSurface9* surface, const RECT* rect, D3DCOLOR color) {
-    auto* target = static_cast<IDirect3DSurface_Mac*>(surface);
-    if (!target || rect || target->m_pool != D3DPOOL_DEFAULT || !target->IsRenderTarget())
-        return D3DERR_INVALIDCALL;
-    if (const HRESULT result = PLXPushRenderTarget(target); FAILED(result))
-        return result;
-    const HRESULT result = PLXSyncRenderTargets();
-    if (SUCCEEDED(result)) {
-        const AllChannels allChannels(m_gl);
-        SetClearColor(color);
-        if (m_gl.scissorTestEnabled)
-            glDisable(GL_SCISSOR_TEST);
-        glClear(GL_COLOR_BUFFER_BIT);
-        if (m_gl.scissorTestEnabled)
-            glEnable(GL_SCISSOR_TEST);
-        target->m_colorValid = true;
-    }
-    PLXPopRenderTarget();
-    return result;
-}
-
 HRESULT IDirect3DDevice_Mac::StretchRect(IDirect3DSurface9* source, const RECT* sourceRect,
                                          IDirect3DSurface9* destination, const RECT* destRect,
                                          D3DTEXTUREFILTERTYPE) {
@@ -222,8 +102,8 @@ HRESULT IDirect3DDevice_Mac::StretchRect(IDirect3DSurface9* source, const RECT* 
         if (!surface->IsRenderTarget() && !surface->IsDepthStencil())
             return D3DERR_NOTAVAILABLE;
     }
-    return PLXStretchRectFBOBlit(from, to, sourceRect ? *sourceRect : WholeOf(*from),
-                                 destRect ? *destRect : WholeOf(*to));
+    return PLXStretchRectFBOBlit(from, to, sourceRect ? *sourceRect : from->GetBounds(),
+                                 destRect ? *destRect : to->GetBounds());
 }
 
 // Copies colours only.
@@ -232,10 +112,8 @@ HRESULT IDirect3DDevice_Mac::PLXStretchRectFBOBlit(IDirect3DSurface_Mac* source,
                                                    const RECT& destRect) {
     if (source->IsDepthStencil() || destination->IsDepthStencil())
         return D3DERR_INVALIDCALL;
-    for (const auto& [rect, surface] : {std::pair(&sourceRect, source), {&destRect, destination}}) {
-        if (rect->left >= rect->right || rect->top >= rect->bottom || !Covers(WholeOf(*surface), *rect))
-            return D3DERR_INVALIDCALL;
-    }
+    if (!IsPartOf(sourceRect, *source) || !IsPartOf(destRect, *destination))
+        return D3DERR_INVALIDCALL;
     if (!m_blitter.Blit(PLX::eBlitterActionStretchRect, Flipped(sourceRect, *source),
                         Flipped(destRect, *destination), TextureOf(*source), source->m_renderbuffer,
                         TextureOf(*destination), destination->m_renderbuffer, BoundsOf(*source),
@@ -283,7 +161,7 @@ HRESULT IDirect3DDevice_Mac::ReadBack(IDirect3DSurface_Mac* source, IDirect3DSur
     PLXPopRenderTarget();
     if (FAILED(result))
         return result;
-    const RECT whole = WholeOf(*source);
+    const RECT whole = source->GetBounds();
     const HRESULT loaded =
         D3DXLoadSurfaceFromMemory(destination, nullptr, nullptr, pixels.data(), D3DFMT_A8R8G8B8,
                                   width * sizeof pixels[0], nullptr, &whole, D3DX_FILTER_POINT, 0);
@@ -299,7 +177,7 @@ HRESULT IDirect3DDevice_Mac::UpdateSurface(IDirect3DSurface9* source, const RECT
     if (!destPoint)
         return D3DXLoadSurfaceFromSurface(destination, nullptr, nullptr, source, nullptr, sourceRect,
                                           D3DX_DEFAULT, 0);
-    const RECT from = sourceRect ? *sourceRect : WholeOf(*static_cast<IDirect3DSurface_Mac*>(source));
+    const RECT from = sourceRect ? *sourceRect : static_cast<IDirect3DSurface_Mac*>(source)->GetBounds();
     const RECT to{destPoint->x, destPoint->y, destPoint->x + from.right - from.left,
                   destPoint->y + from.bottom - from.top};
     return D3DXLoadSurfaceFromSurface(destination, nullptr, &to, source, nullptr, sourceRect, D3DX_DEFAULT,

@@ -130,7 +130,7 @@ void IDirect3DDevice_Mac::ApplyRenderTarget(IDirect3DSurface_Mac* surface) {
         return;
     surface->MakeRenderTarget(0);
     ApplyViewport({0, 0, surface->m_width, surface->m_height, 0, 1});
-    ApplyScissor({0, 0, static_cast<LONG>(surface->m_width), static_cast<LONG>(surface->m_height)});
+    ApplyScissor(surface->GetBounds());
 }
 
 void IDirect3DDevice_Mac::ApplyDepthStencil(IDirect3DSurface_Mac* surface) {

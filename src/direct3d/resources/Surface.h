@@ -61,6 +61,7 @@ public:
     void MakeDepthStencil();
     void FinishDepthStencil();
 
+    RECT GetBounds() const { return {0, 0, static_cast<LONG>(m_width), static_cast<LONG>(m_height)}; }
     bool IsRenderTarget() const { return m_usage == D3DUSAGE_RENDERTARGET; }
     bool IsDepthStencil() const { return m_usage == D3DUSAGE_DEPTHSTENCIL; }
     // What the pixels in memory are. Those that come from a render target are red, green, blue, alpha, though
