@@ -1,10 +1,8 @@
-#include <filesystem>
-#include <fstream>
-
 #include <gtest/gtest.h>
 
 #include "direct3d/shaders/arb/ARBTranslator.h"
 #include "support/DamagedFiles.h"
+#include "support/Preferences.h"
 #include "tests/direct3d/TranslatedShaders.h"
 
 namespace {
@@ -78,9 +76,7 @@ TEST(ARBTranslation, LaysProgramsOut) {
 }
 
 TEST(ARBTranslation, IsChosenByPreference) {
-    const auto folder = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "brelvandor";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "preferences.json") << R"({"PLXGenerateGLSL": false})";
+    WritePreferences(R"({"PLXGenerateGLSL": false})");
     const PlainDisplay display;
     const std::vector<DWORD> code = AssembleShader("ps_2_0\ndcl t0\ndcl_cube s1\ntexld r0, t0, s1");
     uint64_t types = 0;

@@ -1,13 +1,10 @@
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
-
 #include <gtest/gtest.h>
 
 #include "direct3d/device/Direct3D.h"
 #include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
 #include "platform/opengl/DisplayDevices.h"
+#include "support/Preferences.h"
 
 namespace {
 
@@ -51,9 +48,7 @@ TEST(AdapterCaps, TellWhatTheDisplayCan) {
 }
 
 TEST(AdapterCaps, ShadersCanBeForcedOff) {
-    const auto folder = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "brelvandor";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "preferences.json") << R"({"PLXForceVSOff": true, "PLXPSMajor": 2})";
+    WritePreferences(R"({"PLXForceVSOff": true, "PLXPSMajor": 2})");
 
     const D3DCAPS9 caps = PLXGetCaps(0, MakeDisplay());
     EXPECT_EQ(caps.VertexShaderVersion, 0xFFFE0000);

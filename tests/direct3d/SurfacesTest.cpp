@@ -1,7 +1,7 @@
-#include <gtest/gtest.h>
-
 #include "DeviceBench.h"
+#include "direct3d/resources/Surface.h"
 #include "platform/opengl/OpenGLES.h"
+#include "support/Preferences.h"
 
 namespace {
 
@@ -101,4 +101,47 @@ TEST(SurfacePictures, DepthBuffersOfEveryFormatTakeDepthAndNoLocks) {
     EXPECT_EQ(bench->CreateDepthStencilSurface(4, 4, D3DFMT_D24X4S4, D3DMULTISAMPLE_NONE, 0, FALSE, &surface,
                                                nullptr),
               D3DERR_NOTAVAILABLE);
+}
+
+// As the cache of glyphs does it: several writes for one upload, with the channels as they stand.
+TEST(SurfacePictures, UploadsCanWaitAndKeepTheOrderOfChannels) {
+    DeviceBench bench(2, 1);
+    IDirect3DTexture9* texture = bench.MakeTexture(Picture(2, 1));
+    const auto write = [&](LONG x, D3DCOLOR color) {
+        const RECT rect{x, 0, x + 1, 1};
+        D3DLOCKED_RECT locked;
+        ASSERT_EQ(texture->LockRect(0, &locked, &rect, 0), S_OK);
+        *static_cast<D3DCOLOR*>(locked.pBits) = color;
+        EXPECT_EQ(texture->UnlockRect(0), S_OK);
+    };
+    Picture expected(2, 1);
+    IosIgnoreTextureUpload = true;
+    write(0, 0xFF102030);
+    EXPECT_TRUE(SamePicture(expected, bench.Draw({.textures = {texture}})));
+
+    IosIgnoreTextureUpload = false;
+    write(1, 0xFF405060);
+    expected.pixels = {{0x10, 0x20, 0x30}, {0x40, 0x50, 0x60}};
+    EXPECT_TRUE(SamePicture(expected, bench.Draw({.textures = {texture}})));
+
+    PLX_Surface_DoNotSwapRGBA = true;
+    write(1, 0xFF405060);
+    PLX_Surface_DoNotSwapRGBA = false;
+    expected.pixels = {{0x30, 0x20, 0x10}, {0x60, 0x50, 0x40}};
+    EXPECT_TRUE(SamePicture(expected, bench.Draw({.textures = {texture}})));
+}
+
+TEST(SurfacePictures, TargetsAreClearedOnceWhenThatWasPutOff) {
+    WritePreferences(R"({"PLXDeferFBOClear": true})");
+    DeviceBench bench(4, 1);
+    IDirect3DSurface9* surface = nullptr;
+    ASSERT_EQ(
+        bench->CreateRenderTarget(4, 1, D3DFMT_A8R8G8B8, D3DMULTISAMPLE_NONE, 0, FALSE, &surface, nullptr),
+        S_OK);
+    ASSERT_EQ(bench->SetRenderTarget(0, surface), S_OK);
+    bench.Draw({.right = -0.5F});
+    Picture expected(4, 1, {0, 0, 0, 0});
+    expected.At(0, 0) = expected.At(3, 0) = {255, 255, 255};
+    EXPECT_TRUE(SamePicture(expected, bench.Draw({.left = 0.5F})));
+    surface->Release();
 }

@@ -1,7 +1,5 @@
 #include <cmath>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
 
 #include <gtest/gtest.h>
 
@@ -9,6 +7,7 @@
 #include "platform/Hooks.h"
 #include "platform/app/Application.h"
 #include "support/DamagedFiles.h"
+#include "support/Preferences.h"
 #include "tests/direct3d/TranslatedShaders.h"
 
 namespace {
@@ -230,9 +229,7 @@ TEST(Translation, BindsConstantsAsOneBufferWhenAsked) {
 }
 
 TEST(Translation, ShowsTheAssemblyWhenAsked) {
-    const auto folder = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "brelvandor";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "preferences.json") << R"({"PLXDebugDasmInGLSL": true})";
+    WritePreferences(R"({"PLXDebugDasmInGLSL": true})");
     const PlainDisplay display;
     const auto text = TranslateShader("vs_2_0\nmov r0, c20");
     EXPECT_TRUE(Has(text, "\n}\n\n#if 0\n"));

@@ -54,7 +54,7 @@ constexpr std::array<ElementFormat, D3DDECLTYPE_UNUSED> ElementFormats = [] {
 // 0 where OpenGL can't read them.
 GLenum GetHalfFloatType() {
     static const GLenum type = [] {
-        const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+        const char* extensions = MacGetGLExtensionsString();
         const bool known = extensions && std::strstr(extensions, "GL_OES_vertex_half_float");
         return known ? GL_HALF_FLOAT_OES : 0;
     }();

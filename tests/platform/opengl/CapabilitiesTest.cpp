@@ -1,8 +1,5 @@
 #include "platform/opengl/Capabilities.h"
 
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <sstream>
 #include <string>
@@ -11,6 +8,7 @@
 
 #include "platform/opengl/EntryPoints.h"
 #include "platform/opengl/OpenGLES.h"
+#include "support/Preferences.h"
 
 namespace {
 
@@ -163,9 +161,7 @@ TEST(Capabilities, GiveLimitsThatTheShadersCanCountOn) {
 }
 
 TEST(Capabilities, CanBeSwitchedOffByPreference) {
-    const auto folder = std::filesystem::path(getenv("XDG_CONFIG_HOME")) / "brelvandor";
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "preferences.json") << R"({"PLXUseAnisotropic": false, "PLXSupportMRT": true})";
+    WritePreferences(R"({"PLXUseAnisotropic": false, "PLXSupportMRT": true})");
 
     const GLCaps caps = Ask({"OpenGL ES 2.0", "GL_EXT_texture_filter_anisotropic GL_ARB_draw_buffers"});
     EXPECT_FALSE(caps.hasAnisotropic);
