@@ -348,6 +348,47 @@ TEST(ProgramPictures, ShadersOutliveTheirCallersWhileDrawnWith) {
     }
 }
 
+// Also when they die while a state block records, which must not learn of it.
+TEST(ProgramPictures, DyingShadersLeaveTheDevice) {
+    DeviceBench bench(4, 4);
+    const Mesh mesh(bench.device);
+    for (const bool records : {false, true}) {
+        SCOPED_TRACE(records);
+        IDirect3DVertexShader9* vertexShader = nullptr;
+        IDirect3DPixelShader9* pixelShader = nullptr;
+        ASSERT_EQ(bench->CreateVertexShader(Assemble(PassEverything).data(), &vertexShader), S_OK);
+        ASSERT_EQ(bench->CreatePixelShader(Assemble(ShowColor).data(), &pixelShader), S_OK);
+        bench->SetVertexShader(vertexShader);
+        bench->SetPixelShader(pixelShader);
+        IDirect3DStateBlock9* block = nullptr;
+        if (records) {
+            EXPECT_EQ(bench->BeginStateBlock(), S_OK);
+        }
+        vertexShader->Release();
+        pixelShader->Release();
+        if (records) {
+            EXPECT_EQ(bench->EndStateBlock(&block), S_OK);
+            block->Release();
+        }
+        EXPECT_EQ(bench->GetVertexShader(&vertexShader), S_OK);
+        EXPECT_EQ(bench->GetPixelShader(&pixelShader), S_OK);
+        EXPECT_TRUE(!vertexShader && !pixelShader);
+    }
+}
+
+// OpenGL fills what a texture lacks with other values than Direct3D.
+TEST(ProgramPictures, MissingChannelsAreOne) {
+    DeviceBench bench(4, 4);
+    IDirect3DTexture9* texture = nullptr;
+    ASSERT_EQ(bench->CreateTexture(1, 1, 1, 0, D3DFMT_R32F, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+    D3DLOCKED_RECT locked;
+    ASSERT_EQ(texture->LockRect(0, &locked, nullptr, 0), S_OK);
+    *static_cast<float*>(locked.pBits) = 0.5F;
+    EXPECT_EQ(texture->UnlockRect(0), S_OK);
+    EXPECT_TRUE(SamePicture(Picture(4, 4, {128, 255, 255}), bench.Draw({.textures = {texture}}), 1));
+    texture->Release();
+}
+
 TEST(ProgramPictures, ShadersReadWhatTheirPreshadersLeave) {
     DeviceBench bench(4, 4);
     Mesh mesh(bench.device);

@@ -106,7 +106,7 @@ TEST_F(SurfaceLoading, ColorsArriveInTheirNewFormat) {
 TEST_F(SurfaceLoading, ScalingFollowsTheFilter) {
     const Image square = {D3DFMT_L8, 4, 4, {0, 1, 2, 3, 10, 11, 12, 13, 20, 21, 22, 23, 30, 31, 32, 33}};
     const Image colors = {D3DFMT_A8R8G8B8, 2, 2, {0, 9, 0, 0, 4, 9, 0, 0, 8, 9, 0, 0, 15, 9, 0, 1}};
-    const Image step = {D3DFMT_R8G8B8, 4, 1, {0, 0, 0, 0, 0, 0, 240, 0, 80, 240, 0, 80}};
+    const Image step = {D3DFMT_R8G8B8, 4, 1, {0, 0, 0, 0, 40, 0, 240, 0, 80, 240, 0, 80}};
     struct Case {
         const char* name;
         const Image& image;
@@ -121,12 +121,12 @@ TEST_F(SurfaceLoading, ScalingFollowsTheFilter) {
              {"none, larger", square, D3DX_FILTER_NONE, 5, 1, {0, 1, 2, 3, 0}},
              {"box of colours", colors, D3DX_FILTER_BOX, 1, 1, {6, 9, 0, 0}},
              // The pixels themselves, and what lies between them; the last one is mirrored.
-             {"linear, larger", step, D3DX_FILTER_LINEAR, 8, 1, {0, 0,   0,   0,  0,   0,   0,  0,
-                                                                 0, 120, 0,   40, 240, 0,   80, 240,
+             {"linear, larger", step, D3DX_FILTER_LINEAR, 8, 1, {0, 0,   0,   0,  20,  0,   0,  40,
+                                                                 0, 120, 20,  40, 240, 0,   80, 240,
                                                                  0, 80,  240, 0,  80,  240, 0,  80}},
              // A quarter, a half and a quarter around every second pixel.
-             {"triangle, smaller", step, D3DX_DEFAULT, 2, 1, {0, 0, 0, 180, 0, 60}},
-             {"box, not half", step, D3DX_FILTER_BOX, 2, 1, {0, 0, 0, 180, 0, 60}},
+             {"triangle, smaller", step, D3DX_DEFAULT, 2, 1, {0, 20, 0, 180, 10, 60}},
+             {"box, not half", step, D3DX_FILTER_BOX, 2, 1, {0, 20, 0, 180, 10, 60}},
          }) {
         SCOPED_TRACE(c.name);
         IDirect3DSurface9* surface = MakeSurface(c.image.format, c.width, c.height);

@@ -44,4 +44,9 @@ TEST(TextureFiltering, EachLevelIsTheAverageOfTheOneAbove) {
     EXPECT_EQ(D3DXFilterTexture(cube, nullptr, 0, D3DX_FILTER_BOX), S_OK);
     EXPECT_EQ(Read(cube, 1, 1, D3DCUBEMAP_FACE_NEGATIVE_Z), Bytes{10});
     cube->Release();
+
+    // OpenGL made their levels when the first was written.
+    ASSERT_EQ(bench->CreateTexture(8, 8, 0, 0, D3DFMT_DXT5, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+    EXPECT_EQ(D3DXFilterTexture(texture, nullptr, 0, D3DX_FILTER_BOX), S_OK);
+    texture->Release();
 }

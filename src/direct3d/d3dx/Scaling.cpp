@@ -39,7 +39,7 @@ struct Contributors {
 };
 
 // Weights fall to 0 over the distance of one pixel, or of one scaled pixel where that is larger. Lines go on
-// mirrored beyond their ends.
+// mirrored before their start, and with their last pixel behind their end.
 std::vector<Contributors> FindContributors(UINT sourceSize, UINT destSize) {
     const double scale = static_cast<double>(destSize) / sourceSize;
     const double narrowing = std::min(scale, 1.0);
@@ -50,9 +50,8 @@ std::vector<Contributors> FindContributors(UINT sourceSize, UINT destSize) {
         const auto last = static_cast<int>(std::floor(center + 1 / narrowing));
         for (auto j = static_cast<int>(std::ceil(center - 1 / narrowing)); j <= last; ++j) {
             const double weight = std::max(1 - std::abs((center - j) * narrowing), 0.0);
-            const int end = static_cast<int>(sourceSize);
-            const int mirrored = j < 0 ? -j : j >= end ? 2 * end - 1 - j : j;
-            all[i].pixels.push_back({static_cast<size_t>(std::clamp(mirrored, 0, end - 1)), weight});
+            const auto index = std::min(static_cast<UINT>(std::abs(j)), sourceSize - 1);
+            all[i].pixels.push_back({index, weight});
             sum += weight;
         }
         all[i].factor = sum == 0 ? 1 : 1 / sum;

@@ -57,13 +57,15 @@ TEST(FogPictures, FogComesFromTheShaderOrTheDepth) {
         D3DFOGMODE table;
         const char* vertexFog;
         Color expected;
+        float start = 1, end = 5;
     };
-    for (const auto& [name, isOn, table, vertexFog, expected] : {
+    for (const auto& [name, isOn, table, vertexFog, expected, fogStart, fogEnd] : {
              Case{"off", false, D3DFOG_LINEAR, ownFog, Red},
              Case{"a quarter left by the shader", true, D3DFOG_NONE, ownFog, {64, 0, 191}},
              Case{"a shader without fog", true, D3DFOG_NONE, "", Red},
              Case{"three quarters left at the depth of 2", true, D3DFOG_LINEAR, "", {191, 0, 64}},
              Case{"depth before the shader", true, D3DFOG_LINEAR, ownFog, {191, 0, 64}},
+             Case{"a start at the end", true, D3DFOG_LINEAR, "", {128, 0, 128}, 2.5F, 2.5F},
          }) {
         for (const char* pixelShader :
              {"ps_1_1\ndef c0, 1, 0, 0, 1\nmov r0, c0", "ps_2_0\ndef c0, 1, 0, 0, 1\nmov oC0, c0"}) {
@@ -71,8 +73,8 @@ TEST(FogPictures, FogComesFromTheShaderOrTheDepth) {
             EXPECT_TRUE(SamePicture(Picture(1, 1, expected),
                                     bench.Draw({.states = {{D3DRS_FOGENABLE, isOn},
                                                            {D3DRS_FOGTABLEMODE, static_cast<DWORD>(table)},
-                                                           {D3DRS_FOGSTART, Bits(1)},
-                                                           {D3DRS_FOGEND, Bits(5)},
+                                                           {D3DRS_FOGSTART, Bits(fogStart)},
+                                                           {D3DRS_FOGEND, Bits(fogEnd)},
                                                            {D3DRS_FOGCOLOR, 0x0000FF},
                                                            {D3DRS_ZENABLE, FALSE}},
                                                 .pixelShader = pixelShader,
