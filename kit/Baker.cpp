@@ -3,6 +3,8 @@
 #include "kit/Containers.h"
 #include "kit/Gff.h"
 #include "kit/LetterTable.h"
+#include "kit/Mesh.h"
+#include "kit/Resource.h"
 #include "kit/Script.h"
 #include "kit/SourceText.h"
 #include "kit/TalkTable.h"
@@ -63,6 +65,22 @@ Bytes CompileTalkTable(const fs::path& file, const std::string& source) {
     return WriteTalkTable(entries);
 }
 
+// How a file gets into the data.
+enum class Form { AsItIs, Text, Mesh, Media };
+
+Form FormOf(const fs::path& path) {
+    const auto real = path.stem().extension().string();
+    const auto form = path.extension();
+    if (real.empty())
+        return Form::AsItIs;
+    if (form == ".svg" || form == ".film")
+        return Form::Media;
+    if (form == ".mesh")
+        return Form::Mesh;
+    const bool isCompiled = ResourceType(real.substr(1)) != 0xFFFF || real.starts_with(".tlk_");
+    return form == ".txt" && isCompiled ? Form::Text : Form::AsItIs;
+}
+
 Bytes Compile(const fs::path& file, const std::string& extension, const std::string& source) {
     if (extension == ".ncs")
         return AssembleScript(source);
@@ -76,6 +94,10 @@ Bytes Compile(const fs::path& file, const std::string& extension, const std::str
     return WriteGff(gff.fileType, gff.top);
 }
 
+bool StaysOut(const fs::path& path) {
+    return path.extension() == ".md" || (path.extension() == ".svg" && !path.stem().has_extension());
+}
+
 // All files that belong in the data, in an order that doesn't depend on the machine.
 std::set<fs::path> FindSources(const fs::path& folder) {
     std::set<fs::path> paths;
@@ -84,7 +106,7 @@ std::set<fs::path> FindSources(const fs::path& folder) {
         const auto name = entry->path().filename().string();
         if (name.starts_with('.'))
             entry.disable_recursion_pending();
-        else if (entry->is_regular_file() && entry->path().extension() != ".md")
+        else if (entry->is_regular_file() && !StaysOut(entry->path()))
             paths.insert(entry->path().lexically_relative(folder));
     }
     return paths;
@@ -117,20 +139,32 @@ void AddContainers(BakedFiles& files, const std::map<std::string, Resources>& co
         files["chitin.key"] = WriteKeyTable(bifs);
 }
 
+Bytes BakeFile(const fs::path& source, const fs::path& path, const MediaCompiler& compileMedia) {
+    switch (FormOf(path)) {
+    case Form::Media:
+        return compileMedia(source);
+    case Form::Mesh:
+        return WriteMesh(ParseMeshText(ReadFile(source)));
+    case Form::Text:
+        return Compile(source, path.stem().extension().string(), ReadFile(source));
+    default:
+        return ToBytes(ReadFile(source));
+    }
+}
+
 } // namespace
 
-BakedFiles Bake(const fs::path& sources) {
+BakedFiles Bake(const fs::path& sources, const MediaCompiler& compileMedia) {
     BakedFiles files;
     std::map<std::string, Resources> containers;
     for (const auto& source : FindSources(sources)) {
+        fs::path path = LowerCase(source.generic_string());
+        if (FormOf(path) == Form::Media && !compileMedia)
+            continue;
         try {
-            const auto text = ReadFile(sources / source);
-            fs::path path = LowerCase(source.generic_string());
-            const bool isCompiled = path.extension() == ".txt" && path.stem().has_extension();
-            if (isCompiled)
+            Bytes data = BakeFile(sources / source, path, compileMedia);
+            if (FormOf(path) != Form::AsItIs)
                 path.replace_extension();
-            Bytes data =
-                isCompiled ? Compile(sources / source, path.extension().string(), text) : ToBytes(text);
             if (const auto container = ContainerOf(path); !container.empty())
                 containers[container].emplace_back(path.filename().string(), std::move(data));
             else

@@ -5,6 +5,7 @@
 
 #include "kit/Archive.h"
 #include "kit/Baker.h"
+#include "kit/tools/Media.h"
 
 #include <cstdio>
 #include <fstream>
@@ -41,7 +42,7 @@ int main(int argc, char** argv) try {
                      "usage: bake SOURCES TARGET    (a folder, or an archive when it ends in .obb)\n");
         return 2;
     }
-    WriteTarget(argv[2], kit::Bake(argv[1]));
+    WriteTarget(argv[2], kit::Bake(argv[1], kit::CompileMedia));
 } catch (const std::exception& error) {
     std::fprintf(stderr, "bake: %s\n", error.what());
     return 1;

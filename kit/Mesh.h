@@ -1,0 +1,45 @@
+#pragma once
+
+// Meshes from a text that says how a smith or a mason would shape them: turned on an axis, or drawn along a
+// line.
+//
+//     MATERIAL bronze            what follows is of this material
+//     TURN 8 0.01                sides (0: round) and the width of the bevels; then the outline from the
+//     bottom up
+//         0.30 0.00              distance from the axis, height
+//         0.34 0.10
+//     REPEAT 8                   the next shape stands that often around the axis, or, with a height and an
+//     angle
+//                                in degrees (REPEAT 6 0.1 90), each one higher and turned by so much
+//     BAR 4 0.02 0.01            sides, width and depth; then its middle line, which is drawn as a smooth
+//     curve
+//         0.30 0.10 0.00         x, y (up), z
+//     RING 0 0.01 0.01           the same, closed
+//
+// TURN CURVED ... draws a smooth curve through the outline. Lengths are free; the axis is that of y. Textures
+// wrap around the axis: u runs once around, and v from the mesh's top (0) to its bottom (1).
+
+#include "kit/Bytes.h"
+
+namespace kit {
+
+struct MeshVertex {
+    float position[3];
+    float normal[3];
+    float tangent[3]; // the direction of growing u
+    float texture[2];
+};
+static_assert(sizeof(MeshVertex) == 44);
+
+struct MeshPart {
+    std::string material;
+    std::vector<MeshVertex> vertices;
+    std::vector<uint16_t> indices; // three a triangle
+};
+
+std::vector<MeshPart> ParseMeshText(std::string_view text);
+
+// A GFF of the type "MESH" with a list "Parts": NAME Material, VOID Vertices, VOID Indices.
+Bytes WriteMesh(const std::vector<MeshPart>& parts);
+
+} // namespace kit

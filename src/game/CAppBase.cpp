@@ -1,0 +1,62 @@
+#include "game/CAppBase.h"
+
+#include "core/base/Hooks.h"
+#include "platform/app/Folders.h"
+#include "platform/app/Languages.h"
+#include "platform/app/Strings.h"
+
+#include <cstdio>
+
+CAppBase* g_pAppBase = nullptr;
+
+static const char* GetLocalizationFolderName() {
+    static const std::string name = PLX::Internal::PLX_LanguageFolder(PLX_GetLanguage());
+    return name.c_str();
+}
+
+CAppBase::CAppBase() {
+    g_pAppBase = this;
+    g_pExoBase = &m_base;
+    g_pExoResMan = &m_resources;
+    g_coreHooks.localizationFolderName = GetLocalizationFolderName;
+}
+
+// Tables give their resources back, so they go before the resources do.
+CAppBase::~CAppBase() {
+    m_rules.Unload2DArrays();
+    m_resources.DumpAll();
+    g_pExoResMan = nullptr;
+    g_pExoBase = nullptr;
+    g_pAppBase = nullptr;
+}
+
+bool CAppBase::StartServices() {
+    m_debugIni.LoadFile("debug.ini");
+    m_base.LoadAliases(m_debugIni);
+    m_resources.AddResourceDirectory("OVERRIDE4:");
+    if (!m_resources.AddResourceImageFile("HD0:data\\opening", 0, 0, 0))
+        return ReportMissingData("data/opening.rim");
+    if (!m_resources.AddFixedKeyTableFile("HD0:CHITIN"))
+        return ReportMissingData("chitin.key");
+    if (!OpenTalkTable())
+        return ReportMissingData("dialog.tlk");
+    if (!m_rules.Load2DArrays())
+        return ReportMissingData("the tables of the rules");
+    return true;
+}
+
+// Texts in other languages than English lie in a folder of the language.
+bool CAppBase::OpenTalkTable() {
+    const CExoString folder = PLX_GetLanguage() == PLX::PLX_LANGUAGE_ENGLISH
+                                  ? CExoString()
+                                  : CExoString(GetLocalizationFolderName()) + "\\";
+    return m_talkTable.OpenFile("HD0:" + folder + "dialog");
+}
+
+bool CAppBase::ReportMissingData(const char* what) {
+    const std::string text =
+        std::string("The game can't read ") + what + " from its data in " + PLX::PLX_GetAppAssetsPath() + ".";
+    std::fprintf(stderr, "%s\n", text.c_str());
+    PLX_Dialog(text.c_str(), PLX::PLX_DIALOG_ERROR);
+    return false;
+}

@@ -1,0 +1,91 @@
+#include "game/opening/Controls.h"
+
+#include "platform/app/GameEvents.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr float FastestPush = 2.4F; // radians a second
+constexpr float TurnPerWidth = 6.0F;
+
+int PointerX(LPARAM lParam) {
+    return static_cast<SHORT>(lParam & 0xFFFF);
+}
+
+bool IsKeyDown(int key) {
+    return GetAsyncKeyState(key) & 0x8000;
+}
+
+} // namespace
+
+Controls::Controls() {
+    DirectInput8Create(nullptr, DIRECTINPUT_VERSION, IID_IDirectInput8A,
+                       reinterpret_cast<void**>(static_cast<IDirectInput8A**>(Into(m_input))), nullptr);
+    FindController();
+}
+
+void Controls::Handle(UINT message, WPARAM wParam, LPARAM lParam, HWND window) {
+    switch (message) {
+    case WM_CLOSE:
+        m_leaves = true;
+        break;
+    case WM_KEYDOWN:
+        m_leaves |= wParam == VK_ESCAPE;
+        break;
+    case WM_LBUTTONDOWN:
+        m_holds = true;
+        m_pointer = PointerX(lParam);
+        break;
+    case WM_LBUTTONUP:
+    case WM_KILLFOCUS:
+        m_holds = false;
+        break;
+    case WM_MOUSEMOVE:
+        if (m_holds)
+            m_dragged +=
+                static_cast<float>(PointerX(lParam) - m_pointer) / static_cast<float>(window->logicalWidth);
+        m_pointer = PointerX(lParam);
+        break;
+    default:
+        break;
+    }
+}
+
+void Controls::FindController() {
+    m_controller.reset();
+    g_ControllerReset = false;
+    if (!m_input)
+        return;
+    const auto take = [](const DIDEVICEINSTANCEA* device, void* self) -> BOOL {
+        auto& controls = *static_cast<Controls*>(self);
+        controls.m_input->CreateDevice(device->guidInstance, Into(controls.m_controller), nullptr);
+        return controls.m_controller ? DIENUM_STOP : DIENUM_CONTINUE;
+    };
+    m_input->EnumDevices(DI8DEVCLASS_GAMECTRL, take, this, DIEDFL_ATTACHEDONLY);
+    if (m_controller) {
+        m_controller->SetDataFormat(&c_dfDIJoystick);
+        m_controller->Acquire();
+    }
+}
+
+// From -1 to 1. The middle of a stick is never quite 0.
+float Controls::ReadController() {
+    constexpr float Full = 32767, DeadZone = 0.18F;
+    if (g_ControllerReset)
+        FindController();
+    DIJOYSTATE state{};
+    if (!m_controller || FAILED(m_controller->GetDeviceState(sizeof state, &state)))
+        return 0;
+    const LONG stick = std::abs(state.lX) > std::abs(state.lRx) ? state.lX : state.lRx;
+    const float value = std::clamp(static_cast<float>(stick) / Full, -1.0F, 1.0F);
+    return std::abs(value) < DeadZone ? 0 : value;
+}
+
+void Controls::Move(Turning& turning, double seconds) {
+    const auto keys = static_cast<float>(IsKeyDown(VK_RIGHT) - IsKeyDown(VK_LEFT));
+    turning.Drag(m_dragged * TurnPerWidth);
+    m_dragged = 0;
+    turning.Advance(seconds, std::clamp(keys + ReadController(), -1.0F, 1.0F) * FastestPush);
+}

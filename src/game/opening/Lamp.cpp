@@ -1,0 +1,103 @@
+#include "game/opening/Lamp.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// In the lengths of the model: what the square shows, and from where it is seen. The lamp hangs above the
+// eye.
+constexpr float ViewSide = 2.5F;
+constexpr float ViewMiddle = 0.22F;
+constexpr float EyeDistance = 5.5F;
+constexpr float EyeHeight = -0.9F;
+constexpr float ChainEnd = 3.4F;
+constexpr float FlameHeight = 0.24F;
+
+// Vectors are rows, so this moves first and then turns, as the chain's end is the point that stays.
+D3DXMATRIX PlaceLamp(const LampPose& pose) {
+    const float cosine = std::cos(pose.turn), sine = std::sin(pose.turn);
+    const float lean = std::cos(pose.swing), side = std::sin(pose.swing);
+    D3DXMATRIX turned(D3DMATRIX{{{cosine, 0, sine, 0, 0, 1, 0, 0, -sine, 0, cosine, 0, 0, -ChainEnd, 0, 1}}});
+    const D3DXMATRIX swung(D3DMATRIX{{{lean, side, 0, 0, -side, lean, 0, 0, 0, 0, 1, 0, 0, ChainEnd, 0, 1}}});
+    return *D3DXMatrixMultiply(&turned, &turned, &swung);
+}
+
+// The eye looks straight ahead, past the lamp's foot: upright edges stay upright.
+D3DXMATRIX ProjectLamp() {
+    D3DXMATRIX projection;
+    constexpr float Nearest = 1, Farthest = 20;
+    D3DXMatrixPerspectiveFovRH(&projection, 2 * std::atan(ViewSide / 2 / EyeDistance), 1, Nearest, Farthest);
+    projection(2, 1) = (ViewMiddle - EyeHeight) / (ViewSide / 2);
+    return projection;
+}
+
+// The shaders take the columns as constants.
+void SetMatrix(IDirect3DDevice9* device, UINT number, const D3DXMATRIX& matrix, UINT columns) {
+    D3DXMATRIX constants;
+    D3DXMatrixTranspose(&constants, &matrix);
+    device->SetVertexShaderConstantF(number, constants, columns);
+}
+
+} // namespace
+
+Lamp::Lamp(Loader& loader, IDirect3DDevice9* device)
+    : m_device(device)
+    , m_parts(loader.Mesh("lastlamp"))
+    , m_shader(loader.VertexShader("lamp_vs"))
+    , m_relief(loader.Picture("lamp_relief"))
+    , m_surroundings(loader.Picture("surroundings")) {
+    for (const auto& part : m_parts)
+        m_materials.push_back(loader.PixelShader((part.material + "_ps").c_str()));
+    constexpr D3DVERTEXELEMENT9 Elements[] = {
+        {0, 0, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_POSITION, 0},
+        {0, 12, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_NORMAL, 0},
+        {0, 24, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_TANGENT, 0},
+        {0, 36, D3DDECLTYPE_FLOAT2, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_TEXCOORD, 0},
+        D3DDECL_END(),
+    };
+    device->CreateVertexDeclaration(Elements, Into(m_layout));
+}
+
+void Lamp::Fit(int side) {
+    constexpr int Finer = 2, Largest = 2048;
+    const int size = std::min(side * Finer, Largest);
+    if (size != m_canvas.width)
+        m_canvas = Canvas(m_device, size, size, true);
+}
+
+D3DXVECTOR4 Lamp::FlamePlace(const LampPose& pose) {
+    const float x = std::sin(pose.swing) * (ChainEnd - FlameHeight);
+    return {0.5F + x / ViewSide, 0.5F - (FlameHeight - ViewMiddle) / ViewSide, 0, 0};
+}
+
+void Lamp::Draw(const LampPose& pose, const D3DXVECTOR4& light) {
+    m_canvas.Begin(m_device);
+    SetBlend(m_device, Blend::Over);
+    const D3DXMATRIX place = PlaceLamp(pose);
+    D3DXMATRIX view;
+    D3DXMatrixTranslation(&view, 0, -EyeHeight, -EyeDistance);
+    D3DXMatrixMultiply(&view, &place, &view);
+    const D3DXMATRIX projection = ProjectLamp();
+    D3DXMATRIX onto;
+    D3DXMatrixMultiply(&onto, &view, &projection);
+    SetMatrix(m_device, 0, onto, 4);
+    SetMatrix(m_device, 4, view, 3);
+    SetPixelConstant(m_device, 0, light);
+    SetPixelConstant(m_device, 1,
+                     {view(1, 0) * FlameHeight + view(3, 0), view(1, 1) * FlameHeight + view(3, 1),
+                      view(1, 2) * FlameHeight + view(3, 2), 0});
+    // The relief runs around the lamp without an end.
+    m_device->SetSamplerState(0, D3DSAMP_ADDRESSU, D3DTADDRESS_WRAP);
+    m_device->SetTexture(0, m_relief.get());
+    m_device->SetTexture(1, m_surroundings.get());
+    m_device->SetVertexDeclaration(m_layout.get());
+    m_device->SetVertexShader(m_shader.get());
+    for (size_t i = 0; i < m_parts.size(); ++i) {
+        const auto& part = m_parts[i];
+        m_device->SetPixelShader(m_materials[i].get());
+        m_device->SetStreamSource(0, part.vertices.get(), 0, MeshPart::VertexSize);
+        m_device->SetIndices(part.indices.get());
+        m_device->DrawIndexedPrimitive(D3DPT_TRIANGLELIST, 0, 0, part.vertexCount, 0, part.triangleCount);
+    }
+}

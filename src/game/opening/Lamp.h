@@ -1,0 +1,35 @@
+#pragma once
+
+// The last lamp, drawn on a canvas of its own, finer than the screen so that its edges come out smooth.
+
+#include "game/opening/Canvas.h"
+
+// How the lamp hangs at a moment.
+struct LampPose {
+    float turn = 0;  // around its chain, in radians
+    float swing = 0; // of the chain, to the right
+};
+
+class Lamp {
+public:
+    Lamp(Loader& loader, IDirect3DDevice9* device);
+
+    // `side` in pixels: the lamp's square on the screen.
+    void Fit(int side);
+    void Draw(const LampPose& pose, const D3DXVECTOR4& light);
+
+    IDirect3DTexture9* Picture() const { return m_canvas.texture.get(); }
+
+    // Where the flame is in the lamp's square, from its upper left corner.
+    static D3DXVECTOR4 FlamePlace(const LampPose& pose);
+
+private:
+    IDirect3DDevice9* m_device;
+    std::vector<MeshPart> m_parts;
+    std::vector<Held<IDirect3DPixelShader9>> m_materials; // of the parts
+    Held<IDirect3DVertexShader9> m_shader;
+    Held<IDirect3DVertexDeclaration9> m_layout;
+    Held<IDirect3DTexture9> m_relief;
+    Held<IDirect3DTexture9> m_surroundings;
+    Canvas m_canvas;
+};
