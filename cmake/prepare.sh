@@ -11,7 +11,7 @@ say() { printf '== %s\n' "$*"; }
 packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev
     libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
-    fonts-dejavu-core"
+    fonts-dejavu-core fonts-ebgaramond"
 
 # Installs those of the named Debian packages that are missing.
 need_packages() {

@@ -141,16 +141,10 @@ public:
             shape.line->Fail("the material has too many vertices");
     }
 
-    std::vector<MeshPart> Finish() {
-        float top = -INFINITY, bottom = INFINITY;
-        for (const auto& part : m_parts)
-            for (const auto& vertex : part.vertices) {
-                top = std::max(top, vertex.position[1]);
-                bottom = std::min(bottom, vertex.position[1]);
-            }
+    std::vector<MeshPart> Finish(float textureTop, float textureBottom) {
         for (auto& part : m_parts)
             for (auto& vertex : part.vertices)
-                vertex.texture[1] = (top - vertex.position[1]) / (top - bottom);
+                vertex.texture[1] = (textureTop - vertex.position[1]) / (textureTop - textureBottom);
         return std::move(m_parts);
     }
 
@@ -276,10 +270,14 @@ std::vector<MeshPart> ParseMeshText(std::string_view text) {
     std::vector<Shape> shapes;
     std::string material;
     Repetition repeat;
+    float textureTop = 1, textureBottom = 0;
     for (const auto& line : lines) {
         const auto& word = line.Word(0);
         if (word == "MATERIAL") {
             material = line.Word(1);
+        } else if (word == "TEXTURE") {
+            textureTop = line.Float(1);
+            textureBottom = line.Float(2);
         } else if (word == "REPEAT") {
             repeat = ReadRepetition(line);
         } else if (IsShape(word)) {
@@ -295,7 +293,7 @@ std::vector<MeshPart> ParseMeshText(std::string_view text) {
     Mesher mesher;
     for (const auto& shape : shapes)
         mesher.Add(shape);
-    return mesher.Finish();
+    return mesher.Finish(textureTop, textureBottom);
 }
 
 Bytes WriteMesh(const std::vector<MeshPart>& parts) {

@@ -16,8 +16,11 @@
 //         0.30 0.10 0.00         x, y (up), z
 //     RING 0 0.01 0.01           the same, closed
 //
-// TURN CURVED ... draws a smooth curve through the outline. Lengths are free; the axis is that of y. Textures
-// wrap around the axis: u runs once around, and v from the mesh's top (0) to its bottom (1).
+// TURN CURVED ... draws a smooth curve through the outline. Lengths are free; the axis is that of y.
+//
+//     TEXTURE 1.1 -0.7           the heights of the texture's upper and lower edge
+//
+// Textures wrap around the axis: u runs once around it.
 
 #include "kit/Bytes.h"
 

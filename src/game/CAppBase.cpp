@@ -1,9 +1,9 @@
 #include "game/CAppBase.h"
 
 #include "core/base/Hooks.h"
-#include "platform/app/Folders.h"
 #include "platform/app/Languages.h"
 #include "platform/app/Strings.h"
+#include "platform/files/Paths.h"
 
 #include <cstdio>
 
@@ -55,7 +55,7 @@ bool CAppBase::OpenTalkTable() {
 
 bool CAppBase::ReportMissingData(const char* what) {
     const std::string text =
-        std::string("The game can't read ") + what + " from its data in " + PLX::PLX_GetAppAssetsPath() + ".";
+        std::string("The game can't read ") + what + " from its data in " + PLX::PLX_GetCurrentDir() + ".";
     std::fprintf(stderr, "%s\n", text.c_str());
     PLX_Dialog(text.c_str(), PLX::PLX_DIALOG_ERROR);
     return false;

@@ -28,8 +28,8 @@ Controls::Controls() {
 
 void Controls::Handle(UINT message, WPARAM wParam, LPARAM lParam, HWND window) {
     switch (message) {
-    case WM_CLOSE:
-        m_leaves = true;
+    case WM_NCLBUTTONDOWN:
+        m_leaves |= wParam == HTCLOSE;
         break;
     case WM_KEYDOWN:
         m_leaves |= wParam == VK_ESCAPE;

@@ -5,10 +5,9 @@
 
 namespace {
 
-// In the lengths of the model: what the square shows, and from where it is seen. The lamp hangs above the
-// eye.
-constexpr float ViewSide = 2.5F;
-constexpr float ViewMiddle = 0.22F;
+// In the lengths of the model: what the picture shows, and from where. The lamp hangs above the eye.
+constexpr float ViewWidth = 2.5F;
+constexpr float ViewBottom = -1.03F;
 constexpr float EyeDistance = 5.5F;
 constexpr float EyeHeight = -0.9F;
 constexpr float ChainEnd = 3.4F;
@@ -23,12 +22,14 @@ D3DXMATRIX PlaceLamp(const LampPose& pose) {
     return *D3DXMatrixMultiply(&turned, &turned, &swung);
 }
 
-// The eye looks straight ahead, past the lamp's foot: upright edges stay upright.
-D3DXMATRIX ProjectLamp() {
+// The eye looks straight ahead, past the foot of the lamp: upright edges stay upright.
+D3DXMATRIX ProjectLamp(float shape) {
     D3DXMATRIX projection;
     constexpr float Nearest = 1, Farthest = 20;
-    D3DXMatrixPerspectiveFovRH(&projection, 2 * std::atan(ViewSide / 2 / EyeDistance), 1, Nearest, Farthest);
-    projection(2, 1) = (ViewMiddle - EyeHeight) / (ViewSide / 2);
+    const float halfHeight = ViewWidth / shape / 2;
+    D3DXMatrixPerspectiveFovRH(&projection, 2 * std::atan(halfHeight / EyeDistance), shape, Nearest,
+                               Farthest);
+    projection(2, 1) = (ViewBottom + halfHeight - EyeHeight) / halfHeight;
     return projection;
 }
 
@@ -59,16 +60,17 @@ Lamp::Lamp(Loader& loader, IDirect3DDevice9* device)
     device->CreateVertexDeclaration(Elements, Into(m_layout));
 }
 
-void Lamp::Fit(int side) {
+void Lamp::Fit(int width, int height) {
     constexpr int Finer = 2, Largest = 2048;
-    const int size = std::min(side * Finer, Largest);
-    if (size != m_canvas.width)
-        m_canvas = Canvas(m_device, size, size, true);
+    const float scale =
+        std::min<float>(Finer, static_cast<float>(Largest) / static_cast<float>(std::max(width, height)));
+    m_canvas = Canvas(m_device, static_cast<int>(static_cast<float>(width) * scale),
+                      static_cast<int>(static_cast<float>(height) * scale), true);
 }
 
-D3DXVECTOR4 Lamp::FlamePlace(const LampPose& pose) {
-    const float x = std::sin(pose.swing) * (ChainEnd - FlameHeight);
-    return {0.5F + x / ViewSide, 0.5F - (FlameHeight - ViewMiddle) / ViewSide, 0, 0};
+Lamp::Place Lamp::FlamePlace(const LampPose& pose) {
+    return {std::sin(pose.swing) * (ChainEnd - FlameHeight) / ViewWidth,
+            (FlameHeight - ViewBottom) / ViewWidth};
 }
 
 void Lamp::Draw(const LampPose& pose, const D3DXVECTOR4& light) {
@@ -78,7 +80,8 @@ void Lamp::Draw(const LampPose& pose, const D3DXVECTOR4& light) {
     D3DXMATRIX view;
     D3DXMatrixTranslation(&view, 0, -EyeHeight, -EyeDistance);
     D3DXMatrixMultiply(&view, &place, &view);
-    const D3DXMATRIX projection = ProjectLamp();
+    const D3DXMATRIX projection =
+        ProjectLamp(static_cast<float>(m_canvas.width) / static_cast<float>(m_canvas.height));
     D3DXMATRIX onto;
     D3DXMatrixMultiply(&onto, &view, &projection);
     SetMatrix(m_device, 0, onto, 4);
@@ -87,8 +90,8 @@ void Lamp::Draw(const LampPose& pose, const D3DXVECTOR4& light) {
     SetPixelConstant(m_device, 1,
                      {view(1, 0) * FlameHeight + view(3, 0), view(1, 1) * FlameHeight + view(3, 1),
                       view(1, 2) * FlameHeight + view(3, 2), 0});
-    // The relief runs around the lamp without an end.
     m_device->SetSamplerState(0, D3DSAMP_ADDRESSU, D3DTADDRESS_WRAP);
+    m_device->SetSamplerState(0, D3DSAMP_ADDRESSV, D3DTADDRESS_WRAP);
     m_device->SetTexture(0, m_relief.get());
     m_device->SetTexture(1, m_surroundings.get());
     m_device->SetVertexDeclaration(m_layout.get());

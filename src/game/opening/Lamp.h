@@ -14,14 +14,20 @@ class Lamp {
 public:
     Lamp(Loader& loader, IDirect3DDevice9* device);
 
-    // `side` in pixels: the lamp's square on the screen.
-    void Fit(int side);
+    // In pixels of the screen. The width decides how large the lamp is; it hangs at the lower edge, and what
+    // is left above it shows the chain.
+    void Fit(int width, int height);
     void Draw(const LampPose& pose, const D3DXVECTOR4& light);
 
     IDirect3DTexture9* Picture() const { return m_canvas.texture.get(); }
 
-    // Where the flame is in the lamp's square, from its upper left corner.
-    static D3DXVECTOR4 FlamePlace(const LampPose& pose);
+    // How far the flame is to the right of the picture's middle and above its lower edge, in parts of its
+    // width.
+    struct Place {
+        float right;
+        float up;
+    };
+    static Place FlamePlace(const LampPose& pose);
 
 private:
     IDirect3DDevice9* m_device;

@@ -17,8 +17,7 @@ Controls* theControls = nullptr;
 LRESULT HandleMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (theControls)
         theControls->Handle(message, wParam, lParam, window);
-    // Closing is the game's own doing.
-    return message == WM_CLOSE ? 0 : DefWindowProcA(window, message, wParam, lParam);
+    return DefWindowProcA(window, message, wParam, lParam);
 }
 
 // False when the program is to end.

@@ -9,8 +9,8 @@ namespace {
 
 // The composition, in parts of the screen's height or of the picture's unit.
 constexpr float Waterline = 0.69F;
-constexpr float LampSide = 0.78F;
-constexpr float LampTop = -0.04F;
+constexpr float LampWidth = 0.78F;
+constexpr float LampBelowWater = 0.05F; // the lower edge of its picture; the lamp itself stays above
 constexpr float NarrowestShape = 0.8F;
 constexpr TextLine::Place TitlePlace{0.815F, 0.092F};
 constexpr TextLine::Place HelpPlace{0.932F, 0.026F};
@@ -80,18 +80,20 @@ void Stage::Fit() {
         return;
     const int width = m_screen.Width(), height = m_screen.Height();
     m_unit = std::min(static_cast<float>(height), static_cast<float>(width) / NarrowestShape);
-    m_lamp.Fit(static_cast<int>(m_unit * LampSide));
+    const Area lamp = LampArea();
+    m_lamp.Fit(static_cast<int>(lamp.width * static_cast<float>(width)),
+               static_cast<int>(lamp.height * static_cast<float>(height)));
     m_title.Fit(width, height, m_unit);
     m_help.Fit(width, height, m_unit);
     m_device->GetBackBuffer(0, 0, D3DBACKBUFFER_TYPE_MONO, Into(m_backBuffer));
 }
 
-// The lamp hangs from the upper edge, a little lower on a high screen.
+// From the upper edge down. A high window leaves the lamp near the water.
 Area Stage::LampArea() const {
-    const float width = m_unit * LampSide / static_cast<float>(m_screen.Width());
-    const float height = m_unit * LampSide / static_cast<float>(m_screen.Height());
-    const float slack = Waterline * (1 - m_unit / static_cast<float>(m_screen.Height()));
-    return {0.5F - width / 2, LampTop + slack, width, height};
+    const float shareOfHeight = m_unit / static_cast<float>(m_screen.Height());
+    return {0.5F - LampWidth * m_unit / static_cast<float>(m_screen.Width()) / 2, 0,
+            LampWidth * m_unit / static_cast<float>(m_screen.Width()),
+            Waterline + LampBelowWater * shareOfHeight};
 }
 
 void Stage::Draw(double seconds, const LampPose& pose) {
@@ -104,10 +106,10 @@ void Stage::Draw(double seconds, const LampPose& pose) {
     m_device->SetDepthStencilSurface(nullptr);
     m_device->SetRenderState(D3DRS_ZENABLE, FALSE);
     const Area area = LampArea();
-    const D3DXVECTOR4 inside = Lamp::FlamePlace(pose);
-    const D3DXVECTOR4 flame{area.left + inside.x * area.width, area.top + inside.y * area.height,
-                            static_cast<float>(m_screen.Width()) / m_unit,
-                            static_cast<float>(m_screen.Height()) / m_unit};
+    const auto [right, up] = Lamp::FlamePlace(pose);
+    const float width = static_cast<float>(m_screen.Width()) / m_unit;
+    const float height = static_cast<float>(m_screen.Height()) / m_unit;
+    const D3DXVECTOR4 flame{0.5F + right * area.width, area.height - up * LampWidth / height, width, height};
     DrawBackdrop(seconds, flame, light);
     DrawLamp(seconds, flame, light);
     DrawText(seconds);
@@ -133,6 +135,7 @@ void Stage::DrawBackdrop(double seconds, const D3DXVECTOR4& flame, const D3DXVEC
                      {static_cast<float>(m_screen.Width()) / GrainSize,
                       static_cast<float>(m_screen.Height()) / GrainSize, 0, 0});
     m_device->SetSamplerState(0, D3DSAMP_ADDRESSU, D3DTADDRESS_CLAMP);
+    m_device->SetSamplerState(0, D3DSAMP_ADDRESSV, D3DTADDRESS_CLAMP);
     m_device->SetTexture(0, m_sky.get());
     m_device->SetTexture(1, m_land.get());
     m_device->SetTexture(2, m_waves.get());
