@@ -1,29 +1,11 @@
+#include "support/RunProgram.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
-#include <array>
-#include <cstdio>
 #include <cstdlib>
 
-#include <sys/wait.h>
-
 namespace {
-struct Ended {
-    int code;
-    std::string output;
-};
-
-Ended RunProgram(const std::string& command) {
-    std::FILE* const pipe = popen(command.c_str(), "r");
-    std::string output;
-    std::array<char, 4096> block;
-    while (const size_t count = std::fread(block.data(), 1, block.size(), pipe))
-        output.append(block.data(), count);
-    const int status = pclose(pipe);
-    return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, output};
-}
-
 class ProcessLife : public testing::Test {
 protected:
     void SetUp() override {
@@ -32,7 +14,7 @@ protected:
     }
 
     // Runs a command for which the bundle and the temporary files lie in the test's folder.
-    Ended Run(const std::string& command) const {
+    EndedProgram Run(const std::string& command) const {
         return RunProgram("export BRELVANDOR_BUNDLE='" + (folder / "bundle") + "' TMPDIR='" +
                           (folder / "shared") + "'; " + command);
     }
@@ -42,7 +24,7 @@ protected:
 } // namespace
 
 TEST_F(ProcessLife, GivesTheGameItsArgumentsAndEndsWithItsResult) {
-    const Ended ended = Run(TEST_GAME " -a 'b c'");
+    const EndedProgram ended = Run(TEST_GAME " -a 'b c'");
     EXPECT_EQ(ended.code, 7);
     EXPECT_EQ(ended.output, "text [-a b c], 4 arguments, last [c]\n"
                             "thread 1, show flag 5\n"
@@ -61,7 +43,7 @@ TEST_F(ProcessLife, HandsTheProcessToAnotherProgramOfItsFolder) {
     std::filesystem::copy_file(TEST_GAME, folder / "App");
     std::filesystem::permissions(folder.Write("Other", "#!/bin/sh\necho \"$0 $*\"\nexit 3\n"),
                                  std::filesystem::perms::owner_all);
-    const Ended ended = Run("cd '" + folder.Path().string() + "' && ./App relaunch Other");
+    const EndedProgram ended = Run("cd '" + folder.Path().string() + "' && ./App relaunch Other");
     EXPECT_EQ(ended.code, 3);
     EXPECT_TRUE(ended.output.ends_with(folder / "Other" + " relaunch Other\n")) << ended.output;
 }
@@ -69,7 +51,7 @@ TEST_F(ProcessLife, HandsTheProcessToAnotherProgramOfItsFolder) {
 TEST_F(ProcessLife, RefusesToRunTwiceOverTheSameSaves) {
     // The lock is this test's own, taken as a running game would.
     const std::string lock = std::string(std::getenv("XDG_DATA_HOME")) + "/brelvandor/lock";
-    const Ended ended = Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " " TEST_GAME " 2>&1");
+    const EndedProgram ended = Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " " TEST_GAME " 2>&1");
     EXPECT_EQ(ended.code, 1);
     EXPECT_NE(ended.output.find("already running"), std::string::npos) << ended.output;
 }

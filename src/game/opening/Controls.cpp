@@ -21,8 +21,7 @@ bool IsKeyDown(int key) {
 } // namespace
 
 Controls::Controls() {
-    DirectInput8Create(nullptr, DIRECTINPUT_VERSION, IID_IDirectInput8A,
-                       reinterpret_cast<void**>(static_cast<IDirectInput8A**>(Into(m_input))), nullptr);
+    DirectInputCreateA(nullptr, DIRECTINPUT_VERSION, Into(m_input), nullptr);
     FindController();
 }
 

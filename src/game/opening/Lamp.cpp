@@ -17,7 +17,7 @@ constexpr float FlameHeight = 0.24F;
 D3DXMATRIX PlaceLamp(const LampPose& pose) {
     const float cosine = std::cos(pose.turn), sine = std::sin(pose.turn);
     const float lean = std::cos(pose.swing), side = std::sin(pose.swing);
-    D3DXMATRIX turned(D3DMATRIX{{{cosine, 0, sine, 0, 0, 1, 0, 0, -sine, 0, cosine, 0, 0, -ChainEnd, 0, 1}}});
+    D3DXMATRIX turned(D3DMATRIX{{{cosine, 0, -sine, 0, 0, 1, 0, 0, sine, 0, cosine, 0, 0, -ChainEnd, 0, 1}}});
     const D3DXMATRIX swung(D3DMATRIX{{{lean, side, 0, 0, -side, lean, 0, 0, 0, 0, 1, 0, 0, ChainEnd, 0, 1}}});
     return *D3DXMatrixMultiply(&turned, &turned, &swung);
 }

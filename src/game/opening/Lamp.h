@@ -6,7 +6,7 @@
 
 // How the lamp hangs at a moment.
 struct LampPose {
-    float turn = 0;  // around its chain, in radians
+    float turn = 0;  // around its chain, in radians; its front moves to the right
     float swing = 0; // of the chain, to the right
 };
 
