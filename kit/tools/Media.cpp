@@ -47,8 +47,8 @@ std::string ReadAll(const fs::path& path) {
 }
 
 // Runs ffmpeg in the folder and gives the file that it writes.
-std::string Run(const fs::path& folder, std::vector<std::string> arguments, const char* result) {
-    const Scratch scratch;
+std::string Run(const fs::path& folder, std::vector<std::string> arguments, const Scratch& scratch,
+                const char* result) {
     const std::string log = scratch / "log", output = scratch / result;
     arguments.insert(arguments.begin(), {"ffmpeg", "-nostdin", "-v", "error"});
     arguments.push_back(output);
@@ -72,6 +72,14 @@ std::string Run(const fs::path& folder, std::vector<std::string> arguments, cons
     if (status != 0 || bytes.empty())
         throw std::invalid_argument("ffmpeg says: " + ReadAll(log));
     return bytes;
+}
+
+void CopyWithoutNotes(const fs::path& source, const fs::path& target) {
+    std::ifstream in(source);
+    std::ofstream out(target);
+    for (std::string line; std::getline(in, line);)
+        if (!line.starts_with('#'))
+            out << line << '\n';
 }
 
 // From PAM, the plainest format with transparency: a few lines of text, then the pixels from the top down.
@@ -99,15 +107,17 @@ Image ReadPam(const std::string& file) {
 } // namespace
 
 Bytes CompileMedia(const fs::path& source) {
+    const Scratch scratch;
     const auto folder = fs::absolute(source).parent_path();
-    const auto file = source.filename().string();
     if (source.extension() == ".svg")
-        return WriteTga(
-            ReadPam(Run(folder, {"-i", file, "-frames:v", "1", "-pix_fmt", "rgba"}, "picture.pam")));
+        return WriteTga(ReadPam(Run(folder, {"-i", source.filename(), "-frames:v", "1", "-pix_fmt", "rgba"},
+                                    scratch, "picture.pam")));
+    const auto graph = scratch / "graph";
+    CopyWithoutNotes(source, graph);
     return ToBytes(Run(folder,
-                       {"-filter_complex_script", file, "-map", "[picture]", "-map", "[sound]", "-c:v",
+                       {"-filter_complex_script", graph, "-map", "[picture]", "-map", "[sound]", "-c:v",
                         "libx264", "-preset", "fast", "-crf", "19", "-c:a", "libopus", "-b:a", "112k"},
-                       "film.mkv"));
+                       scratch, "film.mkv"));
 }
 
 } // namespace kit

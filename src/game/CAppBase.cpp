@@ -4,6 +4,7 @@
 #include "platform/app/Languages.h"
 #include "platform/app/Strings.h"
 #include "platform/files/Paths.h"
+#include "platform/services/Achievements.h"
 
 #include <cstdio>
 
@@ -19,6 +20,7 @@ CAppBase::CAppBase() {
     g_pExoBase = &m_base;
     g_pExoResMan = &m_resources;
     g_coreHooks.localizationFolderName = GetLocalizationFolderName;
+    g_coreHooks.evaluateAchievement = Achievements::EvaluateAchievement;
 }
 
 // Tables give their resources back, so they go before the resources do.

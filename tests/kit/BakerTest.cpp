@@ -41,6 +41,20 @@ TEST(KitBaker, MakesContainersAndCompilesReadableForms) {
     EXPECT_EQ(kit::ToText(files.at("readme.txt")), "as it is");
 }
 
+TEST(KitBaker, LeavesDrawingsAndFilmsToTheirCompiler) {
+    TemporaryFolder folder;
+    folder.Write("movies/opening.mkv.film", "a graph");
+    folder.Write("movies/lamps.svg", "only for the film");
+    folder.Write("quay.tga.svg", "a drawing");
+    EXPECT_TRUE(kit::Bake(folder.Path()).empty());
+
+    const auto files = kit::Bake(folder.Path(), [](const std::filesystem::path& source) {
+        return kit::ToBytes("made of " + source.filename().string());
+    });
+    EXPECT_EQ(Paths(files), (std::vector<std::string>{"movies/opening.mkv", "quay.tga"}));
+    EXPECT_EQ(kit::ToText(files.at("quay.tga")), "made of quay.tga.svg");
+}
+
 TEST(KitBaker, NamesTheSourceThatItCannotCompile) {
     TemporaryFolder folder;
     const auto source = folder.Write("a.rim/start.ncs.txt", "NOP\nNAP\n");
