@@ -18,12 +18,6 @@ inline constexpr DWORD D3DX_FILTER_BOX = 5;
 // Vectors and matrices. Vectors are rows and stand on the left of the matrix.
 
 inline constexpr float D3DX_PI = 3.14159265358979323846F;
-constexpr float D3DXToRadian(float degrees) {
-    return degrees * (D3DX_PI / 180);
-}
-constexpr float D3DXToDegree(float radians) {
-    return radians * (180 / D3DX_PI);
-}
 
 struct D3DXVECTOR3 : D3DVECTOR {
     D3DXVECTOR3() = default;
@@ -112,8 +106,6 @@ HRESULT D3DXSaveTextureToFileA(LPCSTR file, D3DXIMAGE_FILEFORMAT format, IDirect
                                const PALETTEENTRY* palette);
 HRESULT D3DXCreateCubeTexture(IDirect3DDevice9* device, UINT size, UINT levels, DWORD usage, D3DFORMAT format,
                               D3DPOOL pool, IDirect3DCubeTexture9** texture);
-inline constexpr auto D3DXSaveSurfaceToFile = D3DXSaveSurfaceToFileA;
-inline constexpr auto D3DXSaveTextureToFile = D3DXSaveTextureToFileA;
 
 // Shaders.
 

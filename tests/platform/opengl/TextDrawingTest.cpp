@@ -119,6 +119,7 @@ TEST_F(TextPictures, ReadBothEncodings) {
     const std::vector<Line> euro = DrawText("€");
     EXPECT_EQ(euro, (std::vector<Line>{{22, 57, 60, 75}}));
     EXPECT_EQ(DrawText("\x80", 20, {}, false), euro);
+    EXPECT_EQ(DrawText("\x96\x97", 20, {}, false), DrawText("--")) << "dashes, which fonts may lack";
     // Exactly as long as it is, so that a read past the end is noticed.
     const std::string cut = "ab\xE2";
     EXPECT_EQ(DrawText(std::vector<char>(cut.c_str(), cut.c_str() + 4).data()), DrawText("ab"));
