@@ -10,6 +10,9 @@
 
 CAppBase* g_pAppBase = nullptr;
 
+// Loaded whole at the start.
+static constexpr const char* ResourceImages[] = {"opening"};
+
 static const char* GetLocalizationFolderName() {
     static const std::string name = PLX::Internal::PLX_LanguageFolder(PLX_GetLanguage());
     return name.c_str();
@@ -36,8 +39,9 @@ bool CAppBase::StartServices() {
     m_debugIni.LoadFile("debug.ini");
     m_base.LoadAliases(m_debugIni);
     m_resources.AddResourceDirectory("OVERRIDE4:");
-    if (!m_resources.AddResourceImageFile("HD0:data\\opening", 0, 0, 0))
-        return ReportMissingData("data/opening.rim");
+    for (const char* image : ResourceImages)
+        if (!m_resources.AddResourceImageFile(CExoString("HD0:data\\") + image, 0, 0, 0))
+            return ReportMissingData((std::string("data/") + image + ".rim").c_str());
     if (!m_resources.AddFixedKeyTableFile("HD0:CHITIN"))
         return ReportMissingData("chitin.key");
     if (!OpenTalkTable())
@@ -47,12 +51,11 @@ bool CAppBase::StartServices() {
     return true;
 }
 
-// Texts in other languages than English lie in a folder of the language.
+// Other languages than English have their texts in a folder of their own.
 bool CAppBase::OpenTalkTable() {
-    const CExoString folder = PLX_GetLanguage() == PLX::PLX_LANGUAGE_ENGLISH
-                                  ? CExoString()
-                                  : CExoString(GetLocalizationFolderName()) + "\\";
-    return m_talkTable.OpenFile("HD0:" + folder + "dialog");
+    const CExoString ofLanguage = CExoString("HD0:") + GetLocalizationFolderName() + "\\dialog";
+    const bool isEnglish = PLX_GetLanguage() == PLX::PLX_LANGUAGE_ENGLISH;
+    return (!isEnglish && m_talkTable.OpenFile(ofLanguage)) || m_talkTable.OpenFile("HD0:dialog");
 }
 
 bool CAppBase::ReportMissingData(const char* what) {

@@ -6,9 +6,11 @@
 #include "game/opening/OpeningScript.h"
 #include "game/opening/Screen.h"
 #include "game/opening/Stage.h"
+#include "platform/app/Strings.h"
 #include "platform/movies/Movies.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -66,8 +68,11 @@ int PlayOpening(CAppBase& app) {
         return 1;
     }
     Screen screen(choice.title.CStr(), HandleMessage);
-    if (!screen.Device())
+    if (!screen.Device()) {
+        std::fprintf(stderr, "There is no OpenGL ES 2.0 to draw with.\n");
+        PLX_Dialog("There is no OpenGL ES 2.0 to draw with.", PLX::PLX_DIALOG_ERROR);
         return 1;
+    }
     if (!PlayFilm())
         return 0;
     Stage stage(screen, choice);
