@@ -39,9 +39,13 @@ bool CAppBase::StartServices() {
     m_debugIni.LoadFile("debug.ini");
     m_base.LoadAliases(m_debugIni);
     m_resources.AddResourceDirectory("OVERRIDE4:");
-    for (const char* image : ResourceImages)
-        if (!m_resources.AddResourceImageFile(CExoString("HD0:data\\") + image, 0, 0, 0))
-            return ReportMissingData((std::string("data/") + image + ".rim").c_str());
+    for (const char* image : ResourceImages) {
+        const std::string name = std::string("data/") + image;
+        const std::string file = name + ".rim";
+        if (PLX::PLX_GetPathType(file) != PLX::PLX_PATH_FILE ||
+            !m_resources.AddResourceImageFile(("HD0:" + name).c_str(), 0, 0, 0))
+            return ReportMissingData(file.c_str());
+    }
     if (!m_resources.AddFixedKeyTableFile("HD0:CHITIN"))
         return ReportMissingData("chitin.key");
     if (!OpenTalkTable())

@@ -38,6 +38,8 @@ bool PlayFilm() {
     PLX_MoviePlayInfo info;
     PLX_InitMoviePlayInfo(&info, "C:\\Emu\\AppAssets\\movies\\opening.mkv", 1);
     PLX_PlayMovie(&info);
+    if (!info.played)
+        LogLine("The film %s can't be played.\n", info.path);
     return !info.quit;
 }
 
