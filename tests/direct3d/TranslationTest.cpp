@@ -135,7 +135,7 @@ TEST(Translation, CorrectsCoordinatesInVertexShaders) {
          "\nplxgl_Texcoord0.xy = vec4(TXC0.x, 1.0 - TXC0.y, TXC0.z, TXC0.w).xy;\n"},
         {"",
          {.flags = flip, .textureTypes = 1},
-         "\nplxgl_Texcoord0 = vec4(TXC0.x, TXC0.w - TXC0.y, TXC0.z, TXC0.w);\n"},
+         "\nplxgl_Texcoord0 = vec4(TXC0.x, TXC0.w -TXC0.y, TXC0.z, TXC0.w);\n"},
         {"", {.flags = flip, .textureTypes = 4}, "\nplxgl_Texcoord0 = (TXC0 * vec4(1.0, -1.0, 1.0, 1.0));\n"},
         {"", {.flags = scale, .textureTypes = 2}, "\nplxgl_Texcoord0 = (TXC0 * texDims0);\n"},
         {".xy",
@@ -161,7 +161,7 @@ TEST(Translation, DefinesConstants) {
     EXPECT_TRUE(Has(text, "\nc10[0] = vec4(0.500000, 0.00000, 0.00000, 0.00000);\n"
                           "c10[1] = vec4(1.00000, 2.00000, 3.00000, 4.00000);\n"));
     EXPECT_TRUE(Has(text, "\nr0 = c10[1];\nr1 = c13;\nr2 = vs_c[12];\n"));
-    EXPECT_TRUE(Has(text, "\nr3 = c10[int(a0.yxxx)];\n"));
+    EXPECT_TRUE(Has(text, "\nr3 = c10[int(a0.y)];\n"));
 
     std::vector<DWORD> code = AssembleShader("ps_2_0\ndef c0, 1, 2, 3, 4\nmov oC0, c0");
     const float strange[] = {INFINITY, -INFINITY, NAN, -NAN};

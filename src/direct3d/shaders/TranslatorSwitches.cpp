@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "direct3d/shaders/glsl/Settings.h"
+#include "platform/Hooks.h"
 
 namespace GLSLTranslator {
 
@@ -51,7 +52,7 @@ void SetCurrentDisplayInfo(const PLXDisplay_t* display) {
 }
 
 void SetSubstituteGLSLTranslationCallback(SubstituteCallback callback) {
-    theSettings.callback = callback;
+    Hooks().substituteShader = callback;
 }
 
 const GLCaps* GetGLCaps() {

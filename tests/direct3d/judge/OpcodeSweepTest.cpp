@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <array>
 #include <sstream>
 
 #include "direct3d/judge/ARBPointBench.h"
@@ -75,8 +77,10 @@ const Sweep Sweeps[] = {
          std::vector<Operation>{{"dp2add a b A"}, {"sincos A", Angles}}},
 };
 
-// A source with one of the modifiers and swizzles, by turns.
-std::string SpellSource(const Sweep& sweep, char letter, size_t turn) {
+constexpr std::array Swizzles = {"", ".y", ".w", ".zxyw", ".xxzy"};
+
+// Letters as in an operation. The numbers choose among what the version allows.
+std::string SpellSource(const Sweep& sweep, char letter, size_t modifier, size_t swizzle) {
     const char kind = static_cast<char>(std::tolower(letter));
     const Version& version = sweep.version;
     const std::string& name = kind == 'a'   ? version.a
@@ -84,27 +88,30 @@ std::string SpellSource(const Sweep& sweep, char letter, size_t turn) {
                               : kind == 'u' ? version.u
                                             : version.p;
     const size_t modifiers = kind == 'p' ? 1 : kind == 'n' ? 2 : sweep.modifiers.size();
-    std::string source = sweep.modifiers[turn % modifiers];
+    std::string source = sweep.modifiers[modifier % modifiers];
     source.replace(source.find('R'), 1, name);
-
-    constexpr const char* swizzles[] = {"", ".y", ".w", ".zxyw", ".xxzy"};
-    return source + (kind == letter ? swizzles[turn % 5] : std::string{'.', "xyzw"[turn % 4]});
+    return source +
+           (kind == letter ? Swizzles[swizzle % Swizzles.size()] : std::string{'.', "xyzw"[swizzle % 4]});
 }
 
-// The instruction with each of its masks and all that the version can do to sources and results.
+// The instruction with all that the version can do to sources and results. Each mask meets each modifier,
+// swizzle and result, and the swizzles move on with the masks, so that they meet each modifier and result
+// too.
 std::vector<std::string> Spell(const Sweep& sweep, const Operation& operation) {
     std::vector<std::string> lines;
-    size_t turn = 0;
-    for (const std::string& mask : operation.masks) {
-        for (size_t i = 0; i < std::max(sweep.results.size(), sweep.modifiers.size() + 1); ++i) {
+    const size_t count = std::max({Swizzles.size(), sweep.modifiers.size(), sweep.results.size()});
+    for (size_t mask = 0; mask < operation.masks.size(); ++mask) {
+        for (size_t i = 0; i < count; ++i) {
             std::istringstream words(operation.text);
             std::string line;
             words >> line;
-            line += sweep.results[i % sweep.results.size()] + " r0" + mask;
-            for (std::string word; words >> word;)
-                line += ", " + (word.size() == 1 ? SpellSource(sweep, word[0], turn++) : word);
+            line += sweep.results[i % sweep.results.size()] + " r0" + operation.masks[mask];
+            size_t source = 0;
+            for (std::string word; words >> word; ++source)
+                line += ", " + (word.size() == 1
+                                    ? SpellSource(sweep, word[0], i + source, i + (source + 1) * mask)
+                                    : word);
             lines.push_back(line);
-            ++turn;
         }
     }
     return lines;

@@ -1,5 +1,7 @@
 // What pixel shaders know of the geometry, and textures that were drawn.
 
+#include <cstring>
+
 #include "direct3d/DeviceBench.h"
 
 namespace {
@@ -58,6 +60,94 @@ TEST(PixelRegisterPictures, DepthMayComeFromTheShader) {
     Picture expected(4, 1, White);
     expected.At(0, 0) = expected.At(1, 0) = {};
     EXPECT_TRUE(SamePicture(expected, bench.Draw({.z = 0.5F})));
+}
+
+// Targets of other heights are other ways around in OpenGL.
+TEST(PixelRegisterPictures, PositionsCountFromTheTopLeft) {
+    DeviceBench bench(4, 2);
+    IDirect3DTexture9* texture = nullptr;
+    IDirect3DSurface9* surface = nullptr;
+    ASSERT_EQ(bench->CreateTexture(4, 4, 1, D3DUSAGE_RENDERTARGET, D3DFMT_A8R8G8B8, D3DPOOL_DEFAULT, &texture,
+                                   nullptr),
+              S_OK);
+    ASSERT_EQ(texture->GetSurfaceLevel(0, &surface), S_OK);
+    for (const int height : {2, 4}) {
+        Picture expected(4, height);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < 4; ++x)
+                expected.At(x, y) = {static_cast<uint8_t>(64 * x + 32), static_cast<uint8_t>(64 * y + 32), 0};
+        EXPECT_TRUE(SamePicture(expected,
+                                bench.Draw({.states = {{D3DRS_ZENABLE, FALSE}},
+                                            .pixelShader = "ps_3_0\ndcl vPos.xy\ndef c0, 0.25, 0.25, 0, 0\n"
+                                                           "def c1, 0, 0, 0, 1\nmad oC0, vPos, c0, c1",
+                                            .vertexShader = VertexShader}),
+                                1))
+            << height << " rows";
+        bench->SetRenderTarget(0, surface);
+    }
+    surface->Release();
+    texture->Release();
+}
+
+TEST(PixelRegisterPictures, DrawnDepthIsComparedOrRead) {
+    DeviceBench bench(2, 2);
+    IDirect3DSurface9* depthBuffer = nullptr;
+    bench->GetDepthStencilSurface(&depthBuffer);
+    constexpr auto rawDepth = static_cast<D3DFORMAT>(MAKEFOURCC('D', 'F', '2', '4'));
+    // The coordinate's depth of 0.5 lies behind the top left quarter and before the others.
+    for (const auto& [format, near, far] :
+         {std::tuple{D3DFMT_D24X8, Color{0, 0, 0, 0}, White}, {rawDepth, Color{64, 64, 64, 64}, White}}) {
+        SCOPED_TRACE(format);
+        IDirect3DTexture9* texture = nullptr;
+        IDirect3DSurface9* surface = nullptr;
+        ASSERT_EQ(
+            bench->CreateTexture(2, 2, 1, D3DUSAGE_DEPTHSTENCIL, format, D3DPOOL_DEFAULT, &texture, nullptr),
+            S_OK);
+        ASSERT_EQ(texture->GetSurfaceLevel(0, &surface), S_OK);
+        bench->SetDepthStencilSurface(surface);
+        bench->Clear(0, nullptr, D3DCLEAR_ZBUFFER, 0, 1, 0);
+        bench.Draw({.right = 0, .bottom = 0, .z = 0.25F});
+        bench->SetDepthStencilSurface(depthBuffer);
+
+        Picture expected(2, 2, far);
+        expected.At(0, 0) = near;
+        EXPECT_TRUE(SamePicture(expected,
+                                bench.Draw({.textures = {texture},
+                                            .states = {{D3DRS_ZENABLE, FALSE}},
+                                            .pixelShader = "ps_2_0\ndcl t0\ndcl_2d s0\ndef c0, 0, 0, 0.5, 1\n"
+                                                           "mov r0, t0\nmov r0.zw, c0\ntexld r0, r0, s0\n"
+                                                           "mov oC0, r0.x"}),
+                                1));
+        surface->Release();
+        texture->Release();
+    }
+    depthBuffer->Release();
+}
+
+TEST(PixelRegisterPictures, BiasesChooseAmongLevels) {
+    DeviceBench bench(4, 4);
+    bench->SetSamplerState(0, D3DSAMP_MIPFILTER, D3DTEXF_POINT);
+    IDirect3DTexture9* texture = nullptr;
+    ASSERT_EQ(bench->CreateTexture(4, 4, 3, 0, D3DFMT_A8R8G8B8, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+    constexpr uint8_t grays[] = {0, 100, 200};
+    for (UINT level = 0; level < 3; ++level) {
+        D3DLOCKED_RECT locked{};
+        ASSERT_EQ(texture->LockRect(level, &locked, nullptr, 0), S_OK);
+        for (UINT y = 0; y < 4u >> level; ++y)
+            std::memset(static_cast<BYTE*>(locked.pBits) + y * locked.Pitch, grays[level], 4 * (4u >> level));
+        texture->UnlockRect(level);
+    }
+    for (int level = 0; level < 3; ++level) {
+        const uint8_t gray = grays[level];
+        EXPECT_TRUE(SamePicture(Picture(4, 4, {gray, gray, gray, gray}),
+                                bench.Draw({.textures = {texture},
+                                            .pixelShader = "ps_2_0\ndcl t0\ndcl_2d s0\ndef c0, 0, 0, 0, " +
+                                                           std::to_string(level) +
+                                                           "\nmov r0, t0\nmov r0.w, c0\ntexldb r0, r0, s0\n"
+                                                           "mov oC0, r0"})))
+            << "level " << level;
+    }
+    texture->Release();
 }
 
 // Drawn textures stand upside down in OpenGL, and a cube must still fit together.

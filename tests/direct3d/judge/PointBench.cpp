@@ -94,8 +94,9 @@ const Version Pixel30 = {"ps_3_0\ndcl_texcoord v0\ndcl_texcoord1 v1\ndcl_texcoor
 
 PointBench::PointBench(PictureBench::Kind kind, float tolerance)
     : m_tolerance(tolerance) {
-    // The driver's threads cost more than these few pixels.
+    // These few pixels aren't worth the driver's threads, nor the time that it takes to make fast code.
     setenv("LP_NUM_THREADS", "0", 1);
+    setenv("GALLIVM_PERF", "nopt", 1);
     m_context = std::make_unique<PictureBench>(16, 16, kind);
 
     std::mt19937 random(1);

@@ -2,7 +2,6 @@
 
 // What TranslatorSwitches.h sets, as the translator reads it.
 
-#include "direct3d/shaders/TranslatorSwitches.h"
 #include "platform/opengl/DisplayDevices.h"
 
 namespace GLSLTranslator {
@@ -17,7 +16,6 @@ struct Settings {
     bool useAlternateCMPImpl = false;
     bool bindableUniforms = false;
     const PLXDisplay_t* display = nullptr;
-    SubstituteCallback callback = nullptr;
 };
 
 const Settings& GetSettings();

@@ -39,7 +39,7 @@ std::string Disassemble(const DWORD* byteCode) {
 // The text that the application wants in place of the generated one.
 const char* FindSubstitute(const char* effectName, const char* shaderName, bool pixelShader,
                            const std::string& text) {
-    const auto callback = GetSettings().callback ? GetSettings().callback : Hooks().substituteShader;
+    const auto callback = Hooks().substituteShader;
     if (!callback)
         return nullptr;
     return callback(effectName ? effectName : "", shaderName ? shaderName : "", pixelShader, text.c_str());

@@ -148,7 +148,7 @@ std::string Translator::GetSourceOperand(ShaderTokenReader& in, SourceForm form,
 
 std::string Translator::GetRelativeName(DWORD token, ShaderTokenReader& in) {
     const DWORD address = m_major >= 2 ? in.Read() : ImpliedAddress;
-    const std::string index = GetRegisterName(address, false) + GetSwizzleString(address, true);
+    const std::string index = Concat(GetRegisterName(address), '.', GetComponent(address, 0));
     const auto type = RegisterType(token);
     if (type != D3DSPR_CONST && type != D3DSPR_CONSTINT) {
         Error("Can only use relative addressing with D3DSPR_CONST or D3DSPR_CONSTINT!");

@@ -43,8 +43,8 @@ void Translator::CopyAdjustedCoordinate(unsigned index, unsigned written, const 
     else if (flip && type == TextureTypeCube)
         Append(m_body, '(', gathered, " * vec4(1.0, -1.0, 1.0, 1.0))", mask);
     else if (flip)
-        Append(m_body, "vec4(", gathered, ".x, ", top, " - ", gathered, ".y, ", gathered, ".z, ", gathered,
-               ".w)", mask);
+        Append(m_body, "vec4(", gathered, ".x, ", top, written & MaskW ? " -" : " - ", gathered, ".y, ",
+               gathered, ".z, ", gathered, ".w)", mask);
     else
         Append(m_body, gathered, mask);
     m_body += ";\n";
