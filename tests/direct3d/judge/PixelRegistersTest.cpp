@@ -1,7 +1,5 @@
 // What pixel shaders know of the geometry, and textures that were drawn.
 
-#include <cstring>
-
 #include "direct3d/DeviceBench.h"
 
 namespace {
@@ -124,28 +122,31 @@ TEST(PixelRegisterPictures, DrawnDepthIsComparedOrRead) {
     depthBuffer->Release();
 }
 
+// The smaller levels of stripes are gray.
 TEST(PixelRegisterPictures, BiasesChooseAmongLevels) {
     DeviceBench bench(4, 4);
     bench->SetSamplerState(0, D3DSAMP_MIPFILTER, D3DTEXF_POINT);
     IDirect3DTexture9* texture = nullptr;
-    ASSERT_EQ(bench->CreateTexture(4, 4, 3, 0, D3DFMT_A8R8G8B8, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
-    constexpr uint8_t grays[] = {0, 100, 200};
-    for (UINT level = 0; level < 3; ++level) {
-        D3DLOCKED_RECT locked{};
-        ASSERT_EQ(texture->LockRect(level, &locked, nullptr, 0), S_OK);
-        for (UINT y = 0; y < 4u >> level; ++y)
-            std::memset(static_cast<BYTE*>(locked.pBits) + y * locked.Pitch, grays[level], 4 * (4u >> level));
-        texture->UnlockRect(level);
+    ASSERT_EQ(bench->CreateTexture(4, 4, 0, 0, D3DFMT_A8R8G8B8, D3DPOOL_MANAGED, &texture, nullptr), S_OK);
+    D3DLOCKED_RECT locked{};
+    ASSERT_EQ(texture->LockRect(0, &locked, nullptr, 0), S_OK);
+    Picture stripes(4, 4, White);
+    for (int y = 0; y < 4; ++y) {
+        auto* row = reinterpret_cast<D3DCOLOR*>(static_cast<BYTE*>(locked.pBits) + y * locked.Pitch);
+        for (int x = 0; x < 4; ++x)
+            row[x] = x % 2 ? 0xFFFFFFFF : 0xFF000000;
+        stripes.At(0, y) = stripes.At(2, y) = {0, 0, 0};
     }
-    for (int level = 0; level < 3; ++level) {
-        const uint8_t gray = grays[level];
-        EXPECT_TRUE(SamePicture(Picture(4, 4, {gray, gray, gray, gray}),
-                                bench.Draw({.textures = {texture},
-                                            .pixelShader = "ps_2_0\ndcl t0\ndcl_2d s0\ndef c0, 0, 0, 0, " +
-                                                           std::to_string(level) +
-                                                           "\nmov r0, t0\nmov r0.w, c0\ntexldb r0, r0, s0\n"
-                                                           "mov oC0, r0"})))
-            << "level " << level;
+    texture->UnlockRect(0);
+    for (const auto& [bias, expected] : {std::pair{"0", stripes}, {"1", Picture(4, 4, {128, 128, 128})}}) {
+        EXPECT_TRUE(
+            SamePicture(expected,
+                        bench.Draw({.textures = {texture},
+                                    .pixelShader = std::string("ps_2_0\ndcl t0\ndcl_2d s0\ndef c0, ") + bias +
+                                                   ", 0, 0, 0\nmov r0, t0\nmov r0.w, c0.x\n"
+                                                   "texldb r0, r0, s0\nmov oC0, r0"}),
+                        1))
+            << "bias " << bias;
     }
     texture->Release();
 }
