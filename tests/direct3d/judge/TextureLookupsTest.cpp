@@ -17,12 +17,14 @@ Float4 TexelAt(int x, int y, int face = 0) {
     return {center(x), center(y), center(3 * x + face), center(x + 5 * y)};
 }
 
-int Wrap(float coordinate) {
-    return static_cast<int>(std::floor(coordinate * Size)) & (Size - 1);
+// Textures repeat mirrored: plain repetition would hide coordinates that are wrong by 1.
+int Fold(float coordinate) {
+    const int texel = static_cast<int>(std::floor(coordinate * Size)) & (2 * Size - 1);
+    return texel < Size ? texel : 2 * Size - 1 - texel;
 }
 
 Float4 Square(const Float4& at) {
-    return TexelAt(Wrap(at[0]), Wrap(at[1]));
+    return TexelAt(Fold(at[0]), Fold(at[1]));
 }
 
 // Where a direction leaves the cube: the face, and the place on it from the top left corner.
@@ -65,6 +67,9 @@ public:
         }
         glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glTexParameteri(target, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+        if (!isCube)
+            for (const GLenum direction : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+                glTexParameteri(target, direction, GL_MIRRORED_REPEAT);
     }
     ~TestTexture() { glDeleteTextures(1, &m_name); }
     TestTexture(const TestTexture&) = delete;
@@ -123,7 +128,7 @@ void JudgeCubes(PointBench&& bench) {
         const auto [face, x, y] = FindOnCube(at);
         for (const float place : {x * Size, y * Size})
             margin = std::min(margin, std::abs(place - std::round(place)));
-        return TexelAt(Wrap(x), Wrap(y), face);
+        return TexelAt(Fold(x), Fold(y), face);
     };
     const TestTexture textures[] = {
         {0, GL_TEXTURE_2D, false}, {1, GL_TEXTURE_CUBE_MAP, false}, {3, GL_TEXTURE_CUBE_MAP, false}};
