@@ -83,7 +83,7 @@ private:
 
     enum class SourceForm : char {
         Vector = 'v',
-        Scalar = 's',    // The one component that is repeated; x of a register in its own order.
+        Scalar = 's',    // The first component.
         Component = 'c', // The component that a scalar destination takes.
         Raw = 'r',       // The register alone.
     };
@@ -139,7 +139,7 @@ private:
     // Translator_Operands.cpp
     static std::string_view GetMaskText(unsigned mask);
     static char GetComponent(DWORD source, unsigned component);
-    static std::string GetSwizzleString(DWORD source, bool collapse);
+    static std::string GetSwizzleString(DWORD source);
     Destination GetDestOperand(ShaderTokenReader& in);
     void MarkWritten(DWORD token, unsigned mask);
     std::string GetSourceOperand(ShaderTokenReader& in, SourceForm form = SourceForm::Vector,

@@ -189,7 +189,7 @@ void Translator::TranslateNrm(ShaderTokenReader& in) {
     const DWORD token = in.Peek();
     const std::string source = GetSourceOperand(in, SourceForm::Raw);
     if (destination.mask & 8) {
-        const std::string vector = source + GetSwizzleString(token, false);
+        const std::string vector = source + GetSwizzleString(token);
         Assign(destination, Concat(vector, " / length(vec3(", vector, "))"));
         return;
     }

@@ -8,7 +8,6 @@ namespace GLSLTranslator {
 
 namespace {
 
-constexpr DWORD IdentitySwizzle = 0xE4;
 // The first component for an address that version 1 leaves out: register a0.
 constexpr DWORD ImpliedAddress = 0x80000000 | D3DSPR_ADDR << D3DSP_REGTYPE_SHIFT;
 
@@ -62,14 +61,11 @@ char Translator::GetComponent(DWORD token, unsigned component) {
     return "xyzw"[SwizzleComponent(token, component)];
 }
 
-std::string Translator::GetSwizzleString(DWORD token, bool collapse) {
-    if ((token & D3DSP_SWIZZLE_MASK) >> D3DSP_SWIZZLE_SHIFT == IdentitySwizzle)
+std::string Translator::GetSwizzleString(DWORD token) {
+    if ((token & D3DSP_SWIZZLE_MASK) == D3DSP_NOSWIZZLE)
         return "";
-    const char x = GetComponent(token, 0), y = GetComponent(token, 1), z = GetComponent(token, 2),
-               w = GetComponent(token, 3);
-    if (collapse && x == y && y == z && z == w)
-        return {'.', x};
-    return {'.', x, y, z, w};
+    return {'.', GetComponent(token, 0), GetComponent(token, 1), GetComponent(token, 2),
+            GetComponent(token, 3)};
 }
 
 Translator::Destination Translator::GetDestOperand(ShaderTokenReader& in) {
@@ -126,24 +122,20 @@ std::string Translator::GetSourceOperand(ShaderTokenReader& in, SourceForm form,
         Error("Invalid operand found");
         return "";
     }
-    std::string text = IsRelative(token) ? GetRelativeName(token, in) : GetRegisterName(token, false);
+    std::string text = IsRelative(token) ? GetRelativeName(token, in) : GetRegisterName(token);
     text = ApplySourceModifier(token, std::move(text));
     switch (form) {
     case SourceForm::Raw:
-        break;
+        return text;
     case SourceForm::Vector:
-        text += GetSwizzleString(token, false);
+        return text + GetSwizzleString(token);
+    case SourceForm::Scalar:
+        component = 0;
         break;
-    case SourceForm::Scalar: {
-        const std::string swizzle = GetSwizzleString(token, true);
-        text += swizzle.empty() ? ".x" : swizzle;
-        break;
-    }
     case SourceForm::Component:
-        Append(text, '.', GetComponent(token, component));
         break;
     }
-    return text;
+    return Concat(text, '.', GetComponent(token, component));
 }
 
 std::string Translator::GetRelativeName(DWORD token, ShaderTokenReader& in) {

@@ -88,7 +88,7 @@ void Translator::TranslateTexcoord(ShaderTokenReader& in) {
     const std::string coordinate = GetCoordinate(RegisterNumber(source));
     const DWORD modifier = source & D3DSP_SRCMOD_MASK;
     if (modifier == D3DSPSM_NONE) {
-        Assign(destination, coordinate + GetSwizzleString(source, false));
+        Assign(destination, coordinate + GetSwizzleString(source));
         return;
     }
     const std::string divisor = Concat(coordinate, '.', GetComponent(source, modifier == D3DSPSM_DZ ? 2 : 3));
