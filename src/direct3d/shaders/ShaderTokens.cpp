@@ -105,13 +105,6 @@ ShaderTokens ShaderTokenReader::Read(size_t count) {
     return tokens;
 }
 
-bool ShaderTokenReader::Seek(size_t position) {
-    if (position > m_tokens.size())
-        return m_ok = false;
-    m_position = position;
-    return m_ok;
-}
-
 ShaderTokens ShaderTokenReader::ReadItem() {
     const size_t size =
         Left() ? ItemSize([this](size_t i) { return m_tokens[i]; }, m_position, m_tokens.size()) : 0;

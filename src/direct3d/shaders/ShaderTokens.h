@@ -94,7 +94,6 @@ public:
         : m_tokens(tokens) {}
 
     bool Ok() const { return m_ok; }
-    size_t Position() const { return m_position; }
     size_t Left() const { return m_tokens.size() - m_position; }
     // True where no item follows: at the end token, after the last token, and after a failure.
     bool AtEnd() const { return !m_ok || Left() == 0 || Opcode(Peek()) == D3DSIO_END; }
@@ -104,7 +103,6 @@ public:
     DWORD Read();
     // The next tokens, or none of them when fewer are left.
     ShaderTokens Read(size_t count);
-    bool Seek(size_t position);
 
     // The next item: the version, or an instruction or comment with all that belongs to it. Operands are best
     // read with a reader of their own over the rest of the item. Empty when the item isn't whole.

@@ -41,7 +41,8 @@ private:
     // One or more constant registers in a row under one name.
     struct Uniform {
         std::string GetName(unsigned reg) const;
-        // The index, the text of a number, is added to the register.
+        // The index, the text of a number, is added to the register. Only arrays can be indexed: of a single
+        // register it is dropped.
         std::string GetName(unsigned reg, std::string_view relativeIndex) const;
         std::string GetDeclaration() const;
         bool Covers(unsigned reg) const { return reg >= first && reg - first < elements; }
