@@ -13,31 +13,32 @@ packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib
     libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
     fonts-dejavu-core fonts-ebgaramond"
 
-# Installs those of the named Debian packages that are missing.
+# Installs those of the named Debian packages that are missing. Other systems must have what they hold.
 need_packages() {
+    command -v apt-get >/dev/null || return 0
     # dpkg-query itself fails when a package is unknown to it.
     local missing
     missing=$({ dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
         sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p')
     [ -n "$missing" ] || return 0
 
-    command -v apt-get >/dev/null || fail \
-        "These Debian packages are needed, and there is no apt-get here to install them:" $missing
-    local as_root=""
+    # An update that fails is no reason to stop: often the packages can be had all the same.
+    local install as_root="sh -c" log
+    install="apt-get update; apt-get install -y --no-install-recommends $(echo $missing)"
     if [ "$(id -u)" != 0 ]; then
+        as_root="sudo sh -c"
+        command -v sudo >/dev/null || as_root="su -lc"
         sudo -n true 2>/dev/null || fail \
             "Some packages are missing, and installing them needs root. Run this once, then start again:" \
-            "  sudo apt-get install --no-install-recommends" "$(printf '    %s' $missing)"
-        as_root="sudo -n"
+            "" "$as_root '$install'" ""
+        as_root="sudo -n sh -c"
     fi
     say "installing" $missing
-    local log
     log=$(mktemp)
-    if ! { $as_root env DEBIAN_FRONTEND=noninteractive apt-get update &&
-        $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing; } \
-        </dev/null >"$log" 2>&1; then
+    if ! $as_root "export DEBIAN_FRONTEND=noninteractive; $install" </dev/null >"$log" 2>&1; then
         tail -n 15 "$log" >&2
-        fail "The packages could not be installed: see above, and the whole log in $log."
+        fail "The packages could not be installed: see above, and the whole log in $log." \
+            "Often the network is missing, or the disk is full. Mend that, then start again."
     fi
     rm -f "$log"
 }
@@ -46,7 +47,8 @@ need_packages() {
 build_folder() {
     local folder=$1 space=$2 target=$3
     shift 3
-    mkdir -p "$folder" || fail "The folder $folder can't be made."
+    mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail \
+        "$PWD/$folder can't be written to. Copy the project to a folder of your own, and start it there."
     if [ ! -f "$folder/.complete" ]; then
         local free
         free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')

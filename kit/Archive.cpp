@@ -17,8 +17,7 @@ Bytes Deflate(std::span<const std::byte> data) {
     return block;
 }
 
-// A block with its own position and inflated size behind it. `position` is where it will stand in the
-// archive.
+// A block with its own position in the archive and its inflated size behind it.
 Bytes EndBlock(uint64_t position, ByteWriter description) {
     const Bytes bytes = description.Take();
     return ByteWriter().Append(Deflate(bytes)).U64(position).U64(bytes.size()).Take();

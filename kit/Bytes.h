@@ -3,8 +3,7 @@
 // What all writers of the kit share: a block of bytes, and a writer that fills one.
 //
 // Numbers are little-endian. A writer that is given something its format can't hold throws
-// std::invalid_argument: that is a mistake in a test or in a source of the sample game, never a thing to
-// handle.
+// std::invalid_argument: that is a mistake in a test or in a source of the sample game.
 
 #include <cstddef>
 #include <cstdint>

@@ -3,8 +3,9 @@
 // Trees of named fields: templates, saves, dialogues. Written from a value, and read back into one.
 //
 //     kit::GffStruct top;
-//     top.Byte("Level", 3).String("Tag", "mara").List("Items", {kit::GffStruct(7).Name("Template",
-//     "lantern")}); const kit::Bytes bytes = kit::WriteGff("CRE ", top);
+//     top.Byte("Level", 3).String("Tag", "mara");
+//     top.List("Items", {kit::GffStruct(7).Name("Template", "lantern")});
+//     const kit::Bytes bytes = kit::WriteGff("CRE ", top);
 //
 // The reader shares no code with the system's own, so it can judge what the system writes.
 

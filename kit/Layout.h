@@ -1,7 +1,6 @@
 #pragma once
 
-// Layouts: which rooms an area is built from and where they stand, with its tracks, obstacles and art
-// placeables.
+// Layouts: the rooms that an area is built from and where they stand, its tracks, obstacles and placeables.
 
 #include "kit/Bytes.h"
 

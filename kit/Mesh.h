@@ -1,20 +1,16 @@
 #pragma once
 
-// Meshes from a text that says how a smith or a mason would shape them: turned on an axis, or drawn along a
-// line.
+// Meshes from a text that shapes them as a smith would: turned on an axis, or drawn along a line.
 //
-//     MATERIAL bronze            what follows is of this material
-//     TURN 8 0.01                sides (0: round) and the width of the bevels; then the outline from the
-//     bottom up
-//         0.30 0.00              distance from the axis, height
+//     MATERIAL bronze         what follows is of this material
+//     TURN 8 0.01             sides (0: round), width of the bevels; then the outline from below
+//         0.30 0.00           distance from the axis, height
 //         0.34 0.10
-//     REPEAT 8                   the next shape stands that often around the axis, or, with a height and an
-//     angle
-//                                in degrees (REPEAT 6 0.1 90), each one higher and turned by so much
-//     BAR 4 0.02 0.01            sides, width and depth; then its middle line, which is drawn as a smooth
-//     curve
-//         0.30 0.10 0.00         x, y (up), z
-//     RING 0 0.01 0.01           the same, closed
+//     REPEAT 8                the next shape stands that often around the axis
+//     REPEAT 6 0.1 90         or that often above itself, each 0.1 higher and turned by 90 degrees
+//     BAR 4 0.02 0.01         sides, width, depth; then its middle line, drawn as a smooth curve
+//         0.30 0.10 0.00      x, y (up), z
+//     RING 0 0.01 0.01        the same, closed
 //
 // TURN CURVED ... draws a smooth curve through the outline. Lengths are free; the axis is that of y.
 //

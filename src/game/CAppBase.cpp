@@ -51,7 +51,7 @@ bool CAppBase::StartServices() {
     if (!OpenTalkTable())
         return ReportMissingData("dialog.tlk");
     if (!m_rules.Load2DArrays())
-        return ReportMissingData("the tables of the rules");
+        return ReportMissingData("2das.2da");
     return true;
 }
 
@@ -62,9 +62,9 @@ bool CAppBase::OpenTalkTable() {
     return (!isEnglish && m_talkTable.OpenFile(ofLanguage)) || m_talkTable.OpenFile("HD0:dialog");
 }
 
-bool CAppBase::ReportMissingData(const char* what) {
-    const std::string text =
-        std::string("The game can't read ") + what + " from its data in " + PLX::PLX_GetCurrentDir() + ".";
+bool CAppBase::ReportMissingData(const char* file) {
+    constexpr const char* Message = "The game can't read this file:";
+    const std::string text = PLX_GetAssetStr(Message, Message) + " " + PLX::PLX_GetCurrentDir() + "/" + file;
     std::fprintf(stderr, "%s\n", text.c_str());
     PLX_Dialog(text.c_str(), PLX::PLX_DIALOG_ERROR);
     return false;

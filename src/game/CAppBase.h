@@ -22,8 +22,8 @@ public:
     // False when the game can't run; the player has been told why.
     bool StartServices();
 
-    // Tells the player what can't be read, and where the game looked for it. Always false.
-    static bool ReportMissingData(const char* what);
+    // Tells the player which file of the game's data can't be read. Always false.
+    static bool ReportMissingData(const char* file);
 
     CIniParser m_debugIni;
     CTlkTable m_talkTable{m_debugIni};

@@ -41,7 +41,8 @@ TEST(Controls, TurnTheLampWithPointerKeysAndController) {
 
         controls.Handle(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(400, 200), window);
         controls.Handle(WM_MOUSEMOVE, MK_LBUTTON, MAKELPARAM(300, 200), window);
-        EXPECT_LT(Turn(controls, turning), 0) << "dragged to the left";
+        EXPECT_LT(Turn(controls, turning, 60), 0) << "dragged to the left";
+        EXPECT_NEAR(Turn(controls, turning), 0, alone / 10) << "held still";
         controls.Handle(WM_LBUTTONUP, 0, MAKELPARAM(300, 200), window);
         Turn(controls, turning, 600);
 

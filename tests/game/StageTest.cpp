@@ -84,6 +84,6 @@ TEST(Stage, SpeaksThePlayersLanguage) {
         EXPECT_TRUE(app.StartServices());
         EXPECT_TRUE(RunOpeningScript(app, choice));
         EXPECT_STREQ(choice.title.CStr(), "Brelvandor");
-        EXPECT_STREQ(choice.help.CStr(), "Ziehen dreht die Lampe  ·  Esc beendet");
+        EXPECT_STREQ(choice.help.CStr(), "Ziehen, um die Lampe zu drehen  ·  Esc zum Beenden");
     });
 }

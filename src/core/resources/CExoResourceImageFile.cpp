@@ -36,12 +36,12 @@ int CExoResourceImageFile::LoadHeader() {
 
 bool CExoResourceImageFile::ReadPlaces() {
     m_fileSize = static_cast<uint32_t>(m_size);
-    const auto bytes = ReadFilePart(*m_file, 0, m_fileSize);
-    if (bytes.size() < m_fileSize) {
+    const auto bytes = std::make_unique_for_overwrite<std::byte[]>(m_fileSize);
+    if (m_file->Read(bytes.get(), 1, m_fileSize) < m_fileSize) {
         CExoDebug::Warning(__LINE__, __FILE__, "Entire resource image not loaded.");
         return false;
     }
-    return PadResourceImage(bytes, m_fileSize);
+    return PadResourceImage({bytes.get(), m_fileSize}, m_fileSize);
 }
 
 int CExoResourceImageFile::OpenFileBackgroundLoad() {
@@ -103,20 +103,23 @@ bool CExoResourceImageFile::PadResourceImage(std::span<const std::byte> buffer, 
     if (!ReadKeys(buffer.first(fileSize)))
         return false;
     m_size = buffer.size() + m_keys.size() * Gap + 8;
-    m_image = std::make_unique<std::byte[]>(m_size);
+    m_image = std::make_unique_for_overwrite<std::byte[]>(m_size);
 
-    const size_t headerSize = m_keys.front().offset;
-    std::memcpy(m_image.get(), buffer.data(), headerSize);
-    size_t position = headerSize + LeadingGap;
+    std::byte* out = m_image.get();
+    const auto copy = [&](size_t begin, size_t end, size_t gap) {
+        out = std::copy(buffer.data() + begin, buffer.data() + end, out);
+        out = std::fill_n(out, gap, std::byte{0});
+    };
+    copy(0, m_keys.front().offset, LeadingGap);
     m_places.reserve(m_keys.size());
     for (size_t i = 0; i < m_keys.size(); ++i) {
         const auto& key = m_keys[i];
         const size_t end = i + 1 < m_keys.size() ? m_keys[i + 1].offset : buffer.size();
-        const auto run = buffer.subspan(key.offset, end - key.offset);
-        std::ranges::copy(run, m_image.get() + position);
-        m_places.push_back({static_cast<uint32_t>(position), key.size ? key.size + resourcePaddingSize : 0});
-        position += run.size() + (key.size ? Gap : 0);
+        m_places.push_back(
+            {static_cast<uint32_t>(out - m_image.get()), key.size ? key.size + resourcePaddingSize : 0});
+        copy(key.offset, end, key.size ? Gap : 0);
     }
+    std::fill(out, m_image.get() + m_size, std::byte{0});
     return true;
 }
 

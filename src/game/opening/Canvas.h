@@ -34,8 +34,7 @@ enum class Blend { None, Over, Add };
 void SetBlend(IDirect3DDevice9* device, Blend blend);
 void SetPixelConstant(IDirect3DDevice9* device, UINT number, const D3DXVECTOR4& value);
 
-// Draws rectangles with a pixel shader, whose texture coordinate runs from 0 to 1 from the upper left corner
-// on.
+// Draws rectangles with a pixel shader. Its texture coordinates run from 0 to 1, starting at the upper left.
 class Rectangles {
 public:
     explicit Rectangles(Loader& loader, IDirect3DDevice9* device);

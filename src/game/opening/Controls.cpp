@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -82,9 +83,16 @@ float Controls::ReadController() {
     return std::abs(value) < DeadZone ? 0 : value;
 }
 
-void Controls::Move(Turning& turning, double seconds) {
+// What holds the lamp also stops it.
+std::optional<float> Controls::ReadPush(double seconds) {
+    const float dragged = std::exchange(m_dragged, 0.0F);
+    if (m_holds || dragged != 0)
+        return dragged * TurnPerWidth / static_cast<float>(seconds);
     const auto keys = static_cast<float>(IsKeyDown(VK_RIGHT) - IsKeyDown(VK_LEFT));
-    turning.Drag(m_dragged * TurnPerWidth);
-    m_dragged = 0;
-    turning.Advance(seconds, std::clamp(keys + ReadController(), -1.0F, 1.0F) * FastestPush);
+    const float push = std::clamp(keys + ReadController(), -1.0F, 1.0F);
+    return push != 0 ? std::optional(push * FastestPush) : std::nullopt;
+}
+
+void Controls::Move(Turning& turning, double seconds) {
+    turning.Advance(seconds, ReadPush(seconds));
 }

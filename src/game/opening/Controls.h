@@ -21,6 +21,7 @@ public:
 private:
     void FindController();
     float ReadController();
+    std::optional<float> ReadPush(double seconds);
 
     Held<IDirectInput8A> m_input;
     Held<IDirectInputDevice8A> m_controller;

@@ -21,8 +21,7 @@ public:
 
     IDirect3DTexture9* Picture() const { return m_canvas.texture.get(); }
 
-    // How far the flame is to the right of the picture's middle and above its lower edge, in parts of its
-    // width.
+    // Where the flame is, from the middle of the picture's lower edge, in parts of the picture's width.
     struct Place {
         float right;
         float up;

@@ -30,14 +30,14 @@ private:
     void* m_data;
 };
 
-// Rows come from the bottom up.
+// Rows come from the bottom up and their pixels from blue to red.
 void CopyPicture(const uint8_t* pixels, uint32_t width, uint32_t height, const D3DLOCKED_RECT& locked) {
     for (uint32_t row = 0; row < height; ++row) {
         const uint8_t* in = pixels + size_t{height - 1 - row} * width * 4;
         auto* out = static_cast<uint8_t*>(locked.pBits) + size_t{row} * locked.Pitch;
         for (uint32_t column = 0; column < width; ++column, in += 4, out += 4) {
             for (int channel = 0; channel < 3; ++channel)
-                out[channel] = static_cast<uint8_t>(in[channel] * in[3] / 255);
+                out[channel] = static_cast<uint8_t>(in[2 - channel] * in[3] / 255);
             out[3] = in[3];
         }
     }
@@ -102,8 +102,8 @@ Held<IDirect3DTexture9> Loader::Picture(const CResRef& name) {
     uint8_t bits = 0;
     if (image && image->GetTGAAttrib(&width, &height, &bits) && bits == 32 &&
         image->GetTGASize() >= size_t{width} * height * 4)
-        m_device->CreateTexture(width, height, 0, 0, D3DFMT_A8R8G8B8, D3DPOOL_MANAGED, Into(texture),
-                                nullptr);
+        m_device->CreateTexture(width, height, 0, D3DUSAGE_AUTOGENMIPMAP, D3DFMT_A8B8G8R8, D3DPOOL_MANAGED,
+                                Into(texture), nullptr);
     D3DLOCKED_RECT locked{};
     if (!texture || FAILED(texture->LockRect(0, &locked, nullptr, 0))) {
         Miss(name, ".tga");
@@ -111,7 +111,6 @@ Held<IDirect3DTexture9> Loader::Picture(const CResRef& name) {
     }
     CopyPicture(image->GetTGADataPtr(), width, height, locked);
     texture->UnlockRect(0);
-    D3DXFilterTexture(texture.get(), nullptr, 0, D3DX_FILTER_BOX);
     return texture;
 }
 

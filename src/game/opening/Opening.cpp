@@ -71,8 +71,9 @@ int PlayOpening(CAppBase& app) {
     }
     Screen screen(choice.title.CStr(), HandleMessage);
     if (!screen.Device()) {
-        std::fprintf(stderr, "There is no OpenGL ES 2.0 to draw with.\n");
-        PLX_Dialog("There is no OpenGL ES 2.0 to draw with.", PLX::PLX_DIALOG_ERROR);
+        constexpr const char* Message = "The game needs a graphics driver with OpenGL ES 2.0.";
+        std::fprintf(stderr, "%s\n", Message);
+        PLX_Dialog(Message, PLX::PLX_DIALOG_ERROR);
         return 1;
     }
     if (!PlayFilm())

@@ -2,8 +2,7 @@
 
 // The opening: a short film, then the last lamp of the city over the dark water, until the player leaves.
 //
-// A script of the game's data decides what is shown (OpeningScript.h). Nothing outside this folder depends on
-// it.
+// A script of the game's data decides what is shown (OpeningScript.h). Only WinMain calls into this folder.
 
 class CAppBase;
 

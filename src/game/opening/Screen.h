@@ -14,8 +14,7 @@ public:
     Screen(const Screen&) = delete;
     Screen& operator=(const Screen&) = delete;
 
-    // Follows a new size of the window. True when it had one: what was made for the old size has to be made
-    // anew.
+    // Follows the window's size. True when it is a new one, for which things have to be made anew.
     bool Fit();
 
     IDirect3DDevice9* Device() const { return m_device.get(); }

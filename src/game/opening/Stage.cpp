@@ -116,12 +116,13 @@ void Stage::Draw(double seconds, const LampPose& pose) {
 }
 
 void Stage::DrawBackdrop(double seconds, const D3DXVECTOR4& flame, const D3DXVECTOR4& light) {
-    // The pictures fill the space above the water, and at least the width.
+    // The pictures fill the space above the water, and at least the width. Their outermost columns fade.
+    constexpr float UsedWidth = 0.985F;
     D3DSURFACE_DESC picture{};
     m_land->GetLevelDesc(0, &picture);
     const float shape = static_cast<float>(picture.Width) / static_cast<float>(picture.Height);
     const float screenShape = flame.z / flame.w;
-    const float scale = std::max(1.0F, screenShape / (shape * Waterline));
+    const float scale = std::max(1.0F, screenShape / (UsedWidth * shape * Waterline));
     SetPixelConstant(m_device, 0,
                      {screenShape / (shape * Waterline * scale), 1 / (Waterline * scale), Waterline,
                       BackdropPresence(seconds)});
@@ -129,7 +130,7 @@ void Stage::DrawBackdrop(double seconds, const D3DXVECTOR4& flame, const D3DXVEC
     SetPixelConstant(m_device, 2, light);
     SetPixelConstant(
         m_device, 3,
-        {Drift(seconds, 0.011), Drift(seconds, 0.05), Drift(seconds, 0.006), Drift(seconds, 0.002)});
+        {Drift(seconds, 0.011), Drift(seconds, 0.05), Drift(seconds, 0.003), Drift(seconds, 0.001)});
     constexpr float GrainSize = 256;
     SetPixelConstant(m_device, 4,
                      {static_cast<float>(m_screen.Width()) / GrainSize,
@@ -156,7 +157,7 @@ void Stage::DrawLamp(double seconds, const D3DXVECTOR4& flame, const D3DXVECTOR4
 }
 
 void Stage::DrawText(double seconds) {
-    constexpr D3DXVECTOR4 Ivory{0.96F, 0.90F, 0.78F, 1}, Quiet{0.50F, 0.58F, 0.57F, 0.8F};
+    constexpr D3DXVECTOR4 Ivory{0.96F, 0.90F, 0.78F, 1}, Quiet{0.62F, 0.70F, 0.68F, 1};
     m_title.Draw(m_rectangles, Times(Ivory, TitlePresence(seconds)));
     m_help.Draw(m_rectangles, Times(Quiet, HelpPresence(seconds)));
 }

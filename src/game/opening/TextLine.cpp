@@ -14,26 +14,29 @@ TextLine::TextLine(Loader& loader, IDirect3DDevice9* device, std::string text, c
 void TextLine::Fit(int screenWidth, int screenHeight, float unit) {
     constexpr int SmallestSize = 14;
     constexpr int Margin = 24; // the part of the width that stays free on each side
+    constexpr float Finer = 2, LargestSize = 127;
     const int size = std::max(static_cast<int>(m_place.size * unit), SmallestSize);
-    const int height = 2 * size;
-    m_canvas = Canvas(m_device, screenWidth, height, false);
+    // Letters stand on whole pixels. Finer ones let them keep their distances.
+    const float scale = std::min(Finer, LargestSize / static_cast<float>(size));
+    const auto fine = [&](int length) { return static_cast<int>(static_cast<float>(length) * scale); };
+    const int width = fine(screenWidth), height = fine(2 * size), margin = width / Margin;
+    m_canvas = Canvas(m_device, width, height, false);
     m_canvas.Begin(m_device);
-    const int margin = screenWidth / Margin;
-    PLX::PLX_GLDrawTextWrapped(m_text.c_str(), true, size, screenWidth, height, margin, 0,
-                               screenWidth - 2 * margin, height, 1, true);
+    PLX::PLX_GLDrawTextWrapped(m_text.c_str(), true, fine(size), width, height, margin, 0, width - 2 * margin,
+                               height, 1, true);
 
-    // On whole pixels, or the letters would be blurred.
+    // On whole pixels of the screen, or the letters would be blurred.
     const int top = static_cast<int>(m_place.middle * static_cast<float>(screenHeight)) - size;
     m_area = {0, static_cast<float>(top) / static_cast<float>(screenHeight), 1,
-              static_cast<float>(height) / static_cast<float>(screenHeight)};
+              static_cast<float>(2 * size) / static_cast<float>(screenHeight)};
+    constexpr float Seam = 1.5F; // in pixels of the screen
+    m_seam = {Seam / static_cast<float>(screenWidth), Seam / static_cast<float>(2 * size), 0, 0};
 }
 
 void TextLine::Draw(const Rectangles& rectangles, const D3DXVECTOR4& color) const {
     m_device->SetTexture(0, m_canvas.texture.get());
     SetPixelConstant(m_device, 0, color);
-    SetPixelConstant(
-        m_device, 1,
-        {1.5F / static_cast<float>(m_canvas.width), 1.5F / static_cast<float>(m_canvas.height), 0, 0});
+    SetPixelConstant(m_device, 1, m_seam);
     rectangles.Draw(m_shader.get(), m_area, Blend::Over);
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
-// A line of text in the middle of the screen, written once for each size of the screen and then shown in any
-// colour.
+// A centred line of text, written once for each size of the screen and then shown in any colour.
 
 #include "game/opening/Canvas.h"
 
@@ -27,6 +26,7 @@ private:
     Held<IDirect3DPixelShader9> m_shader;
     Canvas m_canvas;
     Area m_area;
+    D3DXVECTOR4 m_seam; // around the letters, in parts of the area
 };
 
 // Sets capitals apart, as on a stone. Pairs that leave a gap between them anyway get less.

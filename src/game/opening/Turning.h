@@ -4,19 +4,18 @@
 
 #include "game/opening/Lamp.h"
 
+#include <optional>
+
 class Turning {
 public:
-    // The push is an angular speed that the player asks for, in radians a second; 0 leaves the lamp to
-    // itself.
-    void Advance(double seconds, float push);
-    // The player moves the lamp by hand.
-    void Drag(float radians);
+    // The push is the angular speed that the player asks for, in radians a second. Without one the lamp is
+    // left to itself.
+    void Advance(double seconds, std::optional<float> push);
 
     const LampPose& Pose() const { return m_pose; }
 
 private:
     LampPose m_pose;
     float m_speed = 0;
-    float m_dragged = 0; // since the last advance
     double m_time = 0;
 };

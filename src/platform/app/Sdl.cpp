@@ -77,9 +77,12 @@ void SetColourBits() {
 void Init() {
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    // Without a display SDL would otherwise draw where nobody sees it. The variable SDL_VIDEODRIVER wins.
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,KMSDRM");
     SDL_SetEventFilter(EventFilter, nullptr);
     if (SDL_Init(SDL_INIT_TIMER | SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS) != 0) {
-        SDL_LogCritical(SDL_LOG_CATEGORY_APPLICATION, "SDL doesn't start: %s", SDL_GetError());
+        SDL_LogCritical(SDL_LOG_CATEGORY_APPLICATION, "There is no display to open a window on: %s",
+                        SDL_GetError());
         PLX_Internal_Fatal(__func__, __FILE__, __LINE__);
     }
 

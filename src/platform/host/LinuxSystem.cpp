@@ -43,9 +43,10 @@ std::string LinuxSystem::ExecutablePath() {
 
 std::string LinuxSystem::BundleFolder() {
     std::error_code error;
-    if (const char* named = std::getenv(kBundleVariable); named && *named)
-        if (auto folder = fs::canonical(named, error); !error)
-            return folder.string();
+    if (const char* named = std::getenv(kBundleVariable); named && *named) {
+        const fs::path folder = fs::canonical(named, error);
+        return error ? named : folder.string();
+    }
     return fs::path(ExecutablePath()).parent_path().string();
 }
 
