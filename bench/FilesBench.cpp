@@ -40,11 +40,13 @@ kit::Bytes GameLikeData(size_t size) {
     return bytes;
 }
 
+// Both sides read into the same memory: how fast it is depends on where it lies.
+alignas(4096) char block[kBlock];
+
 template <class Open, class Read, class Close>
 void ReadThrough(Open open, Read read, Close close) {
-    static std::vector<char> block(kBlock);
     auto file = open();
-    while (read(block.data(), file) > 0)
+    while (read(block, file) > 0)
         ;
     close(file);
 }
@@ -102,7 +104,8 @@ MEASURE(FilesPlain) {
                             [](FILE* file) { Native::fclose(file); });
             },
         .aim = 0.95,
-        .rounds = 31,
+        .rounds = 101,
+        .processorTime = true,
     });
     Compare({
         .what = "reading 64 MB of a plain file by descriptor",
@@ -120,7 +123,8 @@ MEASURE(FilesPlain) {
                             [](int file) { Native::close(file); });
             },
         .aim = 0.95,
-        .rounds = 31,
+        .rounds = 101,
+        .processorTime = true,
     });
 }
 

@@ -72,24 +72,38 @@ MEASURE(Resources) {
         for (const int i : nextOrder())
             sum += map.find(names[i])->second->GetSize();
     };
-    Compare({"demanding and releasing one of 50,000 cached resources", "a look-up in std::unordered_map",
-             [&] {
-                 for (const int i : nextOrder()) {
-                     sum += objects[i]->Demand() != nullptr;
-                     objects[i]->Release();
-                 }
-             },
-             lookUp, 1 / 1.5});
-    Compare({"the same, found by name first", "a look-up in std::unordered_map",
-             [&] {
-                 for (const int i : nextOrder()) {
-                     CRes* resource = resources.GetResObject(references[i], RESTYPE_TXT);
-                     sum += resource->Demand() != nullptr;
-                     resource->Release();
-                     resources.ReleaseResObject(resource);
-                 }
-             },
-             lookUp});
+    Compare({
+        .what = "demanding and releasing one of 50,000 cached resources",
+        .against = "a look-up in std::unordered_map",
+        .ours =
+            [&] {
+                for (const int i : nextOrder()) {
+                    sum += objects[i]->Demand() != nullptr;
+                    objects[i]->Release();
+                }
+            },
+        .theirs = lookUp,
+        .aim = 1 / 1.5,
+        .rounds = 51,
+        .processorTime = true,
+    });
+    Compare({
+        .what = "the same, found by name first",
+        .against = "a look-up in std::unordered_map",
+        .ours =
+            [&] {
+                for (const int i : nextOrder()) {
+                    CRes* resource = resources.GetResObject(references[i], RESTYPE_TXT);
+                    sum += resource->Demand() != nullptr;
+                    resource->Release();
+                    resources.ReleaseResObject(resource);
+                }
+            },
+        .theirs = lookUp,
+        .aim = 1 / 1.5,
+        .rounds = 51,
+        .processorTime = true,
+    });
     if (sum == 0)
         Report("resources", "none was found");
 

@@ -6,6 +6,42 @@
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CExoResourceImageFile.h"
 
+#include <array>
+#include <bit>
+#include <cstring>
+
+namespace {
+
+// What a character adds to the hash of a name, by the number of characters behind it. Joined by exclusive or,
+// the shares of all characters are the hash.
+constexpr auto Shares = [] {
+    std::array<std::array<uint32_t, 256>, CResRef::Length> shares{};
+    for (uint32_t character = 0; character < 256; ++character) {
+        uint32_t hash = character;
+        for (auto& share : shares)
+            share[character] = hash = CExoHash::Step(hash, 0);
+    }
+    return shares;
+}();
+
+// The marks that are compared at once.
+constexpr uint32_t Group = sizeof(uint64_t);
+constexpr uint64_t EachByte = 0x0101010101010101;
+// Stands behind the last slot. It is neither the mark of a key nor that of a free slot.
+constexpr uint8_t NoSlot = 2;
+
+uint8_t MarkOf(uint32_t hash) {
+    return static_cast<uint8_t>(hash >> 24 | 1);
+}
+
+// The highest bit of each byte that is 0.
+uint64_t ZeroBytes(uint64_t bytes) {
+    constexpr uint64_t Low = 0x7F * EachByte;
+    return ~(((bytes & Low) + Low) | bytes | Low);
+}
+
+} // namespace
+
 CExoKeyTable::CExoKeyTable(uint32_t kind, const CExoString& name, uint32_t index)
     : m_kind(kind)
     , m_name(name)
@@ -31,28 +67,39 @@ int CExoKeyTable::BuildNewTable(int background) {
 }
 
 uint32_t CExoKeyTable::Hash(const CResRef& name, RESTYPE type) {
-    uint32_t hash = 0;
+    constexpr size_t Length = CResRef::Length;
     const char* text = name.GetResRef();
-    for (size_t i = 0; i < CResRef::Length && text[i]; ++i)
-        hash = CExoHash::Step(hash, static_cast<uint8_t>(text[i]) + type);
+    uint8_t characters[2 * Length] = {};
+    for (size_t i = 0; i < Length; ++i)
+        characters[Length + i] = text[i] ? static_cast<uint8_t>(text[i] + type) : 0;
+    // From here the last character is the 16th. The zeros before the name add nothing.
+    const uint8_t* aligned = characters + name.GetLength();
+    uint32_t hash = 0;
+    for (size_t i = 0; i < Length; ++i)
+        hash ^= Shares[Length - 1 - i][aligned[i]];
     return hash;
 }
 
-CKeyTableEntry* CExoKeyTable::Probe(const CResRef& name, RESTYPE type, uint32_t hash) {
+CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_t hash) {
+    if (m_slots.empty())
+        return nullptr;
     const auto count = static_cast<uint32_t>(m_slots.size());
-    for (uint32_t tried = 0, slot = count ? hash % count : 0; tried < count; ++tried) {
-        CKeyTableEntry& entry = m_slots[slot];
-        if (!entry.name.IsValid() || (entry.type == type && entry.name == name))
-            return &entry;
-        if (++slot == count)
-            slot = 0;
+    const uint64_t wanted = MarkOf(hash) * EachByte;
+    uint32_t slot = hash % count;
+    for (uint32_t passed = 0; passed < count + Group; passed += Group) {
+        uint64_t marks;
+        std::memcpy(&marks, &m_marks[slot], Group);
+        for (uint64_t found = ZeroBytes(marks ^ wanted); found; found &= found - 1) {
+            CKeyTableEntry& entry = m_slots[slot + std::countr_zero(found) / 8];
+            if (entry.type == type && entry.name == name)
+                return &entry;
+        }
+        // Keys stand before the first free slot.
+        if (ZeroBytes(marks))
+            return nullptr;
+        slot = slot + Group < count ? slot + Group : 0;
     }
     return nullptr;
-}
-
-CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_t hash) {
-    CKeyTableEntry* entry = name.IsValid() ? Probe(name, type, hash) : nullptr;
-    return entry && entry->name.IsValid() ? entry : nullptr;
 }
 
 void CExoKeyTable::AllocateTable(size_t keyCount) {
@@ -61,15 +108,21 @@ void CExoKeyTable::AllocateTable(size_t keyCount) {
     if (capacity % 2 == 0 && capacity != 0)
         ++capacity;
     m_slots.assign(capacity, {});
+    m_marks.assign(capacity, 0);
+    m_marks.resize(capacity + Group, NoSlot);
 }
 
 void CExoKeyTable::AddKey(const CResRef& name, RESTYPE type, uint32_t id) {
-    CKeyTableEntry* entry = name.IsValid() ? Probe(name, type, Hash(name, type)) : nullptr;
-    if (!entry)
+    if (!name.IsValid())
         return;
-    if (entry->name.IsValid())
+    const uint32_t hash = Hash(name, type);
+    if (FindKey(name, type, hash))
         return CExoDebug::Warning(__LINE__, __FILE__, "CExoKeyTable::AddKey: Duplicate Resource");
-    *entry = {name, nullptr, ResourceId::InTable(id, m_index), type};
+    size_t slot = hash % m_slots.size();
+    while (m_slots[slot].name.IsValid())
+        slot = (slot + 1) % m_slots.size();
+    m_slots[slot] = {name, nullptr, ResourceId::InTable(id, m_index), type};
+    m_marks[slot] = MarkOf(hash);
 }
 
 std::shared_ptr<CExoPackedFile> CExoKeyTable::GetFile(uint32_t id) const {
@@ -81,6 +134,7 @@ std::shared_ptr<CExoPackedFile> CExoKeyTable::GetFile(uint32_t id) const {
 
 void CExoKeyTable::SwapContents(CExoKeyTable& other) {
     m_slots.swap(other.m_slots);
+    m_marks.swap(other.m_marks);
     m_files.swap(other.m_files);
     m_image.swap(other.m_image);
 }

@@ -89,15 +89,16 @@ private:
 
     // Room for that many keys.
     void AllocateTable(size_t keyCount);
-    // The slot that holds the key, or the free one that would take it. Null when neither is there.
-    CKeyTableEntry* Probe(const CResRef& name, RESTYPE type, uint32_t hash);
-    // The first key of a name and type wins; empty names are left out.
+    // The first key of a name and type wins; empty names are left out. Expects room for the key.
     void AddKey(const CResRef& name, RESTYPE type, uint32_t id);
 
     const uint32_t m_kind;
     const CExoString m_name;
     const uint32_t m_index;
     std::vector<CKeyTableEntry> m_slots;
+    // A mark for each slot: a part of its key's hash, or 0 while it is free. Searches read these, eight at a
+    // time, and look only at keys with the right mark.
+    std::vector<uint8_t> m_marks;
     std::vector<std::shared_ptr<CExoPackedFile>> m_files;
     std::shared_ptr<CExoResourceImageFile> m_image;
 };

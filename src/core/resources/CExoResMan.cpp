@@ -76,6 +76,7 @@ int CExoResMan::AddKeyTable(const CExoString& name, uint32_t kind, int backgroun
         return 0;
     CExoKeyTable& added = *table;
     tables.insert(kind == ContainerKind::ResourceImage ? tables.end() : tables.begin(), std::move(table));
+    OrderTables();
     if (kind == ContainerKind::Directory)
         TakeOverObjects(added);
     return 1;
@@ -105,6 +106,7 @@ void CExoResMan::DestroyTable(CExoKeyTable* table) {
     const auto place = std::ranges::find(tables, table, &std::unique_ptr<CExoKeyTable>::get);
     const auto removed = std::move(*place);
     tables.erase(place);
+    OrderTables();
     MoveObjects(*removed, nullptr);
 }
 
@@ -126,6 +128,7 @@ void CExoResMan::DumpAll() {
                 if (entry.resource)
                     Rebind(entry.resource, nullptr);
         Tables(kind).clear();
+        OrderTables();
     }
 }
 
@@ -153,6 +156,14 @@ int CExoResMan::RemoveEncapsulatedResourceFile(const CExoString& name) {
     return RemoveKeyTable(name, ContainerKind::Module);
 }
 
+void CExoResMan::OrderTables() {
+    m_searchedTables.clear();
+    for (const auto& [kind, priority] : SearchOrder)
+        for (const auto& table : Tables(kind))
+            if (table->m_priority == priority)
+                m_searchedTables.push_back(table.get());
+}
+
 CExoKeyTable* CExoResMan::FindTable(const CExoString& name, uint32_t kind) const {
     for (const auto& table : Tables(kind))
         if (table->GetName() == name)
@@ -162,11 +173,10 @@ CExoKeyTable* CExoResMan::FindTable(const CExoString& name, uint32_t kind) const
 
 CExoResMan::Match CExoResMan::Find(const CResRef& name, RESTYPE type, const CExoKeyTable* except) const {
     const uint32_t hash = CExoKeyTable::Hash(name, type);
-    for (const auto& [kind, priority] : SearchOrder)
-        for (const auto& table : Tables(kind))
-            if (table->m_priority == priority && table.get() != except)
-                if (CKeyTableEntry* entry = table->FindKey(name, type, hash))
-                    return {table.get(), entry};
+    for (CExoKeyTable* table : m_searchedTables)
+        if (table != except)
+            if (CKeyTableEntry* entry = table->FindKey(name, type, hash))
+                return {table, entry};
     return {};
 }
 

@@ -112,7 +112,7 @@ public:
 private:
     friend class CRes;
 
-    // In the order of their search.
+    // In the order of their search. OrderTables follows each change.
     using TableList = std::vector<std::unique_ptr<CExoKeyTable>>;
 
     TableList& Tables(uint32_t kind) { return m_tables[kind - 1]; }
@@ -120,6 +120,7 @@ private:
     CExoKeyTable* FindTable(const CExoString& name, uint32_t kind) const;
     int RebuildTable(CExoKeyTable& table, int background);
     void DestroyTable(CExoKeyTable* table);
+    void OrderTables();
 
     CExoKeyTable* FindImage(const CExoString& name) const;
     void QueueUnusedImage(const CExoPackedFile* image);
@@ -152,6 +153,8 @@ private:
     uint32_t m_budget;
     int64_t m_available;
     TableList m_tables[4];
+    // Those that are searched, of all kinds, in the order of their search.
+    std::vector<CExoKeyTable*> m_searchedTables;
     // The cache: released resources that are still loaded, linked with one another from the latest on.
     CRes* m_lastReleased = nullptr;
     std::vector<CExoString> m_imagesToRemove;

@@ -55,15 +55,14 @@ int CExoResMan::Release(CRes* resource) {
     if (resource->m_demandCount > 1)
         return static_cast<int>(resource->m_demandCount--);
     resource->m_demandCount = 0;
-    const auto image = resource->m_image;
-    if (image)
+    if (const auto& image = resource->m_image) {
         image->DeleteRefCount();
+        QueueUnusedImage(image.get());
+    }
     if (resource->m_dumpPending)
         Free(resource);
     else
         PutInCache(resource);
-    if (image)
-        QueueUnusedImage(image.get());
     return 0;
 }
 

@@ -272,8 +272,9 @@ off_t __wrap_lseek64(int fd, off_t offset, int whence) {
 }
 
 ssize_t __wrap_read(int fd, void* buffer, size_t count) {
-    const auto file = lookupFile(fd);
-    return file ? file->read(buffer, count) : Native::read(fd, buffer, count);
+    if (const auto file = lookupFile(fd))
+        return file->read(buffer, count);
+    return Native::read(fd, buffer, count);
 }
 
 ssize_t __wrap_write(int fd, const void* data, size_t count) {

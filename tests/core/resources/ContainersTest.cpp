@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <tuple>
 
 namespace {
 
@@ -114,8 +115,21 @@ TEST_F(Containers, FindEachOfManyNames) {
     EXPECT_EQ(CountReadable(parts), 1000);
     EXPECT_EQ(resources.Exists("r7", RESTYPE_TGA), 0);
     EXPECT_EQ(resources.Exists("", RESTYPE_TXT), 0);
-    EXPECT_EQ(CExoKeyTable::Hash("A", 3), 0x71B18589u);
-    EXPECT_EQ(CExoKeyTable::Hash("AB", 3), 0x92A33F1Eu);
+
+    // The table of a single key has no free slot that ends a search.
+    data.Write("one.mod", kit::WriteModule({{"only.txt", "x"}}));
+    ASSERT_EQ(resources.AddEncapsulatedResourceFile("HD0:one", 1), 1);
+    EXPECT_EQ(resources.Exists("only", RESTYPE_TXT), 1);
+    EXPECT_EQ(resources.Exists("other", RESTYPE_TXT), 0);
+}
+
+TEST(KeyTable, HashesNamesOfAnyLength) {
+    for (const auto& [name, type, hash] : std::initializer_list<std::tuple<const char*, RESTYPE, uint32_t>>{
+             {"A", 3, 0x71B18589},
+             {"AB", 3, 0x92A33F1E},
+             {"RESOURCE1", 10, 0x8868FF16},
+             {"ABCDEFGHIJKLMNOP", 2017, 0x489A4455}})
+        EXPECT_EQ(CExoKeyTable::Hash(name, type), hash) << name;
 }
 
 TEST_F(Containers, TellTwoKeyTablesApart) {
