@@ -1,6 +1,6 @@
 #include "bench/Measure.h"
 #include "bench/Workplace.h"
-#include "kit/Archive.h"
+#include "kit/formats/Archive.h"
 #include "platform/files/ArchiveFileSystem.h"
 #include "platform/files/Native.h"
 

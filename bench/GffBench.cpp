@@ -3,8 +3,8 @@
 #include "core/base/CExoBase.h"
 #include "core/formats/CResGFF.h"
 #include "core/resources/CExoResMan.h"
-#include "kit/Containers.h"
-#include "kit/Gff.h"
+#include "kit/formats/Containers.h"
+#include "kit/formats/Gff.h"
 
 #include <charconv>
 #include <random>

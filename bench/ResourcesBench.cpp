@@ -4,7 +4,7 @@
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CRes.h"
 #include "core/resources/CResRef.h"
-#include "kit/Containers.h"
+#include "kit/formats/Containers.h"
 
 #include <algorithm>
 #include <memory>

@@ -3,8 +3,8 @@
 #include "core/base/CExoBase.h"
 #include "core/resources/CExoResMan.h"
 #include "core/script/CVirtualMachine.h"
-#include "kit/Containers.h"
-#include "kit/Script.h"
+#include "kit/formats/Containers.h"
+#include "kit/formats/Script.h"
 
 #include <cstdio>
 #include <cstdlib>

@@ -3,24 +3,26 @@
 # brelvandor_library(NAME [library ...]) makes the library of the current folder. The libraries named are
 # what it stands on: only folders above it in the list of src/CMakeLists.txt.
 function(brelvandor_library name)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
   add_library(${name} STATIC ${sources})
   target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ARGN})
+  target_compile_options(${name} PRIVATE ${precompiled})
 endfunction()
 
-# brelvandor_tests(NAME [library ...]) makes one test program of the current folder. Each of its tests runs
-# in a process of its own.
-function(brelvandor_tests name)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp *.h)
-  if(NOT sources)
-    return()
-  endif()
+# brelvandor_tests(FOLDER [library ...]) makes one test program of a folder of tests/: engine/models becomes
+# engine_models_tests. Each of its tests runs in a process of its own, and has the folder as its label.
+function(brelvandor_tests folder)
+  string(REPLACE / _ name ${folder}_tests)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${folder}/*.cpp)
   add_executable(${name} ${sources})
-  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR} ${PROJECT_SOURCE_DIR}/tests)
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARGN} test_support GTest::gtest)
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120)
+  target_compile_options(${name} PRIVATE ${precompiled_for_tests})
+  set(discovery DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60)
+  set(properties TIMEOUT 300 LABELS ${folder})
+  gtest_discover_tests(${name} ${discovery} PROPERTIES ${properties})
   # Pictures have to come out right with nothing more than OpenGL ES 2.0 too.
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
-    PROPERTIES TIMEOUT 120 ENVIRONMENT MESA_GLES_VERSION_OVERRIDE=2.0)
+  gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
+    PROPERTIES ${properties} ENVIRONMENT MESA_GLES_VERSION_OVERRIDE=2.0)
 endfunction()

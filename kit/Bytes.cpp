@@ -13,6 +13,14 @@ std::string ToText(std::span<const std::byte> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
+std::string LowerCase(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z')
+            c += 'a' - 'A';
+    return lower;
+}
+
 ByteWriter& ByteWriter::Raw(const void* data, size_t size) {
     const auto* first = static_cast<const std::byte*>(data);
     m_bytes.insert(m_bytes.end(), first, first + size);

@@ -20,6 +20,9 @@ using Bytes = std::vector<std::byte>;
 Bytes ToBytes(std::string_view text);
 std::string ToText(std::span<const std::byte> bytes);
 
+// Only A to Z change.
+std::string LowerCase(std::string_view text);
+
 class ByteWriter {
 public:
     size_t Size() const { return m_bytes.size(); }

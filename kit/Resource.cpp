@@ -34,9 +34,9 @@ constexpr uint16_t NO_TYPE = 0xFFFF;
 } // namespace
 
 uint16_t ResourceType(std::string_view extension) {
-    const auto sameLetter = [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a - 'A' + 'a' : a) == b; };
+    const std::string lower = LowerCase(extension);
     for (const auto& entry : TYPES)
-        if (std::ranges::equal(extension, entry.extension, sameLetter))
+        if (lower == entry.extension)
             return entry.type;
     return NO_TYPE;
 }

@@ -25,8 +25,8 @@ std::string TakeQuoted(const SourceLine& line, std::string_view& rest) {
     line.Fail("a quote isn't closed");
 }
 
-SourceLine SplitWords(size_t number, std::string_view rest) {
-    SourceLine line{number, {}};
+SourceLine SplitWords(const SourcePlace& place, std::string_view rest) {
+    SourceLine line{place, rest.find_first_not_of(BLANKS)};
     while (true) {
         rest.remove_prefix(std::min(rest.find_first_not_of(BLANKS), rest.size()));
         if (rest.empty() || rest[0] == '#')
@@ -41,9 +41,23 @@ SourceLine SplitWords(size_t number, std::string_view rest) {
     }
 }
 
+// Takes the lines from `next` on that are indented as far as the first of them, each with its children.
+std::vector<SourceLine> TakeSiblings(std::vector<SourceLine>& lines, size_t& next) {
+    std::vector<SourceLine> siblings;
+    const size_t indent = lines[next].indent;
+    while (next < lines.size() && lines[next].indent == indent) {
+        siblings.push_back(std::move(lines[next++]));
+        if (next < lines.size() && lines[next].indent > indent)
+            siblings.back().children = TakeSiblings(lines, next);
+    }
+    return siblings;
+}
+
 } // namespace
 
-void SourceLine::Fail(std::string_view why) const {
+void SourcePlace::Fail(std::string_view why) const {
+    if (!file.empty())
+        throw SourceError(file + ":" + std::to_string(number) + ": " + std::string(why));
     throw std::invalid_argument("line " + std::to_string(number) + ": " + std::string(why));
 }
 
@@ -81,16 +95,32 @@ float SourceLine::Float(size_t index) const {
     return value;
 }
 
-std::vector<SourceLine> ReadSource(std::string_view text) {
+void SourceLine::EndsAfter(size_t count) const {
+    if (words.size() > count)
+        Fail("\"" + words[count].text + "\" is one word too many");
+}
+
+std::vector<SourceLine> ReadSource(std::string_view text, const std::string& file) {
     std::vector<SourceLine> lines;
     for (size_t number = 1; !text.empty(); ++number) {
         const auto length = std::min(text.find('\n'), text.size());
-        auto line = SplitWords(number, text.substr(0, length));
+        auto line = SplitWords({file, number}, text.substr(0, length));
         if (!line.words.empty())
             lines.push_back(std::move(line));
         text.remove_prefix(std::min(length + 1, text.size()));
     }
     return lines;
+}
+
+std::vector<SourceLine> ReadIndentedSource(std::string_view text, const std::string& file) {
+    auto lines = ReadSource(text, file);
+    if (lines.empty())
+        return {};
+    size_t next = 0;
+    auto tree = TakeSiblings(lines, next);
+    if (next < lines.size())
+        lines[next].Fail("the indentation matches no line above");
+    return tree;
 }
 
 } // namespace kit

@@ -1,6 +1,6 @@
 #include "kit/tools/Media.h"
 
-#include "kit/Image.h"
+#include "kit/formats/Image.h"
 
 #include <algorithm>
 #include <cstdio>

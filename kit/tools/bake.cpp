@@ -1,10 +1,10 @@
-// Bakes a folder of sources (kit/Baker.h tells how it is laid out) into a game's data:
+// Bakes a folder of sources (kit/baker/Baker.h tells how it is laid out) into a game's data:
 //
 //     bake SOURCES data/           a folder of files
 //     bake SOURCES sample.obb      one packed archive
 
-#include "kit/Archive.h"
-#include "kit/Baker.h"
+#include "kit/baker/Baker.h"
+#include "kit/formats/Archive.h"
 #include "kit/tools/Media.h"
 
 #include <cstdio>

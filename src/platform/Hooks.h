@@ -1,7 +1,8 @@
 #pragma once
 
-// What the platform layer tells the code above it. Each hook starts with a harmless default, so that a program
-// without a game (a test, a tool) runs; whoever stands above sets its own at start-up, on the main thread.
+// What the platform layer tells the code above it. Each hook starts with a harmless default, so that a
+// program without a game (a test, a tool) runs; whoever stands above sets its own at start-up, on the main
+// thread.
 
 #include <functional>
 
@@ -20,10 +21,16 @@ struct PlatformHooks {
     // The application went into the background: the moment to save.
     std::function<void()> enteredBackground = [] {};
 
-    // Looks at each shader that was translated to GLSL. A text that isn't null takes the place of the generated
-    // one. Set by the application object, asked by the translator.
-    using SubstituteShader = const char* (*)(const char* first, const char* shaderName, bool flag, const char* glsl);
+    // Looks at each shader that was translated to GLSL. A text that isn't null takes the place of the
+    // generated one. Set by the application object, asked by the translator.
+    using SubstituteShader = const char* (*)(const char* first, const char* shaderName, bool flag,
+                                             const char* glsl);
     SubstituteShader substituteShader = nullptr;
+
+    // For tests. A listener hears every failed assertion, which is then not shown, or every warning.
+    using Listener = std::function<void(const char* file, int line, const char* text)>;
+    Listener assertionFailed;
+    Listener warningGiven;
 };
 
 inline PlatformHooks& Hooks() {

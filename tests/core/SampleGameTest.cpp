@@ -5,7 +5,7 @@
 #include "core/formats/CTwoDimArrays.h"
 #include "core/names/CNameGen.h"
 
-#include "kit/Baker.h"
+#include "kit/baker/Baker.h"
 #include "support/ResourceLibrary.h"
 
 #include <gtest/gtest.h>
@@ -26,7 +26,6 @@ TEST_F(SampleGame, HasItsTables) {
     EXPECT_NE(tables.Get2DA(178), nullptr);
     EXPECT_EQ(tables.Get2DA(179), nullptr);
     EXPECT_NE(tables.GetItemsTable(), nullptr);
-    EXPECT_TRUE(assertions.empty());
 }
 
 TEST_F(SampleGame, HasItsTexts) {
@@ -36,7 +35,6 @@ TEST_F(SampleGame, HasItsTexts) {
     EXPECT_STREQ(texts.GetSimpleString(1000, 1, 0).CStr(), "Lantern Quay");
     EXPECT_STREQ(texts.GetSimpleString(3, 1, 0).CStr(), "Tap the screen");
     EXPECT_STRNE(texts.GetSimpleString(1010, 1, 1).CStr(), texts.GetSimpleString(1010, 1, 0).CStr());
-    EXPECT_TRUE(assertions.empty());
 }
 
 TEST_F(SampleGame, MakesUpNames) {

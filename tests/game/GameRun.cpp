@@ -3,7 +3,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/WindowsEntry.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 #include <SDL.h>
 

@@ -1,4 +1,4 @@
-#include "kit/Baker.h"
+#include "kit/baker/Baker.h"
 
 #include "support/TemporaryFolder.h"
 

@@ -1,6 +1,6 @@
-#include "kit/Containers.h"
-#include "kit/Table.h"
-#include "kit/TalkTable.h"
+#include "kit/formats/Containers.h"
+#include "kit/formats/Table.h"
+#include "kit/formats/TalkTable.h"
 
 #include "src/platform/ByteReader.h"
 

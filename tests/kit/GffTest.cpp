@@ -1,4 +1,4 @@
-#include "kit/Gff.h"
+#include "kit/formats/Gff.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "kit/Mesh.h"
+#include "kit/formats/Mesh.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "kit/Baker.h"
 #include "kit/SourceText.h"
+#include "kit/baker/Baker.h"
 
 #include "support/TemporaryFolder.h"
 

@@ -1,4 +1,4 @@
-#include "kit/Script.h"
+#include "kit/formats/Script.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "kit/Workbook.h"
+#include "kit/formats/Workbook.h"
 
 #include "support/TemporaryFolder.h"
 

@@ -3,7 +3,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
-#include "platform/win32/Messages.h"
+#include "platform/win32/window/Messages.h"
 
 void StartEmulatedDesktop() {
     static const bool started = [] {

@@ -6,7 +6,7 @@
 #include "platform/app/GameEvents.h"
 #include "platform/app/Sdl.h"
 #include "platform/host/InstanceLock.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 #include <SDL.h>
 

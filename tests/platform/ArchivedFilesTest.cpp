@@ -4,10 +4,10 @@
 #include <random>
 #include <thread>
 
-#include "kit/Archive.h"
+#include "kit/formats/Archive.h"
 #include "platform/files/ArchiveFileSystem.h"
-#include "platform/win32/Files.h"
-#include "platform/win32/Threads.h"
+#include "platform/win32/files/Files.h"
+#include "platform/win32/threads/Threads.h"
 #include "support/TemporaryFolder.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "platform/files/GameFolders.h"
 #include "platform/text/Encodings.h"
 #include "platform/win32/Handles.h"
-#include "platform/win32/Threads.h"
+#include "platform/win32/threads/Threads.h"
 
 using PLX::StrEnc;
 

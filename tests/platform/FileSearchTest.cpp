@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "platform/win32/Files.h"
-#include "platform/win32/Threads.h"
+#include "platform/win32/files/Files.h"
+#include "platform/win32/threads/Threads.h"
 #include "support/TemporaryFolder.h"
 
 namespace {

@@ -1,12 +1,12 @@
-#include "platform/win32/Files.h"
+#include "platform/win32/files/Files.h"
 
 #include <csignal>
 #include <cstring>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
-#include "platform/win32/Runtime.h"
-#include "platform/win32/Threads.h"
+#include "platform/win32/runtime/Runtime.h"
+#include "platform/win32/threads/Threads.h"
 #include "support/TemporaryFolder.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/win32/IniFiles.h"
+#include "platform/win32/files/IniFiles.h"
 
 #include <csignal>
 #include <gtest/gtest.h>

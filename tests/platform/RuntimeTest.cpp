@@ -1,4 +1,4 @@
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 #include <cstdlib>
 #include <cstring>

@@ -1,10 +1,10 @@
-#include "platform/win32/Threads.h"
+#include "platform/win32/threads/Threads.h"
 
 #include <gtest/gtest.h>
 #include <thread>
 
-#include "platform/win32/Messages.h"
-#include "platform/win32/Synchronisation.h"
+#include "platform/win32/threads/Synchronisation.h"
+#include "platform/win32/window/Messages.h"
 
 TEST(Threads, RunWaitAndKeepTheirOwnState) {
     PLX::PrepareMainThread();

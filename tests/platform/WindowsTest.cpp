@@ -2,7 +2,7 @@
 #include "pictures/EmulatedDesktop.h"
 #include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
-#include "platform/win32/MessageBoxButtons.h"
+#include "platform/win32/user/MessageBoxButtons.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>

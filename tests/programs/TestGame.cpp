@@ -3,7 +3,7 @@
 
 #include "platform/app/Application.h"
 #include "platform/app/WindowsEntry.h"
-#include "platform/win32/Threads.h"
+#include "platform/win32/threads/Threads.h"
 
 #include <cstdio>
 #include <cstdlib>

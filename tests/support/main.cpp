@@ -1,3 +1,4 @@
+#include "platform/Hooks.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,10 @@ static void KeepApart(const TemporaryFolder& home) {
 int main(int argc, char** argv) {
     const TemporaryFolder home;
     KeepApart(home);
+    Hooks().assertionFailed = [](const char* file, int line, const char* text) {
+        ADD_FAILURE_AT(file ? file : "?", line)
+            << "An assertion failed that the test didn't expect: " << text;
+    };
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();
 }

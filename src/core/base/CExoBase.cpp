@@ -1,8 +1,8 @@
 #include "core/base/CExoBase.h"
 
 #include "core/base/CExoArrayList.h"
-#include "platform/win32/Files.h"
-#include "platform/win32/Runtime.h"
+#include "platform/win32/files/Files.h"
+#include "platform/win32/runtime/Runtime.h"
 
 #include <algorithm>
 

@@ -1,25 +1,27 @@
 #include "core/base/CExoDebug.h"
 
 #include "core/base/CExoString.h"
-#include "platform/win32/User.h"
+#include "platform/Hooks.h"
+#include "platform/win32/user/User.h"
 
 #include <cstdio>
 #include <ctime>
 
 static constexpr UINT SystemModal = 0x1000;
 
-static void ShowAssertion(char const* text) {
-    std::fprintf(stderr, "%s\n", text);
-    MessageBoxA(nullptr, text, "Exo Assert", MB_ICONERROR | SystemModal);
-}
-
-AssertionBox g_pAssertionBox = ShowAssertion;
-
 void CExoDebug::Assert(int line, char const* file, char const* message) {
     CExoString text;
     if (message)
         text.Format("An Assertion failed\nProgrammer says: %s", message);
-    g_pAssertionBox(text.CStr());
+    if (Hooks().assertionFailed)
+        return Hooks().assertionFailed(file, line, text.CStr());
+    std::fprintf(stderr, "%s\n", text.CStr());
+    MessageBoxA(nullptr, text.CStr(), "Exo Assert", MB_ICONERROR | SystemModal);
+}
+
+void CExoDebug::Warning(int line, char const* file, char const* message) {
+    if (Hooks().warningGiven)
+        Hooks().warningGiven(file, line, message);
 }
 
 CExoString CExoDebug::GetCurrentTimeStamp(const CExoString& suffix) {

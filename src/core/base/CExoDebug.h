@@ -1,7 +1,7 @@
 #pragma once
 
 // Assertions show a message box and let the program go on; the caller then falls back to something harmless.
-// Warnings and the debug log produce nothing: the calls stay because their texts document what went wrong.
+// Warnings and the debug log produce nothing: only tests listen to warnings (platform/Hooks.h).
 
 class CExoString;
 
@@ -9,7 +9,7 @@ class CExoDebug {
 public:
     // A null message shows an empty box.
     static void Assert(int line, char const* file, char const* message);
-    static void Warning(int line, char const* file, char const* message) {}
+    static void Warning(int line, char const* file, char const* message);
 
     void OpenLogFiles(const CExoString& name, int) {}
     void WriteToLogFile(const CExoString& text, int) {}
@@ -19,7 +19,3 @@ public:
     // Weekday, month, day and local time in 19 characters, then the suffix.
     static CExoString GetCurrentTimeStamp(const CExoString& suffix);
 };
-
-// Shows the text of a failed assertion. Tests put their own function here, to count and swallow them.
-using AssertionBox = void (*)(char const* text);
-extern AssertionBox g_pAssertionBox;

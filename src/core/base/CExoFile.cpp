@@ -2,7 +2,7 @@
 
 #include "core/base/CExoBase.h"
 #include "core/base/Log.h"
-#include "platform/win32/Files.h"
+#include "platform/win32/files/Files.h"
 
 #include <cerrno>
 #include <cstring>

@@ -1,7 +1,7 @@
 #include "core/base/CExoIni.h"
 
 #include "core/base/CExoString.h"
-#include "platform/win32/IniFiles.h"
+#include "platform/win32/files/IniFiles.h"
 
 int CExoIni::ReadIniEntry(CExoString& out, const CExoString& file, const CExoString& section,
                           const CExoString& key, int) {

@@ -1,6 +1,6 @@
 #include "core/base/CExoString.h"
 
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 #include <algorithm>
 #include <cstdarg>

@@ -1,6 +1,6 @@
 #include "core/base/CExoTimers.h"
 
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 namespace {
 constexpr int64_t MicrosecondsPerSecond = 1'000'000;

@@ -4,7 +4,8 @@
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CRes.h"
 #include "core/resources/CResRef.h"
-#include "platform/win32/Files.h"
+#include "platform/text/Ascii.h"
+#include "platform/win32/files/Files.h"
 
 #include <algorithm>
 #include <cctype>
@@ -15,13 +16,6 @@ namespace {
 
 void CopyValue(char* out, std::string_view value) {
     out[value.copy(out, CIniParser::ValueSize - 1)] = 0;
-}
-
-std::string LowerCase(std::string text) {
-    // The text may have NULs inside, which _strlwr would take for its end.
-    std::transform(text.begin(), text.end(), text.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; });
-    return text;
 }
 
 } // namespace
@@ -94,7 +88,7 @@ char const* CIniParser::SetText(std::string text) {
         if (text[i] == lineEnd && (lineEnd == '\n' || text[i + 1] == '\n'))
             text[i] = 0;
     }
-    m_lowerText = LowerCase(text);
+    m_lowerText = AsciiLowerCase(text);
     m_text = std::move(text);
     m_bLoaded = true;
     return Text();
@@ -123,7 +117,7 @@ char const* CIniParser::GetNextLine(char const* line) const {
 }
 
 char const* CIniParser::FindSection(char const* name) const {
-    const std::string lowerName = LowerCase(name);
+    const std::string lowerName = AsciiLowerCase(name);
     for (char const* line = GetLine(Text()); line; line = GetNextLine(line)) {
         if (*line == '[' && std::strstr(InLowerCase(line), lowerName.c_str()))
             return GetNextLine(line);
@@ -132,7 +126,7 @@ char const* CIniParser::FindSection(char const* name) const {
 }
 
 char const* CIniParser::FindEntry(char const* line, char const* key, int keepCase) const {
-    const std::string lowerKey = LowerCase(key);
+    const std::string lowerKey = AsciiLowerCase(key);
     for (; line && *line != '['; line = GetNextLine(line)) {
         char const* lower = InLowerCase(line);
         char const* found = std::strstr(lower, lowerKey.c_str());

@@ -1,6 +1,6 @@
 #include "core/base/CriticalSection.h"
 
-#include "platform/win32/Synchronisation.h"
+#include "platform/win32/threads/Synchronisation.h"
 
 void CreateCriticalSection(void** handle) {
     if (*handle)

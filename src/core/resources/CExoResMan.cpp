@@ -3,7 +3,7 @@
 #include "core/base/CExoDebug.h"
 #include "core/resources/CExoKeyTable.h"
 #include "core/resources/CExoPackedFile.h"
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 #include <algorithm>
 

@@ -2,8 +2,8 @@
 #include "core/base/CExoBase.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CResRef.h"
-#include "platform/win32/Files.h"
-#include "platform/win32/Runtime.h"
+#include "platform/win32/files/Files.h"
+#include "platform/win32/runtime/Runtime.h"
 
 #include <string_view>
 

@@ -1,18 +1,11 @@
 #include "core/resources/CResRef.h"
 
 #include "core/base/CExoDebug.h"
+#include "platform/text/Ascii.h"
 
 #include <algorithm>
 
 char CResRef::RETURN_BUFFER[CResRef::Length + 1];
-
-namespace {
-
-constexpr char UpperCase(char c) {
-    return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
-}
-
-} // namespace
 
 CResRef::CResRef(const unsigned char* field, unsigned char length) {
     if (field)
@@ -44,7 +37,7 @@ void CResRef::Take(const char* text, size_t length) {
     // The text may lie in this very name.
     char name[Length] = {};
     for (size_t i = 0; i < std::min(length, Length) && text[i]; ++i)
-        name[i] = UpperCase(text[i]);
+        name[i] = AsciiUpper(text[i]);
     std::memcpy(m_name, name, Length);
 }
 
@@ -68,8 +61,8 @@ bool CResRef::operator==(const CExoString& text) const {
 
 bool CResRef::operator==(const char* text) const {
     for (size_t i = 0; i < Length; ++i) {
-        const char c = text ? UpperCase(text[i]) : '\0';
-        if (c != UpperCase(m_name[i]))
+        const char c = text ? AsciiUpper(text[i]) : '\0';
+        if (c != AsciiUpper(m_name[i]))
             return false;
         if (c == '\0')
             return true;

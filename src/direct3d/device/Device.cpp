@@ -15,7 +15,7 @@
 #include "platform/app/Preferences.h"
 #include "platform/opengl/DesktopOnly.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 namespace {
 

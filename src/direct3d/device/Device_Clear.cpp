@@ -3,7 +3,7 @@
 #include "direct3d/device/Device.h"
 #include "direct3d/resources/Surface.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 namespace {
 

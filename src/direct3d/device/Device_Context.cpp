@@ -9,7 +9,7 @@
 #include "platform/app/Sdl.h"
 #include "platform/opengl/Errors.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 HRESULT IDirect3DDevice_Mac::createGLContextMac() {
     destroyGLContext();

@@ -10,8 +10,8 @@
 #include "direct3d/resources/Surface.h"
 #include "platform/app/Sdl.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/User.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/user/User.h"
+#include "platform/win32/window/Window.h"
 
 using Blitter = PLX::PLX_GLBlitter;
 

@@ -6,7 +6,7 @@
 #include "direct3d/resources/DeviceDependent.h"
 #include "platform/app/Displays.h"
 #include "platform/opengl/DisplayDevices.h"
-#include "platform/win32/User.h"
+#include "platform/win32/user/User.h"
 
 namespace {
 

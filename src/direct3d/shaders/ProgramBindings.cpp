@@ -10,7 +10,7 @@
 #include "direct3d/shaders/glsl/Names.h"
 #include "direct3d/shaders/glsl/Settings.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 namespace GLSLTranslator {
 

@@ -4,7 +4,7 @@
 
 #include "direct3d/d3d9.h"
 #include "game/opening/Held.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 class Screen {
 public:

@@ -12,7 +12,6 @@
 
 #include <atomic>
 #include <functional>
-#include <future>
 #include <optional>
 #include <string>
 #include <type_traits>
@@ -73,8 +72,8 @@ public:
 
     // Runs only what other threads have queued. UI thread only.
     void RunUITasks();
-    // Queues the task for the UI thread and waits until it has run; what it throws, this throws.
-    void InternalDoUITask(std::packaged_task<void()>&& task);
+    // Queues the work for the UI thread and waits until it has run; what it throws, this throws.
+    void InternalDoUITask(const std::function<void()>& work);
 
     void InternalFocus(bool focused);
     void InternalSuspend(bool suspended);
@@ -154,10 +153,10 @@ std::invoke_result_t<Function&> PLX_OnUIThread(Function&& function) {
         return function();
     auto& app = Tovan::Tovan_AppIOS::Inst();
     if constexpr (std::is_void_v<Result>) {
-        app.InternalDoUITask(std::packaged_task<void()>([&] { function(); }));
+        app.InternalDoUITask([&] { function(); });
     } else {
         std::optional<Result> result;
-        app.InternalDoUITask(std::packaged_task<void()>([&] { result.emplace(function()); }));
+        app.InternalDoUITask([&] { result.emplace(function()); });
         return std::move(*result);
     }
 }

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <future>
 #include <mutex>
 
 namespace PLX {
@@ -52,7 +53,8 @@ void PLX_AppBase::RemoveEventHandler(EventHandler handler, void* userData) {
     });
 }
 
-void PLX_AppBase::InternalDoUITask(std::packaged_task<void()>&& task) {
+void PLX_AppBase::InternalDoUITask(const std::function<void()>& work) {
+    std::packaged_task<void()> task(work);
     auto done = task.get_future();
     std::unique_lock lock(sUITaskQMutex);
     if (m_running) {

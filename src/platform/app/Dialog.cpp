@@ -2,7 +2,7 @@
 #include "platform/app/SdlMessageBox.h"
 #include "platform/app/Strings.h"
 #include "platform/host/Identity.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 #include <cstdio>
 

@@ -4,7 +4,7 @@
 #include "platform/app/Preferences.h"
 #include "platform/app/Sdl.h"
 #include "platform/host/Identity.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 #include <SDL_video.h>
 

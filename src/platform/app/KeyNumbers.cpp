@@ -1,6 +1,6 @@
 #include "platform/app/KeyNumbers.h"
 
-#include "platform/win32/DirectInput.h"
+#include "platform/win32/input/DirectInput.h"
 
 #include <SDL_keycode.h>
 

@@ -5,7 +5,10 @@
 #include "platform/app/SdlMessageBox.h"
 #include "platform/text/Encodings.h"
 
+#include <cstdio>
+
 #include <SDL_events.h>
+#include <SDL_hints.h>
 #include <SDL_video.h>
 
 namespace PLX::SDL::Internal {
@@ -90,6 +93,12 @@ static std::string ValidText(const char* text) {
 int ShowMessageBox(const SDL_MessageBoxData* data, int* buttonId) {
     const std::string title = ValidText(data->title);
     const std::string message = ValidText(data->message);
+    // SDL would open the box on the desktop even though the game runs off-screen, and wait there.
+    if (const char* driver = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+        driver && std::string_view(driver) == "offscreen") {
+        std::fprintf(stderr, "%s: %s\n", title.c_str(), message.c_str());
+        return -1;
+    }
     SDL_MessageBoxData box = *data;
     box.title = title.c_str();
     box.message = message.c_str();

@@ -1,12 +1,12 @@
 #include "platform/app/WindowsEntry.h"
 
 #include "platform/app/Application.h"
-#include "platform/win32/DirectInput.h"
-#include "platform/win32/Messages.h"
-#include "platform/win32/Runtime.h"
-#include "platform/win32/Threads.h"
-#include "platform/win32/Windows.h"
-#include "platform/win32/XInput.h"
+#include "platform/win32/input/DirectInput.h"
+#include "platform/win32/input/XInput.h"
+#include "platform/win32/runtime/Runtime.h"
+#include "platform/win32/threads/Threads.h"
+#include "platform/win32/window/Messages.h"
+#include "platform/win32/window/Window.h"
 
 #include <deque>
 #include <sstream>

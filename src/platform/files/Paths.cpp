@@ -1,6 +1,7 @@
 #include "platform/files/Paths.h"
 
 #include "platform/app/Folders.h"
+#include "platform/text/Ascii.h"
 #include "platform/text/Encodings.h"
 
 #include <algorithm>
@@ -16,7 +17,7 @@ std::atomic<bool> sInit = false;
 char NormalizedCharacter(char c) {
     if (c == '\\')
         return '/';
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+    return AsciiLower(c);
 }
 
 bool IsInFolder(std::string_view path, std::string_view folder) {

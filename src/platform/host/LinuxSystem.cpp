@@ -2,6 +2,7 @@
 
 #include "platform/host/Identity.h"
 #include "platform/host/XdgFolder.h"
+#include "platform/text/Ascii.h"
 
 #include <SDL_cpuinfo.h>
 #include <SDL_locale.h>
@@ -81,7 +82,7 @@ static std::string LocalizationName(const SDL_Locale& locale) {
 // folder.
 static bool HasTexts(const fs::path& texts, std::string name) {
     name.erase(std::min(name.find('_'), name.size()));
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
+    name = AsciiLowerCase(name);
     std::error_code error;
     return name == "en" || fs::is_directory(texts / name, error) ||
            fs::is_directory(texts / name.substr(0, name.find('-')), error);

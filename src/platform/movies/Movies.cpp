@@ -12,7 +12,7 @@
 #include "platform/opengl/SavedState.h"
 #include "platform/sound/SoundStream.h"
 #include "platform/sound/Voice.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 #include <SDL.h>
 

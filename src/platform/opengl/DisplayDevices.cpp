@@ -9,7 +9,7 @@
 #include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
 #include "platform/app/Strings.h"
-#include "platform/win32/Windows.h"
+#include "platform/win32/window/Window.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "platform/win32/Handles.h"
 
-#include "platform/win32/ThreadStorage.h"
+#include "platform/win32/threads/ThreadStorage.h"
 
 static const ThreadVariable<DWORD> sLastError(ERROR_SUCCESS);
 

@@ -3,6 +3,7 @@
 #include "core/base/CExoHash.h"
 #include "support/BaseLibrary.h"
 
+#include <gtest/gtest-spi.h>
 #include <gtest/gtest.h>
 
 static_assert(CExoHash::Hash("abc", 3) == 0xCA6598D0 && CExoHash::Hash("abc", 10) == 0xCA6598D0);
@@ -50,7 +51,6 @@ TEST(CExoAliasList, ResolvesNames) {
           Case{"OVERRIDE:", RESTYPE_NONE, "override\\"}, // a part of the name is enough
           Case{"foo", RESTYPE_TXT, ""}, Case{":foo", RESTYPE_TXT, ""}})
         EXPECT_STREQ(aliases.ResolveFileName(name, type).CStr(), path);
-    EXPECT_TRUE(library.assertions.empty());
 }
 
 TEST(CExoAliasList, FirstOfTwoEqualNamesWins) {
@@ -78,10 +78,19 @@ TEST(CExoBase, ListsFoldersInOrder) {
 }
 
 TEST(CExoDebug, AssertionsAreShownAndTheProgramGoesOn) {
-    BaseLibrary library;
+    const ExpectedAssertions assertions;
     CExoDebug::Assert(1, "", "Something()");
     CExoDebug::Assert(1, "", nullptr);
-    EXPECT_EQ(library.assertions,
+    EXPECT_EQ(assertions.texts,
               (std::vector<std::string>{"An Assertion failed\nProgrammer says: Something()", ""}));
     EXPECT_EQ(CExoDebug::GetCurrentTimeStamp("").GetLength(), 19);
+}
+
+TEST(CExoDebug, TestsHearAssertionsAndWarnings) {
+    CExoArrayList<int> list;
+    EXPECT_NONFATAL_FAILURE(list[7] = 1, "An assertion failed");
+
+    const RecordedWarnings warnings;
+    CExoDebug::Warning(1, "", "Something odd");
+    EXPECT_EQ(warnings.texts, std::vector<std::string>{"Something odd"});
 }

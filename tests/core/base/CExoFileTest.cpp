@@ -48,13 +48,13 @@ TEST(CExoFile, MisuseGivesNothing) {
     EXPECT_EQ(missing.GetSize(), -1);
     EXPECT_EQ(missing.Read(text, 1, 4), 0u);
     EXPECT_EQ(logged, "CExoFile(missing.txt): FAILED: No such file or directory\n");
-    EXPECT_TRUE(library.assertions.empty());
 
+    const ExpectedAssertions assertions;
     library.data.Write("file.txt", "text");
     CExoFile readable("HD0:file", RESTYPE_TXT, CExoFile::ACCESSMODE_READ);
     EXPECT_EQ(readable.Write(text, 1, 4), 0u);
     readable.ReadAsync(text);
-    EXPECT_EQ(library.assertions.size(), 2u);
+    EXPECT_EQ(assertions.texts.size(), 2u);
     EXPECT_EQ(Get("HD0:file"), "text");
 }
 

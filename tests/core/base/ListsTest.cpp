@@ -3,18 +3,14 @@
 #include "core/base/CExoString.h"
 #include "core/base/CFastMemoryManager.h"
 #include "core/base/List.h"
+#include "support/Diagnostics.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-int assertionCount;
-
 struct CExoArrayListTest : testing::Test {
-    CExoArrayListTest() {
-        assertionCount = 0;
-        g_pAssertionBox = [](char const*) { assertionCount++; };
-    }
+    ExpectedAssertions assertions;
 };
 
 template <class T>
@@ -41,7 +37,7 @@ TEST_F(CExoArrayListTest, GrowsWhileAddingItsOwnElements) {
     EXPECT_EQ(list.Contains(list[0]), 17);
     list.AddUnique(list[0]);
     EXPECT_EQ(list.GetCount(), 17);
-    EXPECT_EQ(assertionCount, 0);
+    EXPECT_EQ(assertions.texts.size(), 0u);
 }
 
 TEST_F(CExoArrayListTest, InsertsAndRemovesInPlace) {
@@ -54,7 +50,7 @@ TEST_F(CExoArrayListTest, InsertsAndRemovesInPlace) {
     CExoArrayList<int> missing;
     EXPECT_TRUE(list.Difference(Make({3}), missing));
     EXPECT_EQ(Contents(missing), (std::vector{1, 4}));
-    EXPECT_EQ(assertionCount, 0);
+    EXPECT_EQ(assertions.texts.size(), 0u);
 }
 
 TEST_F(CExoArrayListTest, MisuseAssertsAndStaysInside) {
@@ -66,10 +62,10 @@ TEST_F(CExoArrayListTest, MisuseAssertsAndStaysInside) {
     list.Allocate(0);
     list.SetSize(-1);
     list.Remove(9);
-    EXPECT_EQ(assertionCount, 7);
+    EXPECT_EQ(assertions.texts.size(), 7u);
     EXPECT_EQ(Contents(list), (std::vector{5, 5, 7}));
     list.Remove(5); // one more is left
-    EXPECT_EQ(assertionCount, 8);
+    EXPECT_EQ(assertions.texts.size(), 8u);
 }
 
 TEST_F(CExoArrayListTest, KeepsToTheSlotsAfterShrinking) {
@@ -79,7 +75,7 @@ TEST_F(CExoArrayListTest, KeepsToTheSlotsAfterShrinking) {
     EXPECT_EQ(Contents(list), (std::vector{0, 1, 2, 3}));
     EXPECT_EQ(list.Contains(5), 0);
     list[4] = 9;
-    EXPECT_EQ(assertionCount, 1);
+    EXPECT_EQ(assertions.texts.size(), 1u);
     list.DelIndex(1);
     list.Add(8);
     EXPECT_EQ(Contents(list), (std::vector{0, 2, 3, 8}));

@@ -1,7 +1,7 @@
 #include "core/formats/C2DA.h"
 
-#include "kit/Containers.h"
-#include "kit/Table.h"
+#include "kit/formats/Containers.h"
+#include "kit/formats/Table.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
 

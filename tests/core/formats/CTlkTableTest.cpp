@@ -2,8 +2,8 @@
 
 #include "core/base/CExoLocString.h"
 #include "core/base/Hooks.h"
-#include "kit/Table.h"
-#include "kit/TalkTable.h"
+#include "kit/formats/Table.h"
+#include "kit/formats/TalkTable.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
 
@@ -94,7 +94,6 @@ TEST_F(TalkTable, FetchesTextsAndSoundsByGender) {
 
 TEST_F(TalkTable, ReplacesTokens) {
     ASSERT_EQ(texts.OpenFile("HD0:dialog"), 1);
-    EXPECT_TRUE(assertions.empty());
     const std::string unknown = "<UNRECOGNIZED TOKEN>";
     EXPECT_EQ(Fetch(3), "Brelvandor has " + unknown + " lamps");
     texts.SetCustomToken(7, "3");

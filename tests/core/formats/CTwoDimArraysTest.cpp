@@ -1,7 +1,7 @@
 #include "core/formats/CTwoDimArrays.h"
 
 #include "core/formats/C2DA.h"
-#include "kit/Table.h"
+#include "kit/formats/Table.h"
 #include "support/ResourceLibrary.h"
 
 #include <gtest/gtest.h>
@@ -34,7 +34,7 @@ TEST(MasterList, KeepsTheNumbersOfTablesThatAreMissing) {
         tables.Unload2DArrays();
         EXPECT_EQ(tables.Get2DA(0), nullptr);
     }
-    EXPECT_TRUE(library.assertions.empty());
+    const ExpectedAssertions assertions;
     EXPECT_EQ(tables.GetItemsTable(), nullptr);
-    EXPECT_EQ(library.assertions.size(), 1u);
+    EXPECT_EQ(assertions.texts.size(), 1u);
 }

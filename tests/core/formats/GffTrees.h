@@ -3,7 +3,7 @@
 // Carries whole trees of fields between the kit and the system's own reader and writer.
 
 #include "core/formats/CResGFF.h"
-#include "kit/Gff.h"
+#include "kit/formats/Gff.h"
 
 // Adds the fields of a tree to a struct, one after the other and depth first: the blocks of outer structs and
 // lists then have to move while they grow.

@@ -2,10 +2,10 @@
 #include "core/formats/CLYT.h"
 #include "core/formats/CResTGA.h"
 
-#include "kit/Containers.h"
-#include "kit/Image.h"
-#include "kit/Layout.h"
-#include "kit/LipSync.h"
+#include "kit/formats/Containers.h"
+#include "kit/formats/Image.h"
+#include "kit/formats/Layout.h"
+#include "kit/formats/LipSync.h"
 #include "support/ResourceLibrary.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "core/formats/CLipParser.h"
 
-#include "kit/LipSync.h"
+#include "kit/formats/LipSync.h"
 #include "support/DamagedFiles.h"
 
 #include <gtest/gtest.h>

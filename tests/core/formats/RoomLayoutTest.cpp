@@ -1,6 +1,6 @@
 #include "core/formats/CLYT.h"
 
-#include "kit/Layout.h"
+#include "kit/formats/Layout.h"
 #include "platform/ByteReader.h"
 #include "support/DamagedFiles.h"
 

@@ -1,6 +1,6 @@
 #include "core/formats/CResTGA.h"
 
-#include "kit/Image.h"
+#include "kit/formats/Image.h"
 #include "platform/ByteReader.h"
 #include "support/DamagedFiles.h"
 #include "support/TemporaryFolder.h"

@@ -1,7 +1,7 @@
 #include "core/formats/C2DA.h"
 #include "core/formats/CExcelReader.h"
 
-#include "kit/Workbook.h"
+#include "kit/formats/Workbook.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
 

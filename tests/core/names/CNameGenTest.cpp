@@ -1,7 +1,7 @@
 #include "core/names/CNameGen.h"
 
-#include "kit/LetterTable.h"
-#include "kit/Table.h"
+#include "kit/formats/LetterTable.h"
+#include "kit/formats/Table.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
 

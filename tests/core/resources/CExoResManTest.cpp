@@ -2,7 +2,7 @@
 
 #include "core/resources/CRes.h"
 #include "core/resources/CResHelper.h"
-#include "kit/Containers.h"
+#include "kit/formats/Containers.h"
 #include "support/ResourceLibrary.h"
 
 #include <gtest/gtest.h>
@@ -288,12 +288,13 @@ TEST_F(ResourceManager, ReadsTheStartOfAResourceWithoutLoadingIt) {
 }
 
 TEST_F(ResourceManager, HoldsAtMostSixtyThreeContainersOfAKind) {
+    const ExpectedAssertions assertions;
     const auto name = [](int i) { return CExoString(("HD0:f" + std::to_string(i)).c_str()); };
     for (int i = 0; i < 64; ++i) {
         data.Write("f" + std::to_string(i) + "/r" + std::to_string(i) + ".txt", std::to_string(i));
         EXPECT_EQ(resources.AddResourceDirectory(name(i)), i < 63);
     }
-    EXPECT_EQ(assertions.size(), 1u);
+    EXPECT_EQ(assertions.texts.size(), 1u);
     EXPECT_EQ(resources.RemoveResourceDirectory(name(5)), 1);
     EXPECT_EQ(resources.AddResourceDirectory(name(63)), 1);
     EXPECT_EQ(TextOf("r63"), "63");

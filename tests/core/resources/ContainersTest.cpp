@@ -1,4 +1,4 @@
-#include "kit/Containers.h"
+#include "kit/formats/Containers.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
 

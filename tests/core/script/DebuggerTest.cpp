@@ -1,6 +1,6 @@
 #include "core/script/ScriptDebugInfo.h"
 #include "core/script/ScriptGame.h"
-#include "kit/DebugInfo.h"
+#include "kit/formats/DebugInfo.h"
 #include "support/DamagedFiles.h"
 
 #include <gtest/gtest.h>

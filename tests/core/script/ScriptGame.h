@@ -6,7 +6,7 @@
 #include "core/resources/CResRef.h"
 #include "core/script/CVirtualMachine.h"
 #include "core/script/CVirtualMachineCmdImplementer.h"
-#include "kit/Script.h"
+#include "kit/formats/Script.h"
 #include "support/ResourceLibrary.h"
 
 #include <functional>

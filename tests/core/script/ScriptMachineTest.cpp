@@ -1,6 +1,6 @@
 #include "core/script/ScriptGame.h"
 #include "core/script/ScriptRun.h"
-#include "kit/Containers.h"
+#include "kit/formats/Containers.h"
 #include "support/DamagedFiles.h"
 
 #include <gtest/gtest.h>

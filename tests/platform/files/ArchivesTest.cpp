@@ -1,6 +1,6 @@
 // Archives as the game sees them: through the standard file functions.
 
-#include "kit/Archive.h"
+#include "kit/formats/Archive.h"
 #include "platform/files/ArchiveFileSystem.h"
 #include "platform/files/FileSystem.h"
 #include "platform/files/GameFolders.h"

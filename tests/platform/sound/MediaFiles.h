@@ -2,7 +2,7 @@
 
 // Sound and movie files, made by the ffmpeg command and packed into an archive that is mounted.
 
-#include "kit/Archive.h"
+#include "kit/formats/Archive.h"
 #include "platform/files/ArchiveFileSystem.h"
 #include "support/TemporaryFolder.h"
 
