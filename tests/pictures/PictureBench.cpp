@@ -1,8 +1,6 @@
 #include "pictures/PictureBench.h"
 
-#include <algorithm>
 #include <cstdlib>
-#include <ostream>
 #include <stdexcept>
 
 #include <SDL.h>
@@ -10,10 +8,6 @@
 #include "platform/app/Sdl.h"
 #include "platform/opengl/EntryPoints.h"
 #include "platform/opengl/OpenGLES.h"
-
-std::ostream& operator<<(std::ostream& out, const Color& color) {
-    return out << '(' << +color.r << ", " << +color.g << ", " << +color.b << ", " << +color.a << ')';
-}
 
 testing::AssertionResult SamePicture(const Picture& expected, const Picture& actual, int tolerance,
                                      bool withAlpha) {
@@ -31,20 +25,6 @@ testing::AssertionResult SamePicture(const Picture& expected, const Picture& act
         }
     }
     return testing::AssertionSuccess();
-}
-
-// OpenGL's rows run from the bottom up.
-static Picture Mirrored(const Picture& picture) {
-    Picture result(picture.width, picture.height);
-    for (int y = 0; y < picture.height; ++y)
-        std::copy_n(&picture.At(0, y), picture.width, &result.At(0, picture.height - 1 - y));
-    return result;
-}
-
-Picture ReadPicture(int width, int height) {
-    Picture picture(width, height);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, picture.pixels.data());
-    return Mirrored(picture);
 }
 
 PictureBench::PictureBench(int width, int height, Kind kind) {

@@ -2,8 +2,8 @@
 
 // Surfaces to draw on, and rectangles drawn on them.
 
+#include "direct3d/Held.h"
 #include "direct3d/d3dx9.h"
-#include "game/opening/Held.h"
 #include "game/opening/Loading.h"
 
 // A texture that can be drawn on.

@@ -2,7 +2,7 @@
 
 // What the player does: the pointer drags the lamp, arrow keys and a controller's sticks push it.
 
-#include "game/opening/Held.h"
+#include "direct3d/Held.h"
 #include "game/opening/Turning.h"
 #include "platform/win32/windows.h"
 

@@ -3,8 +3,8 @@
 // Drawing material out of the game's data.
 
 #include "core/resources/CResRef.h"
+#include "direct3d/Held.h"
 #include "direct3d/d3d9.h"
-#include "game/opening/Held.h"
 
 #include <string>
 #include <vector>

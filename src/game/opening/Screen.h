@@ -2,8 +2,8 @@
 
 // The game's window and the Direct3D device that draws into it, always as many pixels as the player sees.
 
+#include "direct3d/Held.h"
 #include "direct3d/d3d9.h"
-#include "game/opening/Held.h"
 #include "platform/win32/window/Window.h"
 
 class Screen {

@@ -1,6 +1,9 @@
 #pragma once
 
+// Ownership of the counted objects of Direct3D.
+
 #include <memory>
+#include <utility>
 
 struct ReleaseObject {
     template <class Object>
@@ -29,3 +32,10 @@ private:
     Held<Object>& m_held;
     Object* m_object = nullptr;
 };
+
+// Gives up the reference that a plain pointer holds, if it holds one.
+template <class Object>
+void ReleaseAndClear(Object*& object) {
+    if (object)
+        std::exchange(object, nullptr)->Release();
+}
