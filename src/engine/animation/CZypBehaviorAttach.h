@@ -9,18 +9,10 @@
 #include "core/math/Vector.h"
 #include "engine/animation/CZypBehavior.h"
 #include "engine/animation/ZyphraEvent.h"
+#include "engine/objects/ObjectFlags.h"
 
 class CZypPart;
 class Gob;
-
-namespace AttachKind {
-enum : int { Plain = 0, Translate = 1, Rotate = 2, NoOrientation = 3 };
-}
-
-// What else the object takes over from its target.
-namespace AttachFlag {
-enum : int { AnimationSpeeds = 0x1, ModAlpha = 0x2, All = AnimationSpeeds | ModAlpha };
-}
 
 class CZypBehaviorAttach : public CZypBehavior {
 public:

@@ -26,7 +26,7 @@ public:
     ~PartCloth() override;
 
     // Where the centre vertex is, without a rotation.
-    void GetWorld(Vector& position, Quaternion& orientation) override;
+    void GetWorld(Vector& position, Quaternion& orientation) const override;
     PartCloth* AsPartCloth() override { return this; }
     void Draw(bool) override {}
     void PostProcess(Part* root) override;

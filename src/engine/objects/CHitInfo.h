@@ -12,10 +12,7 @@
 #include <cstdint>
 
 class SceneNode;
-enum class ZyphraFaceMaterialProperty : int;
-
-// What a query of a scene returns.
-enum HitKind : int32_t { HitNothing = 0, HitStaticGeometry = 1, HitObject = 2 };
+enum ZyphraFaceMaterialProperty : int32_t;
 
 struct HitOptions {
     int32_t m_staticOnly = 0;   // the scene tests no objects
@@ -33,7 +30,7 @@ struct HitOptions {
 };
 
 struct HitResults {
-    int32_t m_result = HitNothing;
+    int32_t m_result = 0; // a SceneHit
     Vector m_point{};
     Vector m_localPoint{}; // in the space of the part that was hit
     int32_t m_material = 0;

@@ -10,6 +10,7 @@
 #include "core/base/List.h"
 #include "core/base/SafePointer.h"
 #include "core/math/Quaternion.h"
+#include "engine/animation/ZyphraEvent.h"
 #include "engine/objects/ObjectFlags.h"
 
 #include <cstdint>
@@ -24,12 +25,6 @@ class CZypPart;
 class CZypScene;
 class CZypString;
 class Camera;
-enum class ZyphraEvent : int32_t;
-struct IDCallBack;
-struct StringCallBack;
-
-using StringEventFunction = void (*)(CZypObject* object, const char* event, void* userData, void* eventData);
-using IDEventFunction = void (*)(CZypObject* object, ZyphraEvent event, void* userData, void* eventData);
 
 class CZypObject : public SafePointerList<CZypObject> {
 public:
@@ -92,7 +87,6 @@ public:
     // Moves the reattachable reference objects to the target's part, or home for null, and points at them.
     virtual void ReattachReference(CZypObject* target, const char* partName) = 0;
 
-    static constexpr int AnyBehavior = -1;
     virtual void SetBehavior(CZypBehavior* behavior, bool owned) = 0;
     virtual CZypBehavior* GetBehavior(int type) = 0;
     virtual void BehaviorMessage(const char* text) = 0;

@@ -16,7 +16,6 @@
 #include <string>
 
 class CShadowGraft;
-class CZypBehaviorAttach;
 class CZypObjectLightContainer;
 class CZypTexture;
 class LightManager;
@@ -29,6 +28,7 @@ class PartDanglyBone;
 class PartGob;
 class PartLight;
 struct Plane;
+enum class ModelFlag : uint16_t;
 
 // A model that lends its animations to an object. The object holds one reference on it.
 struct AddInAnimData {
@@ -51,7 +51,7 @@ public:
     const char* GetName() const override { return m_name.c_str(); }
     const char* GetModelName() const override;
     void SetAsCharacter() override;
-    bool HasModelFlag(unsigned flags) const; // false without a model
+    bool HasModelFlag(ModelFlag flag) const; // false without a model
     bool IsSelector() const;
     virtual bool IsNonShadowedRoomGob();
     virtual bool IsShadowedRoomGob();

@@ -6,6 +6,7 @@
 // A part owns its children and borrows its node. Parts without an object are the static geometry of rooms.
 // PartTree.h builds and searches trees of parts.
 
+#include "core/base/SafePointer.h"
 #include "core/base/TightList.h"
 #include "engine/objects/CZypPart.h"
 #include "engine/objects/Pose.h"
@@ -41,7 +42,7 @@ enum class BoundsFrame { Local = 0, World = 1 };
 // The number of parts alive.
 inline int countpart = 0;
 
-class Part : public CZypPart {
+class Part : public CZypPart, public SafePointerList<Part> {
 public:
     // Values of m_holdCount. Animation moves a part only while it isn't held.
     static constexpr int32_t NotHeld = 0, HeldByHand = 1, MostHeld = 2;

@@ -10,13 +10,12 @@ inline int32_t rendermaxdepth = 999999;
 inline constexpr int32_t renderskin = 1;
 inline constexpr int32_t renderaabb = 0;
 inline constexpr int32_t rendercollisionvolumes = 0;
-inline int32_t g_nRenderDanglyBones = 0;
 
 // Meshes with this render path aren't drawn.
 inline int32_t g_OmitRenderPath = 0;
 
-// Objects drawn, draws of render paths, faces sent, part transforms and texture binds since countreset.
-inline int32_t countgobs = 0, countparts = 0, countfaces = 0, counttrans = 0, countbinds = 0;
+// Objects drawn, draws of render paths, faces sent and texture binds since countreset.
+inline int32_t countgobs = 0, countparts = 0, countfaces = 0, countbinds = 0;
 void countreset();
 
 // Scales the top of the current matrix stack in its own space. A scale of exactly 1 costs nothing.

@@ -3,12 +3,11 @@
 // A light. Its values start as its node's, and animation may change them. The scene's light manager decides
 // whom it lights, and watches it through weak pointers.
 
-#include "core/base/SafePointer.h"
 #include "engine/objects/Part.h"
 
 class MdlNodeLight;
 
-class PartLight : public Part, public SafePointerList<PartLight> {
+class PartLight : public Part {
 public:
     using Part::Part;
 

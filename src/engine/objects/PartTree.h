@@ -38,7 +38,6 @@ Part* FindPart(Part* root, const char* name);
 
 // These append to the list.
 void MakeInlinePartList(Part* root, List<Part*>& parts);
-void MakeInlineNodeList(MdlNode* root, List<MdlNode*>& nodes);
 void findalllightparts(Part* root, List<PartLight*>& lights);
 void findalltrimeshparts(Part* root, List<PartTriMesh*>& meshes);
 void findallclothparts(Part* root, List<PartCloth*>& cloths);
