@@ -2,25 +2,16 @@
 
 // Makes a game's data out of a folder of sources that people can read and edit.
 //
-// The folder is laid out like the data. Two rules turn the one into the other:
+// The ending of a source's name chooses its compiler (kit/baker/Compilers.cpp); a file without one goes into the
+// data as it is. What comes of a source goes to the same folder of the data as the source lies in. A file
+// `contents.txt` at the top sends the top folders elsewhere, and must then name them all:
 //
-// - A folder named like a container becomes that container, with all files below it as its resources:
-//   `data/quay-a.rim/`, `data/loadscreens.mod/`, `tables.bif/`. The key table `chitin.key` lists all BIF
-//   files.
-// - A file with one of these endings behind its real extension is compiled from its readable form.
-//   Every other file (2DA tables, layouts, INI files, shaders) is taken as it is.
+//     quay      data/quay.bif      a folder of the sources, and its place in the data
+//     texts     .
+//     movies    -                  not a part of this data
 //
-//       startup.ncs.txt          assembler text              kit/formats/Script.h
-//       dialog.tlk.txt           number, text, sound         kit/formats/TalkTable.h
-//       dialogf.tlk.txt          only what differs for female characters
-//       dialog.tlk_touch.txt     number, replacing text      the same
-//       chinal.ltr.txt           names to learn from, any number on a line
-//       mara.cre.txt, ...        a tree of fields            kit/formats/Gff.h
-//       lamp.gff.mesh            shapes                      kit/formats/Mesh.h
-//       quay.tga.svg             a drawing                   a MediaCompiler
-//       opening.mkv.film         a film                      a MediaCompiler
-//
-// Names come out in lower case. Hidden files, notes (`.md`) and drawings for films (`lamps.svg`) stay out.
+// A folder of the data that is named like a container (.bif, .mod, .rim) becomes that container, with all files
+// below it as its resources, and the key table `chitin.key` lists all BIF files. Names come out in lower case.
 
 #include "kit/Bytes.h"
 
@@ -32,11 +23,19 @@ namespace kit {
 
 using BakedFiles = std::map<std::string, Bytes>; // by path, with '/'
 
-// Makes the file of a drawing or a film out of its source, with programs that are made for it.
-using MediaCompiler = std::function<Bytes(const std::filesystem::path& source)>;
+struct BakeOptions {
+    // Where baked sources are kept for the next time. Without it, everything is baked.
+    std::filesystem::path cacheFolder;
+    // Must differ whenever a compiler has changed: what other versions left in the cache isn't used.
+    std::string version;
+    // Direct3D shader assembly into byte code. The system's own assembler does this, which the kit can't reach.
+    std::function<Bytes(const std::string& text)> assembleShader;
+    // Hears of each source that is compiled and not taken from the cache, on any thread.
+    std::function<void(const std::string& path)> onCompile = [](const std::string&) {};
+};
 
-// Throws std::invalid_argument, naming the file and the line, for a source that can't be compiled. Without a
-// compiler for them, drawings and films are left out.
-BakedFiles Bake(const std::filesystem::path& sources, const MediaCompiler& compileMedia = {});
+// Throws std::invalid_argument, naming file and line, for a source that is malformed or refers to nothing, and for
+// a file or resource that is made twice.
+BakedFiles Bake(const std::filesystem::path& sources, const BakeOptions& options = {});
 
 } // namespace kit

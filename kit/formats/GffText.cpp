@@ -1,6 +1,7 @@
 #include "kit/SourceText.h"
 #include "kit/formats/Gff.h"
 
+#include <algorithm>
 #include <limits>
 #include <stdexcept>
 
@@ -44,7 +45,7 @@ public:
         m_next = 1;
         GffFile file{m_lines[0].Word(1), GffStruct()};
         while (m_next < m_lines.size())
-            file.top.fields.push_back(Field(m_lines[m_next++]));
+            AddField(file.top, m_lines[m_next++]);
         return file;
     }
 
@@ -62,8 +63,14 @@ private:
     GffStruct Struct(const SourceLine& opening, size_t idWord) {
         GffStruct result(static_cast<uint32_t>(opening.Integer(idWord)));
         while (const auto* line = NextInBlock(opening))
-            result.fields.push_back(Field(*line));
+            AddField(result, *line);
         return result;
+    }
+
+    void AddField(GffStruct& owner, const SourceLine& line) {
+        if (std::ranges::count(owner.fields, line.Word(1), &GffField::label))
+            line.Fail("the label " + line.Word(1) + " is there twice");
+        owner.fields.push_back(Field(line));
     }
 
     GffField Field(const SourceLine& line) {

@@ -1,7 +1,5 @@
 #include "kit/formats/TalkTable.h"
 
-#include "kit/SourceText.h"
-
 #include <algorithm>
 #include <stdexcept>
 
@@ -43,17 +41,6 @@ Bytes WriteReplacementTexts(const std::map<uint32_t, std::string>& texts) {
         out.Text(std::to_string(number)).Text(",\"").Text(text).Text("\"\n");
     }
     return out.Take();
-}
-
-TalkEntries ParseTalkText(std::string_view text) {
-    TalkEntries entries;
-    for (const auto& line : ReadSource(text)) {
-        const int32_t sound = line.words.size() > 2 ? static_cast<int32_t>(line.Integer(2, 0)) : -1;
-        const auto number = static_cast<uint32_t>(line.Integer(0, 0));
-        if (!entries.try_emplace(number, TalkEntry{line.Word(1), sound}).second)
-            line.Fail("text " + line.Word(0) + " is there twice");
-    }
-    return entries;
 }
 
 } // namespace kit

@@ -22,7 +22,4 @@ Bytes WriteTalkTable(const TalkEntries& entries, uint32_t language = 0);
 // Texts that stand in for others, by input device: the files "dialog.tlk_mobile", "_touch" and "_expert".
 Bytes WriteReplacementTexts(const std::map<uint32_t, std::string>& texts);
 
-// The readable form: a line holds the number, the text and perhaps the sound: 1042 "Well met." 17
-TalkEntries ParseTalkText(std::string_view text);
-
 } // namespace kit

@@ -2,47 +2,67 @@
 //
 //     bake SOURCES data/           a folder of files
 //     bake SOURCES sample.obb      one packed archive
+//
+// A third argument names the folder in which baked sources are kept for the next time.
 
+#include "direct3d/shaders/Assembler.h"
+#include "kit/Files.h"
 #include "kit/baker/Baker.h"
+#include "kit/baker/Cache.h"
 #include "kit/formats/Archive.h"
-#include "kit/tools/Media.h"
 
 #include <cstdio>
-#include <fstream>
 
 namespace {
 
-void WriteFile(const std::filesystem::path& path, const kit::Bytes& bytes) {
-    if (path.has_parent_path())
-        std::filesystem::create_directories(path.parent_path());
-    std::ofstream out(path, std::ios::binary);
-    out.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
-    out.close();
-    if (!out)
-        throw std::runtime_error(path.string() + " can't be written");
+namespace fs = std::filesystem;
+
+constexpr uintmax_t CACHE_SIZE = 1'000'000'000;
+
+kit::Bytes AssembleShader(const std::string& text) {
+    ID3DXBuffer* buffer = D3DShader_Assemble(text.c_str());
+    const auto* code = static_cast<const std::byte*>(buffer->GetBufferPointer());
+    kit::Bytes bytes(code, code + buffer->GetBufferSize());
+    buffer->Release();
+    return bytes;
 }
 
-void WriteTarget(const std::filesystem::path& target, kit::BakedFiles files) {
-    if (target.extension() != ".obb") {
-        for (const auto& [path, bytes] : files)
-            WriteFile(target / path, bytes);
-        return;
-    }
+void WriteArchive(const fs::path& target, kit::BakedFiles files) {
     std::vector<kit::ArchivedFile> archived;
     for (auto& [path, bytes] : files)
         archived.push_back({path, std::move(bytes)});
-    WriteFile(target, kit::WriteArchive(archived));
+    kit::WriteFile(target, kit::ToText(kit::WriteArchive(archived)));
+}
+
+// Only a folder that an earlier run has marked as its own is emptied.
+void WriteFolder(const fs::path& target, const kit::BakedFiles& files) {
+    const fs::path mark = target / ".baked";
+    if (fs::exists(mark))
+        fs::remove_all(target);
+    if (!fs::exists(target))
+        kit::WriteFile(mark, "");
+    for (const auto& [path, bytes] : files)
+        kit::WriteFile(target / path, kit::ToText(bytes));
 }
 
 } // namespace
 
 int main(int argc, char** argv) try {
-    if (argc != 3) {
-        std::fprintf(stderr,
-                     "usage: bake SOURCES TARGET    (a folder, or an archive when it ends in .obb)\n");
+    if (argc != 3 && argc != 4) {
+        std::fprintf(stderr, "usage: bake SOURCES TARGET [CACHE]    (TARGET is an archive when it ends in .obb)\n");
         return 2;
     }
-    WriteTarget(argv[2], kit::Bake(argv[1], kit::CompileMedia));
+    const kit::BakeOptions options{
+        .cacheFolder = argc == 4 ? argv[3] : "",
+        .version = kit::Digest(kit::ReadFile("/proc/self/exe").value()),
+        .assembleShader = AssembleShader,
+    };
+    auto files = kit::Bake(argv[1], options);
+    if (const fs::path target = argv[2]; target.extension() == ".obb")
+        WriteArchive(target, std::move(files));
+    else
+        WriteFolder(target, files);
+    kit::Cache(options.cacheFolder).Trim(CACHE_SIZE);
 } catch (const std::exception& error) {
     std::fprintf(stderr, "bake: %s\n", error.what());
     return 1;

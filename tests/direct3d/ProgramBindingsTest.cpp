@@ -72,11 +72,12 @@ TEST(ProgramBindingsPictures, FindWhatTheProgramKept) {
     EXPECT_EQ(GetUnit(program, "ps_texture_s3"), 3);
 
     VSSamplerMappings mapping;
-    GLSLTranslator::SetSamplersVS(program.id, MakeTable("ps_1_4\nmov r0, r0"),
-                                  MakeTable("ps_1_1\nmov r0, r0"), mapping);
+    ID3DXConstantTable* first = MakeTable("ps_1_4\nmov r0, r0");
+    ID3DXConstantTable* second = MakeTable("ps_1_1\nmov r0, r0");
+    GLSLTranslator::SetSamplersVS(program.id, first, second, mapping);
     EXPECT_EQ(mapping.units, (std::array{15, 14, 13, 12}));
-    vertexTable->Release();
-    pixelTable->Release();
+    for (auto* table : {vertexTable, pixelTable, first, second})
+        table->Release();
 }
 
 TEST(ProgramBindingsPictures, SetSamplersThatNoTableNames) {

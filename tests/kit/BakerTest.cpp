@@ -1,8 +1,9 @@
-#include "kit/baker/Baker.h"
-
-#include "support/TemporaryFolder.h"
+#include "kit/BakerBench.h"
 
 #include <gtest/gtest.h>
+
+#include <mutex>
+#include <set>
 
 namespace {
 
@@ -20,48 +21,99 @@ bool Holds(const kit::Bytes& bytes, std::string_view text) {
 } // namespace
 
 TEST(KitBaker, MakesContainersAndCompilesReadableForms) {
-    TemporaryFolder folder;
-    folder.Write("Data/Tables.bif/rules/Items.2da", "2DA V2.0\n A\n0 1\n");
-    folder.Write("Data/Tables.bif/start.ncs.txt", "RETURN\n");
-    folder.Write("Data/quay-a.rim/mara.cre.txt", "GFF \"CRE \"\nBYTE Level 3\n");
-    folder.Write("dialog.tlk.txt", "1 \"lad\"\n2 \"same\"\n");
-    folder.Write("dialogf.tlk.txt", "1 \"lass\"\n");
-    folder.Write("readme.txt", "as it is");
-    folder.Write("notes.md", "not part of the game");
-    folder.Write(".hidden/file.2da", "");
-
-    const auto files = kit::Bake(folder.Path());
-    EXPECT_EQ(Paths(files), (std::vector<std::string>{"chitin.key", "data/quay-a.rim", "data/tables.bif",
-                                                      "dialog.tlk", "dialogf.tlk", "readme.txt"}));
+    const auto files = BakeTexts({
+        {"contents.txt", "Rules Data/Tables.bif\nquay data/quay-a.rim\ntexts .\nmovies -\n"},
+        {"Rules/deep/Items.table", "columns A\n0 - 1\n"},
+        {"quay/mara.cre.fields", "GFF \"CRE \"\nBYTE Level 3\n"},
+        {"texts/readme.txt", "as it is"},
+        {"texts/notes.md", "not part of the game"},
+        {"movies/broken.table", ""},
+        {".hidden/broken.table", ""},
+    });
+    EXPECT_EQ(Paths(files),
+              (std::vector<std::string>{"chitin.key", "data/quay-a.rim", "data/tables.bif", "readme.txt"}));
     EXPECT_TRUE(Holds(files.at("chitin.key"), "data\\tables.bif"));
     EXPECT_TRUE(Holds(files.at("chitin.key"), "items"));
-    EXPECT_TRUE(Holds(files.at("data/tables.bif"), "NCS V1.0B"));
     EXPECT_TRUE(Holds(files.at("data/quay-a.rim"), "CRE V3.2"));
-    EXPECT_TRUE(Holds(files.at("dialogf.tlk"), "lasssame"));
     EXPECT_EQ(kit::ToText(files.at("readme.txt")), "as it is");
 }
 
-TEST(KitBaker, LeavesDrawingsAndFilmsToTheirCompiler) {
-    TemporaryFolder folder;
-    folder.Write("movies/opening.mkv.film", "a graph");
-    folder.Write("movies/lamps.svg", "only for the film");
-    folder.Write("quay.tga.svg", "a drawing");
-    EXPECT_TRUE(kit::Bake(folder.Path()).empty());
-
-    const auto files = kit::Bake(folder.Path(), [](const std::filesystem::path& source) {
-        return kit::ToBytes("made of " + source.filename().string());
+TEST(KitBaker, FillsGapsOfTablesAndTurnsNamesIntoNumbers) {
+    const auto files = BakeTexts({
+        {"words.texts", "pole 77 \"Lamp Pole\"\n"},
+        {"styles.table", "columns Name:text Reach:float Next:styles\n"
+                         "gaps    -         1.5\n"
+                         "rows 4\n"
+                         "1 fists -         0.8         pole\n"
+                         "+ pole\n"
+                         "    Name pole\n"},
     });
-    EXPECT_EQ(Paths(files), (std::vector<std::string>{"movies/opening.mkv", "quay.tga"}));
-    EXPECT_EQ(kit::ToText(files.at("quay.tga")), "made of quay.tga.svg");
+    EXPECT_EQ(kit::ToText(files.at("styles.2da")), "2DA V2.0\n\tName\tReach\tNext\n"
+                                                   "0\t****\t1.5\t****\n"
+                                                   "fists\t****\t0.8\t2\n"
+                                                   "pole\t77\t1.5\t****\n"
+                                                   "3\t****\t1.5\t****\n");
 }
 
-TEST(KitBaker, NamesTheSourceThatItCannotCompile) {
-    TemporaryFolder folder;
-    const auto source = folder.Write("a.rim/start.ncs.txt", "NOP\nNAP\n");
-    try {
-        kit::Bake(folder.Path());
-        FAIL();
-    } catch (const std::invalid_argument& error) {
-        EXPECT_EQ(error.what(), source + ": line 2: \"NAP\" is no instruction");
-    }
+TEST(KitBaker, FillsWhatALanguageLacksFromEnglish) {
+    const auto files = BakeTexts({
+        {"dialog.talk", "languages de\n"},
+        {"a.texts", "lad 1 \"lad\"\n female \"lass\"\n touch \"tap\"\n de \"Junge\"\nsame 2 \"same\"\n"},
+    });
+    EXPECT_TRUE(Holds(files.at("dialog.tlk"), "ladsame"));
+    EXPECT_TRUE(Holds(files.at("dialogf.tlk"), "lasssame"));
+    EXPECT_TRUE(Holds(files.at("de/dialogf.tlk"), "Jungesame"));
+    EXPECT_EQ(kit::ToText(files.at("dialog.tlk_touch")), "1,\"tap\"\n");
+}
+
+TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
+    const std::pair<SourceTexts, const char*> cases[] = {
+        {{{"a.table", "rubbish\n"}}, "a.table:1: a table begins with \"columns\""},
+        {{{"a.2da", "rubbish\n"}}, "a.2da:1: nothing would check this table: write it as a.table"},
+        {{{"a.table", "columns A:int\n0 - 1.5\n"}}, "a.table:2: \"1.5\" is not a whole number"},
+        {{{"a.table", "columns A\n0 - 1 2\n"}}, "a.table:2: \"2\" is one word too many"},
+        {{{"a.table", "columns A\n1 -\n0 -\n+ -\n"}}, "a.table:4: row 1 is there twice"},
+        {{{"a.table", "columns A:a\n0 x y\n"}}, "a.table:2: the table a has no row \"y\""},
+        {{{"a.table", "columns A:text\n0 x y\n"}}, "a.table:2: there is no text \"y\""},
+        {{{"a.table", "columns A:model\n\n0 - hero\n1 - lamp\n"}, {"Lamp.mdl", ""}},
+         "a.table:3: there is no model \"hero\""},
+        {{{"a.rim/x.txt", ""}, {"b.bif/x.txt", ""}}, "b.bif/x.txt: the resource x.txt is also made by a.rim/x.txt"},
+        {{{"a.gff.fields", "GFF \"GFF \"\nBYTE A 1\nINT A 2\n"}}, "a.gff.fields: line 3: the label A is there twice"},
+        {{{"d.talk", ""}, {"a.texts", "a 1 \"A\"\nb 1 \"B\"\n"}}, "a.texts:2: this is the number of \"a\" already"},
+        {{{"d.talk", ""}, {"a.texts", "a \"A\"\n  xx \"B\"\n"}},
+         "a.texts:2: \"xx\" is neither a variant nor one of the languages"},
+        {{{"a.mkv.film", "# a film\nmovie=gone.svg, null\n"}}, "a.mkv.film:2: there is no file \"gone.svg\""},
+        {{{"contents.txt", ""}, {"quay/a.txt", ""}}, "contents.txt doesn't name the folder of quay/a.txt"},
+    };
+    for (const auto& [sources, complaint] : cases)
+        EXPECT_EQ(ComplaintAbout(sources), complaint);
+}
+
+TEST(KitBaker, BakesAgainOnlyWhatAChangeReaches) {
+    using Compiled = std::set<std::string>;
+    const TemporaryFolder cache;
+    std::mutex mutex;
+    Compiled compiled;
+    kit::BakeOptions options{.cacheFolder = cache.Path(), .onCompile = [&](const std::string& path) {
+                                 const std::lock_guard lock(mutex);
+                                 compiled.insert(path);
+                             }};
+    SourceTexts sources = {{"a.table", "columns A:text B:names\n0 - word -\n"},
+                           {"b.names", "Teveth Ysolt\n"},
+                           {"c.texts", "word 5 \"Word\"\n"}};
+    // Each time the sources lie in another folder, and the result must be that of baking without a cache.
+    const auto bake = [&] {
+        compiled.clear();
+        EXPECT_EQ(BakeTexts(sources, options), BakeTexts(sources));
+        return compiled;
+    };
+    EXPECT_EQ(bake(), (Compiled{"a.table", "b.names"}));
+    EXPECT_EQ(bake(), Compiled{});
+    sources["c.texts"] = "word 6 \"Word\"\n";
+    EXPECT_EQ(bake(), Compiled{"a.table"});
+    options.version = "next";
+    EXPECT_EQ(bake().size(), 2u);
+    for (const auto& entry : std::filesystem::directory_iterator(cache.Path()))
+        std::filesystem::resize_file(entry, entry.file_size() / 2);
+    EXPECT_EQ(bake().size(), 2u) << "entries that are cut short";
 }

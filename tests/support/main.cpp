@@ -18,6 +18,11 @@ static void KeepApart(const TemporaryFolder& home) {
     setenv("SDL_AUDIODRIVER", "dummy", 0);
 }
 
+// Libraries stay loaded to the end, so that the leak checker can tell the graphics driver's leaks by its name.
+extern "C" __attribute__((visibility("default"))) int dlclose(void*) {
+    return 0;
+}
+
 int main(int argc, char** argv) {
     const TemporaryFolder home;
     KeepApart(home);

@@ -133,6 +133,7 @@ TEST_F(Tables, StayEmptyWithoutColumnsOrRows) {
 }
 
 TEST_F(Tables, SurviveDamagedFiles) {
+    const ExpectedAssertions assertions;
     for (const int binary : {0, 1})
         ForEachDamagedCopy(binary ? kit::WriteTableBinary(LAMPS) : kit::WriteTableText(LAMPS),
                            [&](std::span<const std::byte> bytes) {

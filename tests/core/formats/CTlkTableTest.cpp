@@ -145,6 +145,7 @@ TEST_F(TalkTable, TellsTheAchievementsOfEveryText) {
 }
 
 TEST_F(TalkTable, SurvivesDamagedFiles) {
+    const ExpectedAssertions assertions;
     ForEachDamagedCopy(kit::WriteTalkTable(MALE), [&](std::span<const std::byte> bytes) {
         data.Write("dialog.tlk", bytes);
         CTlkFile file("HD0:dialog");

@@ -145,6 +145,7 @@ TEST_F(Containers, TellTwoKeyTablesApart) {
 
 // Whatever a damaged container holds, it is refused or gives what lies inside it.
 TEST_F(Containers, SurviveDamage) {
+    const ExpectedAssertions assertions;
     g_coreHooks.log = [](const char*) {}; // thousands of names that don't exist
     const kit::Resources parts = {{"a.txt", "first"}, {"b.txt", ""}, {"c.tga", "the third"}};
     const auto addKeyTable = [&] { return resources.AddFixedKeyTableFile("HD0:t"); };

@@ -1,0 +1,48 @@
+// The table of the baker's compilers. The file of each tells the form of its sources.
+
+#include "kit/baker/Compiler.h"
+
+namespace kit {
+
+using CompileFunction = void(Job& job);
+
+CompileFunction CompileDrawing;
+CompileFunction CompileFieldTree;
+CompileFunction CompileFilm;
+CompileFunction CompileMesh;
+CompileFunction CompileNames;
+CompileFunction CompileScript;
+CompileFunction CompileTable;
+CompileFunction CompileTalkTables;
+CompileFunction RefuseRawTable;
+
+constexpr Compiler COMPILERS[] = {
+    // Rules and words
+    {".table", CompileTable},
+    {".2da", RefuseRawTable},
+    {".talk", CompileTalkTables},
+    {".texts", nullptr},
+    {".names", CompileNames},
+    {".fields", CompileFieldTree},
+    {".ncs.txt", CompileScript},
+
+    // Pictures
+    {".tga.svg", CompileDrawing},
+    {".svg", nullptr},
+    {".film", CompileFilm},
+
+    // Materials and shaders
+
+    // Shapes, rooms and figures
+    {".mesh", CompileMesh},
+};
+
+const Compiler* FindCompiler(std::string_view path) {
+    const Compiler* best = nullptr;
+    for (const auto& compiler : COMPILERS)
+        if (path.ends_with(compiler.ending) && (!best || compiler.ending.size() > best->ending.size()))
+            best = &compiler;
+    return best;
+}
+
+} // namespace kit

@@ -1,0 +1,103 @@
+#include "kit/compilers/Texts.h"
+
+#include "kit/formats/TalkTable.h"
+
+#include <algorithm>
+
+namespace kit {
+
+namespace {
+
+// Above every number that the code knows.
+constexpr uint32_t FIRST_FREE_NUMBER = 200000;
+constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
+const std::string ENGLISH;
+
+const SourceLine* FindChild(const SourceLine& line, std::string_view word) {
+    const auto child = std::ranges::find_if(line.children, [&](const auto& child) { return child.Word(0) == word; });
+    return child == line.children.end() ? nullptr : &*child;
+}
+
+const std::string& TextOf(const SourceLine& line) {
+    const SourceWord& last = line.words.back();
+    if (!last.quoted || last.text.empty())
+        line.Fail("a text in quotes is missing");
+    return last.text;
+}
+
+void CheckVariants(const SourceLine& line, const std::vector<std::string>& languages) {
+    for (const auto& child : line.children) {
+        const std::string& word = child.Word(0);
+        child.EndsAfter(2);
+        if (FindChild(line, word) != &child)
+            child.Fail("\"" + word + "\" is there twice");
+        if (std::ranges::count(languages, word))
+            CheckVariants(child, {});
+        else if (word != "female" && word != "sound" && !std::ranges::count(DEVICES, word))
+            child.Fail("\"" + word + "\" is neither a variant nor one of the languages");
+    }
+}
+
+void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& language) {
+    TalkEntries male, female;
+    std::map<std::string, std::map<uint32_t, std::string>> byDevice;
+    for (const auto& [number, english] : texts.Lines()) {
+        const SourceLine* translated = FindChild(english, language);
+        const SourceLine& line = translated ? *translated : english;
+        const SourceLine* sound = FindChild(english, "sound");
+        male[number] = female[number] = {TextOf(line), sound ? static_cast<int32_t>(sound->Integer(1, 0)) : -1};
+        if (const SourceLine* variant = FindChild(line, "female"))
+            female[number].text = TextOf(*variant);
+        for (const char* device : DEVICES)
+            if (const SourceLine* variant = FindChild(line, device))
+                byDevice[device][number] = TextOf(*variant);
+    }
+    const std::string path = language == ENGLISH ? job.Name() : language + "/" + job.Name();
+    job.Write(path + ".tlk", WriteTalkTable(male));
+    job.Write(path + "f.tlk", WriteTalkTable(female));
+    for (const auto& [device, replacements] : byDevice)
+        job.Write(path + ".tlk_" + device, WriteReplacementTexts(replacements));
+}
+
+} // namespace
+
+TextNumbers::TextNumbers(Job& job) {
+    uint32_t nextFree = FIRST_FREE_NUMBER;
+    for (const auto& source : job.ReadAll(".texts")) {
+        for (auto& line : source.Lines()) {
+            line.EndsAfter(3);
+            const bool numbered = line.words.size() == 3;
+            const auto number = numbered ? static_cast<uint32_t>(line.Integer(1, 0, FIRST_FREE_NUMBER - 1)) : nextFree++;
+            if (!m_numbers.try_emplace(line.Word(0), number).second)
+                line.Fail("there is a text \"" + line.Word(0) + "\" already");
+            if (m_lines.contains(number))
+                line.Fail("this is the number of \"" + m_lines[number].Word(0) + "\" already");
+            m_lines[number] = std::move(line);
+        }
+    }
+}
+
+uint32_t TextNumbers::Find(const SourcePlace& namedAt, const std::string& name) const {
+    const auto found = m_numbers.find(name);
+    if (found == m_numbers.end())
+        namedAt.Fail("there is no text \"" + name + "\"");
+    return found->second;
+}
+
+void CompileTalkTables(Job& job) {
+    std::vector<std::string> languages;
+    for (const auto& line : job.Lines()) {
+        if (line.Word(0) != "languages")
+            line.Fail("\"languages\" is expected here");
+        for (size_t i = 1; i < line.words.size(); ++i)
+            languages.push_back(line.Word(i));
+    }
+    const TextNumbers texts(job);
+    for (const auto& [number, line] : texts.Lines())
+        CheckVariants(line, languages);
+    WriteLanguage(job, texts, ENGLISH);
+    for (const auto& language : languages)
+        WriteLanguage(job, texts, language);
+}
+
+} // namespace kit

@@ -1,1 +1,0 @@
-// Replaced by the first real source file of the engine.
