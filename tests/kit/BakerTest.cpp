@@ -68,7 +68,7 @@ TEST(KitBaker, FillsWhatALanguageLacksFromEnglish) {
 
 TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
     const std::pair<SourceTexts, const char*> cases[] = {
-        {{{"a.table", "rubbish\n"}}, "a.table:1: a table begins with \"columns\""},
+        {{{"a.table", "0 - rubbish\n"}}, "a.table:1: a table begins with \"columns\""},
         {{{"a.2da", "rubbish\n"}}, "a.2da:1: nothing would check this table: write it as a.table"},
         {{{"a.table", "columns A:int\n0 - 1.5\n"}}, "a.table:2: \"1.5\" is not a whole number"},
         {{{"a.table", "columns A\n0 - 1 2\n"}}, "a.table:2: \"2\" is one word too many"},
@@ -77,9 +77,12 @@ TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
         {{{"a.table", "columns A:text\n0 x y\n"}}, "a.table:2: there is no text \"y\""},
         {{{"a.table", "columns A:model\n\n0 - hero\n1 - lamp\n"}, {"Lamp.mdl", ""}},
          "a.table:3: there is no model \"hero\""},
-        {{{"a.rim/x.txt", ""}, {"b.bif/x.txt", ""}}, "b.bif/x.txt: the resource x.txt is also made by a.rim/x.txt"},
-        {{{"a.gff.fields", "GFF \"GFF \"\nBYTE A 1\nINT A 2\n"}}, "a.gff.fields: line 3: the label A is there twice"},
-        {{{"d.talk", ""}, {"a.texts", "a 1 \"A\"\nb 1 \"B\"\n"}}, "a.texts:2: this is the number of \"a\" already"},
+        {{{"a.rim/x.txt", ""}, {"b.bif/x.txt", ""}},
+         "b.bif/x.txt: the resource x.txt is also made by a.rim/x.txt"},
+        {{{"a.gff.fields", "GFF \"GFF \"\nBYTE A 1\nINT A 2\n"}},
+         "a.gff.fields: line 3: the label A is there twice"},
+        {{{"d.talk", ""}, {"a.texts", "a 1 \"A\"\nb 1 \"B\"\n"}},
+         "a.texts:2: this is the number of \"a\" already"},
         {{{"d.talk", ""}, {"a.texts", "a \"A\"\n  xx \"B\"\n"}},
          "a.texts:2: \"xx\" is neither a variant nor one of the languages"},
         {{{"a.mkv.film", "# a film\nmovie=gone.svg, null\n"}}, "a.mkv.film:2: there is no file \"gone.svg\""},
