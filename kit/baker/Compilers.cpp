@@ -24,7 +24,9 @@ constexpr Compiler COMPILERS[] = {
     {".texts", nullptr},
     {".names", CompileNames},
     {".fields", CompileFieldTree},
-    {".ncs.txt", CompileScript},
+    {".script", CompileScript},
+    {".include", nullptr},
+    {".commands", nullptr},
 
     // Pictures
     {".tga.svg", CompileDrawing},
