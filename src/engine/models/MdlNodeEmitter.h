@@ -55,6 +55,10 @@ struct EmitterValueField {
 // In the order of the members, which is also that of the attributes and of the model files.
 std::span<const EmitterValueField> EmitterValueFields();
 
+constexpr PartAttribute EmitterAttribute(size_t fieldIndex) {
+    return static_cast<PartAttribute>(static_cast<size_t>(PartAttribute::FirstEmitterValue) + fieldIndex);
+}
+
 enum class EmitterFlag : uint32_t {
     PointToPoint = 0x1,
     PointToPointSel = 0x2, // A Bezier path instead of attraction.

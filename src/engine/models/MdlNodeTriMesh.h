@@ -11,6 +11,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 
 class CNodeMaterial;
@@ -74,6 +75,9 @@ public:
 
     // Its vertex size is 0 when the mesh has nothing in that stream.
     MeshStream GetStream(int stream) const;
+
+    // Puts the indices into a pool of the mesh's own. False when the pool can't be had.
+    bool SetIndices(std::span<const uint16_t> indices);
 
     Part* InternalCreateInstance();
 

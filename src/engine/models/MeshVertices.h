@@ -1,6 +1,7 @@
 #pragma once
 
-// The positions and normals of a mesh, and its indices, each locked for as long as the object lives.
+// The positions and normals of a mesh, and its indices. No pool may be made, resized or deleted while one
+// of these views lives. What is written reaches the device when the view ends.
 
 #include "engine/models/MdlNodeTriMesh.h"
 
@@ -32,15 +33,17 @@ public:
         return value;
     }
 
+    // Needs Access::Write.
     template <class T>
     void Set(int vertex, int offset, const T& value) {
-        std::memcpy(m_bytes + vertex * m_stride + offset, &value, sizeof value);
+        std::memcpy(m_lockedBytes + vertex * m_stride + offset, &value, sizeof value);
     }
 
 private:
     const MdlNodeTriMesh& m_mesh;
-    uint32_t m_pool = NoModelPool;
-    std::byte* m_bytes = nullptr;
+    const std::byte* m_bytes = nullptr;
+    uint32_t m_lockedPool = NoModelPool;
+    std::byte* m_lockedBytes = nullptr;
     ptrdiff_t m_stride = 0;
     int m_count = 0;
 };
@@ -48,14 +51,9 @@ private:
 class MeshIndices {
 public:
     explicit MeshIndices(const MdlNodeTriMesh& mesh);
-    ~MeshIndices();
-
-    MeshIndices(const MeshIndices&) = delete;
-    MeshIndices& operator=(const MeshIndices&) = delete;
 
     std::span<const uint16_t> All() const { return m_indices; }
 
 private:
-    uint32_t m_pool;
     std::span<const uint16_t> m_indices;
 };

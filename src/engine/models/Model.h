@@ -21,7 +21,7 @@ class Gob;
 class MdlNode;
 class Model;
 
-// Bytes held by the animations of all loaded models.
+// Bytes held by the animations of all models that were read from binary files.
 extern int32_t animationfootprint;
 
 class MaxTree {
@@ -80,6 +80,9 @@ public:
     explicit Animation(std::string_view name, Model* model = nullptr);
 
     int InternalParseField(char* line);
+
+    // Adds (sign 1) or takes away (sign -1) its bytes in `animationfootprint`.
+    void UpdateFootprint(int sign) const;
 
     float length = 1;
     float transtime = 0.25f;
