@@ -9,11 +9,11 @@
 #include "core/base/SafePointer.h"
 
 #include <cstdint>
+#include <string>
 
 class Animation;
 class Gob;
 class Model;
-class OOAnimRun;
 
 // The flags of PlayAnimation, which the run keeps.
 namespace AnimFlag {
@@ -72,6 +72,7 @@ public:
     }
     bool IsAtRest() const { return m_eState == AnimRunState::Dormant || m_eState == AnimRunState::Finished; }
 
+    bool Plays(const char* name) const;
     void BeginFadeOut();
 
     // The time at which the clock has reached its end.
@@ -109,6 +110,12 @@ extern float position_scale_factor;
 Animation* FindAnimation(Gob* object, const char* name, Model** addIn);
 Animation* FindRegularAnimation(Model* model, const char* name, bool searchSupermodels);
 float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addIn);
+
+// Ends the replaceable layers among the layers that stand right behind that place of the list.
+void EndReplaceableLayers(const List<AnimRun*>& runs, int index);
+
+// The name of the event by which an object tells of a run, such as "done" and the animation's name.
+std::string RunEventName(const char* prefix, const AnimRun& run);
 
 // Frees a run that is in no list, without an event.
 void DeleteAnimRun(AnimRun* run);

@@ -53,9 +53,6 @@ public:
     CZypObject* GetControlledObject() const;
 
 protected:
-    // The text after the keyword, or null when the message starts with another word.
-    static const char* ValuesAfter(const char* keyword, const char* text);
-
     std::vector<SafePointer<CZypObject>> m_lstDependencies;
     SafePointer<CZypObject> m_pObject;
 };

@@ -13,6 +13,7 @@
 
 class CZypPart;
 class Gob;
+class Part;
 
 class CZypBehaviorAttach : public CZypBehavior {
 public:
@@ -30,10 +31,7 @@ public:
 
     // Null once the target is gone.
     Gob* GetTarget() const;
-    CZypPart* GetTargetPart() const { return m_pTargetPart; }
-
-    // Lets go of the target, which is about to delete the part.
-    void LoseTarget();
+    CZypPart* GetTargetPart() const;
 
     static void AttachCallback(CZypObject* target, ZyphraEvent event, void* behavior, void* data);
 
@@ -44,12 +42,14 @@ protected:
     virtual void Adjust(const Quaternion& ownOrientation) {}
 
 private:
+    void JoinTarget();
+    bool HasSuccessorOn(const Gob& target) const;
     void PlaceAtPart();
     void Follow(Gob& target, ZyphraEvent event, void* data);
     void EndWithoutTarget();
 
     SafePointer<CZypObject> m_pTarget;
-    CZypPart* m_pTargetPart;
+    SafePointer<Part> m_pTargetPart;
     int m_nDieWithoutParent = 0;
     IDCallBack* m_pCallback = nullptr;
     int m_nFlags;

@@ -12,6 +12,7 @@
 
 class MdlNodeDanglyBone;
 class PartCollision;
+class PartCollisionCapsule;
 class PartCollisionLozenge;
 
 enum class DanglyBoneAnimationState : int32_t { Physical = 0, ReturningToRest = 1 };
@@ -89,7 +90,9 @@ private:
     void Integrate(const Step& step, Swing& swing) const;
     bool SatisfyConstraints(const Step& step, const Vector& oldDirection, Swing& swing) const;
     void ConeConstraint(const Step& step, Vector& direction) const;
-    void PointAlong(const Vector& direction, const Quaternion& parentOrientation);
+    Vector LocalGravity(const Step& step) const;
+    void PointAlong(const Vector& direction); // in the parent's frame
+    float Length() const;
     Vector BaseOf(const Vector& parentPosition, const Quaternion& parentOrientation) const;
     Vector Tip(const Vector& base, const Vector& direction) const;
 
@@ -98,14 +101,16 @@ private:
                                   const Vector& oldDirection) const;
     void RotateInPlaneOfCollision(Swing& swing, const Vector& normal, float time, const Vector& base) const;
     const List<PartCollision*>& GetPossibleColliders() const { return m_lstColliders; }
-    auto FilterColliders(const Vector& tip) const;
+    template <class Visit>
+    void FilterColliders(const Vector& tip, Visit visit) const;
     const PartCollision* GetTopCollider(const Vector& tip) const; // null when the tip is free
     bool CollisionOccurs(const Vector& tip) const;
 
     // The least angle along the arc that frees the tip, or nothing when there is none.
     std::optional<float> RotateOutOfCollisionVolume(const PartCollision& collider, const Arc& arc) const;
     std::optional<float> RotateOutOfCollisionSphere(const Vector& centre, float reach, const Arc& arc) const;
-    std::optional<float> RotateOutOfCollisionCapsule(const PartCollision& capsule, const Arc& arc) const;
+    std::optional<float> RotateOutOfCollisionCapsule(const PartCollisionCapsule& capsule,
+                                                     const Arc& arc) const;
     std::optional<float> RotateOutOfCollisionLozenge(const PartCollisionLozenge& lozenge,
                                                      const Arc& arc) const;
     Vector TipAt(const Arc& arc, float angle) const;

@@ -32,6 +32,9 @@ enum class ZyphraEvent : int32_t {
 using StringEventFunction = void (*)(CZypObject* object, const char* name, void* user, void* data);
 using IDEventFunction = void (*)(CZypObject* object, ZyphraEvent event, void* user, void* data);
 
+// The number that the engine gives with its own registrations. It is kept, and never read.
+inline constexpr float UsualCallbackNumber = 10;
+
 // A registration belongs to its object, and its address is the handle.
 struct StringCallBack {
     static constexpr size_t LongestName = 31;

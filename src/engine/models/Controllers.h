@@ -7,6 +7,8 @@
 
 #include "engine/models/MdlNode.h"
 
+struct VisemeBlend;
+
 // A part answers only for the attributes that it has: an animation may have been made for another model.
 enum class PartAttribute : uint32_t {
     None,
@@ -82,6 +84,21 @@ struct GenericController {
     }
     int SlotsPerKey() const { return SlotsPerValue() * (IsBezier() ? 3 : 1); }
 
+    // Sampling (engine/animation/keys). The index is that of the first key at or after the time, and the
+    // count of keys when there is none. The three getters refuse keys of another kind.
+    void GetKeyIndexAndAlpha(float time, const MdlNodeAnim* node, int& index, float& alpha) const;
+    bool GetFloatValue(float time, const MdlNodeAnim* node, float& value) const;
+    bool GetVectorValue(float time, const MdlNodeAnim* node, Vector& value) const;
+    bool GetQuaternionValue(float time, const MdlNodeAnim* node, Quaternion& value) const;
+    void GetQuaternionFromIndexLocation(int key, const MdlNodeAnim* node, Quaternion& value) const;
+    void GetQuaternionsForKeyframe(int key, const MdlNodeAnim* node, Quaternion (&values)[3]) const;
+
+    // Blending, as Hierarchy.h describes it. A report gives false when its callback has ended the posing.
+    void Control(Part* part, const MdlNodeAnim* node, float from, float to, float weight);
+    void ControlWeighted(Part* part, const MdlNodeAnim* node, const VisemeBlend& blend);
+    bool ReportKeys(Part* part, MdlNodeAnim* node, float from, float to) const;
+    bool ReportKey(Part* part, MdlNodeAnim* node, int key, float delta) const;
+
     uint32_t m_target = 0;
     RestValue m_base = RestValue::None;
     uint16_t m_keyCount = 0; // At least 1 in a loaded model.
@@ -99,6 +116,13 @@ public:
     MdlNodeAnim* Child(int index) const { return static_cast<MdlNodeAnim*>(m_children[index]); }
 
     void InternalParseField(char* line);
+
+    // These apply all controllers (engine/animation/keys), and give false when a callback has ended the
+    // posing.
+    bool Control(Part* part, bool isGobAnimation, float from, float to, float weight);
+    bool ControlBase(Part* part, float from, float to, float weight);
+    bool ControlMdlNodeGob(Part* part, bool isGobAnimation, float from, float to, float weight);
+    void ControlWeighted(Part* part, const VisemeBlend& blend);
 
     uint32_t m_drivenTypeId = MDLNODE_BASE_ID;
     List<GenericController> m_controllers;

@@ -321,9 +321,9 @@ public:
     int32_t m_lastAnimatedFrame = -1;
     int32_t m_emotionalState = 0;
     int32_t m_previousEmotionalState = 0;
-    Part* m_headPart = nullptr; // speech finds these three at first use
-    Part* m_leftEyePart = nullptr;
-    Part* m_rightEyePart = nullptr;
+    SafePointer<Part> m_headPart; // speech finds these three at first use
+    SafePointer<Part> m_leftEyePart;
+    SafePointer<Part> m_rightEyePart;
     float m_windAmount = 0;
     float m_windRadius = 0;
     float m_windDisplacement = 0;
@@ -370,6 +370,7 @@ private:
     int32_t m_externalDataType = 0;
     char m_canDownSample = 1;
     bool m_beingDestroyed = false;
+    bool m_beingAnimated = false;
 
     // A pass along attachments is in this object now. Objects may be attached to each other.
     bool m_inAttachmentPass = false;

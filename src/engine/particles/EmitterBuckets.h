@@ -14,9 +14,6 @@ class PartEmitter;
 // Not 0 while the minigame runs: emitters are then sorted one by one, in slices of depth.
 extern int g_nEmittersOldSort;
 
-// Cloth at this distance or beyond is carried along instead of simulated.
-extern float clothlodfar;
-
 class ISortEmittersContainer {
 public:
     virtual ~ISortEmittersContainer() = default;

@@ -35,9 +35,6 @@ enum class EmitterRender : int32_t {
 
 enum class EmitterBlend : int32_t { Normal = 0, PunchThrough = 1, Additive = 2 };
 
-// 0 suspends the animation and the drawing of all emitters.
-extern int enableemitters;
-
 extern int totalemitters;
 extern int totalparticles;
 extern int totalanimatedparticles;
@@ -97,7 +94,7 @@ public:
     void RestoreRenderProperties(bool fogWasOn);
     static EmitterRender GetRenderType(const char* name);
 
-    const MdlNodeEmitter& EmitterNode() const { return *static_cast<const MdlNodeEmitter*>(m_pNode); }
+    const MdlNodeEmitter& EmitterNode() const { return *static_cast<const MdlNodeEmitter*>(m_node); }
 
     EmitterValues m_Values;
     float m_fBirthTimer = 0;
