@@ -279,7 +279,11 @@ public:
                                            Zyphra::ZyphraTextureFormats format);
     static void InitializeTextureInfo(TextureInfo* info, const CZypTexture* texture, bool clamp,
                                       Zyphra::ZyphraTexParamTargets);
-    static void SaveTextureToFile(CZypTexture* texture);
+    static void MakeNormalizationCubeMap(int edge);
+    // Writes "TexSave\<name>.dds", for debugging. 1 on success.
+    static int SaveTextureToFile(CZypTexture* texture);
+    // The lowest free TID. It stays taken until it is released, which also takes its texture off all stages.
+    static uint32_t TakeTextureSlot();
     static void ReleaseTextureSlot(uint32_t tid);
 
     static inline List<IDirect3DBaseTexture9*> cm_listTextureList; // Each entry holds a reference.

@@ -24,11 +24,14 @@ CZypTexture* LoadTexture(const char* name);
 // Opaque, with the texels of low alpha cut out.
 bool ZypIsBlendModePunchThrough(Zyphra::ZyphraBlendModes source, Zyphra::ZyphraBlendModes destination);
 
+// The alpha, from 0 to 1, that a pixel must exceed to be drawn with any other blend pair.
+inline float alphatest = 0;
+
 class CBaseMaterial {
 public:
     static constexpr int TextureSlots = 4;
 
-    CBaseMaterial();
+    CBaseMaterial() = default;
     explicit CBaseMaterial(const CBaseMaterial32& record);
     ~CBaseMaterial();
     CBaseMaterial(const CBaseMaterial&) = delete;
@@ -84,9 +87,8 @@ public:
     std::array<CZypTexture*, TextureSlots> m_textures{};
     CZypTexture* m_bumpMap = nullptr;
     CZypTexture* m_environmentMap = nullptr;
-    // At first source alpha and its inverse.
-    Zyphra::ZyphraBlendModes m_sourceBlend;
-    Zyphra::ZyphraBlendModes m_destinationBlend;
+    Zyphra::ZyphraBlendModes m_sourceBlend = Zyphra::BlendSrcAlpha;
+    Zyphra::ZyphraBlendModes m_destinationBlend = Zyphra::BlendInvSrcAlpha;
     // The users of a shared material, counted by the material library.
     int32_t m_referenceCount = 0;
 

@@ -10,6 +10,7 @@
 #include "core/math/Vector.h"
 #include "engine/backend/ZyphraEnums.h"
 
+#include <cstddef>
 #include <cstdint>
 
 class CZypFontInfo;
@@ -50,6 +51,7 @@ public:
     virtual CZypFontInfo* GetFontInfo() const = 0;
     // The pixels, which exist only while the texture is being built.
     virtual uint8_t* GetImage() const = 0;
+    virtual size_t GetImageSize() const = 0;
     virtual const char* GetName() const = 0;
     virtual float GetAlphaMean() const = 0;
     virtual float GetByteMean() const = 0;
@@ -88,7 +90,7 @@ public:
     virtual void SetTIDIndex(int cell) = 0;
 
     // Makes the device textures, or with `update` refills them, and returns the current TID. `pixels` stand
-    // in for the texture's own during this call, and are as large as those.
+    // in for the texture's own during this call: they are plain rows, of the size of all cells together.
     virtual uint32_t glImage(bool update, uint8_t* pixels) = 0;
     virtual void FreeImage() = 0;
     // Binds the current cell on the current stage, and lets a procedural texture move.
@@ -152,6 +154,9 @@ void ZypTextureForceControllerUpdate();
 
 // Draws what the object "camera" sees into a TGA file of that width.
 void ZypSaveGameSnapshot(const char* fileName, int width, bool square);
+
+// Set while that picture is drawn, which leaves out what darkens a paused game.
+inline int skippauseplaneforscreenshot = 0;
 
 inline int disablemipmapsonincomingtextures = 0;
 inline int g_DeleteBasicTextures = 0;

@@ -3,9 +3,12 @@
 // A texture controller makes its texture move: it computes a new picture and uploads it while the texture is
 // in use.
 //
-// The texture makes the controller that its settings name, passes every line of them on, calls Init while its
-// picture is there, and calls Control at every bind. Most kinds compute a height field, one byte per pixel,
-// which either distorts the texture's own picture or is spread over the colour channels.
+// The texture makes the controller that its settings name, passes every line of them on, and calls Control at
+// every bind. It calls Init while its picture is there, if that is one uncompressed cell; without Init a
+// controller draws nothing. Most kinds compute a height field, one byte per pixel, which either distorts the
+// texture's own picture or is spread over the colour channels.
+
+#include "engine/textures/images/Image.h"
 
 #include <cstdint>
 #include <memory>
@@ -34,11 +37,8 @@ public:
     virtual void ParseField(char* line);
     // The texture gets one level and is clamped.
     virtual bool IsLinear() const { return false; }
-    // The picture moved about by the heights, valid until the next call for any controller.
-    virtual uint8_t* Distort(std::span<const uint8_t> heights);
-    // Keeps a copy of the texture's picture for Distort.
-    virtual void SetImage();
-    void Height2Channel(std::span<const uint8_t> heights, std::vector<uint8_t>& output) const;
+    // False for the kinds whose texture doesn't load a picture.
+    virtual bool UsesPicture() const { return true; }
 
     // The pace of time: the speed of the scene or of the object that is being drawn, else 1.
     static inline float externalspeed = 1;
@@ -46,22 +46,40 @@ public:
 protected:
     static constexpr uint8_t RestHeight = 127;
 
+    // The first step of Init: takes the texture's measures, and its picture if that is to be distorted.
+    void Prepare();
+    // Init has run, and the texture still has the measures that it had then.
+    bool IsPrepared() const;
     // True at the first call in each frame.
     bool BeginFrame();
     // The frame's time in seconds at the external speed.
     static float Elapsed(float longestFrame = 1e10f);
-    size_t PixelCount() const;
+    size_t PixelCount() const { return size_t(m_width) * m_height; }
+
     // Uploads the picture that the heights give.
     void Show(std::span<const uint8_t> heights);
+    // Uploads pixels of the texture's own size.
+    void Upload(PixelBytes& pixels);
 
     CZypTexture& m_texture;
+    int m_width = 0;
+    int m_height = 0;
+    int m_bytesPerPixel = 0;
     int32_t m_lastFrame = 0;
+    float m_speed = 1;
+    PixelBytes m_output;
+
+private:
+    void SetImage();
+    // Both fill the output.
+    void Distort(std::span<const uint8_t> heights);
+    void Height2Channel(std::span<const uint8_t> heights);
+    int ChannelValue(size_t channel, int height, int fullValue) const;
+
     int m_distort = 0;
     int m_distortAngle = 1;
     float m_distortionAmplitude = 5;
-    float m_speed = 1;
     std::vector<float> m_channelScales;
     std::vector<float> m_channelOffsets;
-    std::vector<uint8_t> m_picture;
-    std::vector<uint8_t> m_output;
+    PixelBytes m_picture;
 };

@@ -86,11 +86,13 @@ inline constexpr UINT MB_CANCELTRYCONTINUE = 0x0006;
 inline constexpr UINT MB_ICONERROR = 0x0010;
 inline constexpr UINT MB_ICONQUESTION = 0x0020;
 inline constexpr UINT MB_ICONWARNING = 0x0030;
+inline constexpr UINT MB_ICONEXCLAMATION = MB_ICONWARNING;
 inline constexpr UINT MB_ICONINFORMATION = 0x0040;
 inline constexpr UINT MB_DEFBUTTON1 = 0x0000;
 inline constexpr UINT MB_DEFBUTTON2 = 0x0100;
 inline constexpr UINT MB_DEFBUTTON3 = 0x0200;
 inline constexpr UINT MB_DEFBUTTON4 = 0x0300;
+inline constexpr UINT MB_SYSTEMMODAL = 0x1000;
 inline constexpr UINT MB_HELP = 0x4000;
 
 inline constexpr int IDOK = 1;
