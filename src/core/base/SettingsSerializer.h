@@ -7,9 +7,11 @@
 
 class SettingsSerializer {
 public:
+    static constexpr char const* PlayerFolder = "C:\\Emu\\AppData";
+
     // Copies the settings that come with the game when the player has none yet. 1 when the player has a file
     // afterwards.
-    static int Init();
+    static int Init(char const* folder = PlayerFolder);
 
     // What is read is written back, so that the file shows every setting with its default. Nothing is written
     // with noWriteBack, or in the section "Debug".

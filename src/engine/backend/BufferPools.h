@@ -81,6 +81,7 @@ private:
 
         Held<IDirect3DResource9> CreateBuffer(uint32_t size, IDirect3DDevice9* device) const;
         void Upload(uint32_t offset, uint32_t size, DWORD flags) const;
+        void FindIndexRange();
     };
 
     // The slots of one kind of pool. The slot that was freed last is handed out first.
@@ -106,7 +107,6 @@ private:
     Slots m_vertexSlots;
     Slots m_indexSlots;
     std::vector<sPoolLock> m_locks; // In the order of their locking.
-    bool m_bBackedUp = false;
 };
 
 } // namespace ZypDirectX

@@ -121,6 +121,8 @@ public:
     static void SetFogModev(Zyphra::ZyphraEnableEnums state, const Vector& color);
     static void EnableClientState(Zyphra::ZyphraClientStates kind);
     static void DisableClientState(Zyphra::ZyphraClientStates kind);
+    // Culls clockwise faces, and takes alpha and colours from texture and material. Cached.
+    static void SetBaseStates();
     static void PushAttrib(unsigned);
     static void PopAttrib();
 

@@ -8,6 +8,7 @@
 #include "engine/backend/ZyphraEnums.h"
 
 #include <cstddef>
+#include <vector>
 
 struct IDirect3DVertexBuffer9;
 
@@ -49,10 +50,13 @@ protected:
 
 private:
     void advanceVertex();
+    bool Upload(uint32_t count) const;
     void Draw(uint32_t count) const;
 
     IDirect3DVertexBuffer9* m_pBuffer = nullptr;
-    std::byte* m_pWrite = nullptr; // Null outside a batch.
+    // A batch is gathered here, so that only the vertices that it has are sent to the device.
+    std::vector<std::byte> m_batch;
+    bool m_bBatchOpen = false;
     uint32_t m_nTextureOffset;
     uint32_t m_nVertexSize;
     uint32_t m_nVertices = 0;

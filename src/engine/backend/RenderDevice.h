@@ -22,6 +22,8 @@ public:
     // The size is limited to that of the desktop.
     void SetWindowedMode(uint32_t width, uint32_t height);
     void SetAntiAliasing(int level);
+    // What a level of anti-aliasing means in the current mode. A level that it lacks means none.
+    D3DMULTISAMPLE_TYPE MultiSampleTypeOf(int level) const;
 
     static constexpr uint32_t ModeIsSet = 1;
 

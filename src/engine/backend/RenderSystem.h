@@ -34,12 +34,14 @@ public:
 
     // Appends at most 511 characters to the log. Callers end their own lines.
     static void Log(char const* format, ...) __attribute__((format(printf, 1, 2)));
+    // Sends the lines of the core library to this log too. Init does so, and a program may do it earlier.
+    static void InstallLog();
     // The place for a breakpoint on the results of device calls. It never reports a failure.
     static int LogError(HRESULT, char const*, int) { return 0; }
     // "D3DFMT_A8R8G8B8" and so on, or "???".
     static char const* FormatName(D3DFORMAT format);
 
-    // Writes the stencil buffer as a grey picture, "Stencil_0000.jpg" and onwards.
+    // Writes the stencil buffer as a grey picture, "Stencil_0000.jpg" and onwards, among the player's data.
     static void SaveStencilBuffer();
 
     static inline IDirect3D9* lpD3D = nullptr;

@@ -54,7 +54,7 @@ public:
 
 private:
     std::unique_ptr<CZyphraInterface> m_interface;
-    size_t m_logStart = 0;
+    void (*m_formerLog)(char const*);
 };
 
 // For looking at. The path is one of the host, and had better be absolute.
