@@ -6,6 +6,7 @@
 #include "direct3d/d3dx9.h"
 #include "engine/backend/BufferPools.h"
 #include "engine/backend/RenderSystem.h"
+#include "engine/models/binary/IODispatcher.h"
 #include "engine/shading/VertexPrograms.h"
 #include "engine/textures/TextureInfo.h"
 
@@ -169,6 +170,7 @@ void D3DRender::Shutdown(int flag) {
     g_bDeviceResetting = false;
     EndScene();
 
+    IODispatcher::Clean();
     if (cm_lpd3dDevice)
         ShutdownForDevice();
     for (ID3DXMatrixStack** stack : MatrixStacks)
