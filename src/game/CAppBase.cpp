@@ -1,8 +1,10 @@
 #include "game/CAppBase.h"
 
 #include "core/base/Hooks.h"
+#include "platform/app/Folders.h"
 #include "platform/app/Languages.h"
 #include "platform/app/Strings.h"
+#include "platform/files/ArchiveFileSystem.h"
 #include "platform/files/Paths.h"
 #include "platform/services/Achievements.h"
 
@@ -62,9 +64,18 @@ bool CAppBase::OpenTalkTable() {
     return (!isEnglish && m_talkTable.OpenFile(ofLanguage)) || m_talkTable.OpenFile("HD0:dialog");
 }
 
+// A file is usually missing because its archive is. Data with a key table of its own needs no archive.
+static std::string PathToBlame(const char* file) {
+    using namespace PLX::FsApi::Obb;
+    if (!unreadableArchive().empty())
+        return unreadableArchive();
+    const bool hasData = anyArchiveMounted() || PLX::PLX_GetPathType("chitin.key") == PLX::PLX_PATH_FILE;
+    return PLX::PLX_GetAppAssetsPath() + "/" + (hasData ? file : "brelvandor.obb");
+}
+
 bool CAppBase::ReportMissingData(const char* file) {
     constexpr const char* Message = "The game can't read this file:";
-    const std::string text = PLX_GetAssetStr(Message, Message) + " " + PLX::PLX_GetCurrentDir() + "/" + file;
+    const std::string text = PLX_GetAssetStr(Message, Message) + " " + PathToBlame(file);
     std::fprintf(stderr, "%s\n", text.c_str());
     PLX_Dialog(text.c_str(), PLX::PLX_DIALOG_ERROR);
     return false;

@@ -3,9 +3,11 @@
 
 #include "platform/app/Application.h"
 #include "platform/app/WindowsEntry.h"
+#include "platform/host/Identity.h"
 #include "platform/host/System.h"
 
 #include <cstdio>
+#include <cstdlib>
 
 #include <unistd.h>
 
@@ -18,8 +20,11 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%s: can't enter the folder of the game's data\n", bundle.c_str());
         return 1;
     }
+    // The variable may be relative to the folder that was just left.
+    if (std::getenv(Host::kBundleVariable))
+        setenv(Host::kBundleVariable, bundle.c_str(), 1);
     std::vector<std::string> arguments(argv, argv + argc);
-    // The name as typed may be relative to the folder that was just left.
+    // So may the name of the program.
     arguments.resize(argc > 0 ? argc : 1);
     arguments[0] = system.ExecutablePath();
     PLX::PLX_EmuEntryPoint = WinMain;

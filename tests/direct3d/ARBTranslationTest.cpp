@@ -286,10 +286,14 @@ TEST(ARBTranslation, SurvivesDamagedShaders) {
           "mov oC0, r0",
           "ps_1_1\ntex t0\ntexm3x3pad t1, t0\ntexm3x3pad t2, t0\ntexm3x3vspec t3, t0\nmov r0, t3"}) {
         const std::vector<DWORD> good = AssembleShader(assembly);
-        ForEachDamagedCopy(std::as_bytes(std::span(good)), [](std::span<const std::byte> bytes) {
+        size_t reached = 0;
+        ForEachDamagedCopy(std::as_bytes(std::span(good)), [&](std::span<const std::byte> bytes) {
             const auto* code = reinterpret_cast<const DWORD*>(bytes.data());
-            if (!MeasureShader(code, bytes.size()).empty())
-                D3DShader_CompileToARB(code, 0x3FFFE0, 0xFFFF, nullptr, nullptr, nullptr, nullptr);
+            if (MeasureShader(code, bytes.size()).empty())
+                return;
+            ++reached;
+            D3DShader_CompileToARB(code, 0x3FFFE0, 0xFFFF, nullptr, nullptr, nullptr, nullptr);
         });
+        EXPECT_GT(reached, good.size()) << "too few damaged copies reach the translator";
     }
 }

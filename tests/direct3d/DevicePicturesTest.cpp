@@ -60,6 +60,21 @@ TEST(DevicePictures, ShowTheBackBuffer) {
     }
 }
 
+TEST(DevicePictures, KeepTheirProportionsBetweenBars) {
+    DeviceBench bench(40, 20);
+    bench->Clear(0, nullptr, D3DCLEAR_TARGET, BlueARGB, 1, 0);
+    bench->Present(nullptr, nullptr, nullptr, nullptr);
+    D3DPRESENT_PARAMETERS square = bench.parameters;
+    square.BackBufferWidth = square.BackBufferHeight = 10;
+    ASSERT_EQ(bench->Reset(&square), S_OK);
+    bench->Clear(0, nullptr, D3DCLEAR_TARGET, OrangeARGB, 1, 0);
+    bench->Present(nullptr, nullptr, nullptr, nullptr);
+
+    Picture expected(40, 20, Color{0, 0, 0, 255});
+    Fill(expected, {10, 0, 30, 20}, Orange);
+    EXPECT_TRUE(SamePicture(expected, bench.ReadWindow(), 0, false));
+}
+
 TEST(DevicePictures, ClearWhatViewportAndScissorLeave) {
     DeviceBench bench(16, 8);
     struct Case {
@@ -208,10 +223,11 @@ TEST(DevicePictures, ComeOutAtTheSizeOfAReset) {
 
     D3DPRESENT_PARAMETERS larger = bench.parameters;
     larger.BackBufferWidth = 32;
+    larger.BackBufferHeight = 16;
     EXPECT_EQ(bench->Reset(&larger), S_OK);
     old->Release(); // Outlived its time; the device must not suffer.
     EXPECT_EQ(bench->Clear(0, nullptr, D3DCLEAR_TARGET, OrangeARGB, 1, 0), S_OK);
-    EXPECT_TRUE(SamePicture(Picture(32, 8, Orange), bench.Read()));
+    EXPECT_TRUE(SamePicture(Picture(32, 16, Orange), bench.Read()));
     EXPECT_EQ(bench->Present(nullptr, nullptr, nullptr, nullptr), S_OK);
     EXPECT_TRUE(SamePicture(Picture(16, 8, Orange), bench.ReadWindow(), 0, false));
 }

@@ -108,6 +108,13 @@ TEST(Disassembler, DumpsWordsBehindTheirLine) {
               "\t; 00000001 00000001 00000001 00000001 00000001 00000001 00000001 00000001\n\t; 00000001\n");
 }
 
+TEST(Disassembler, TellsVersionsFromInstructionsThatLookLikeThem) {
+    const std::vector<DWORD> cutDeclaration{0xFFFF0200, 0x4658001F, 0x0000FFFF};
+    const std::vector<DWORD> oddVersion{0xFFFEFFFE, 0x0000FFFF};
+    EXPECT_FALSE(D3DShader_Disassemble(cutDeclaration.data(), nullptr, true, 3 * sizeof(DWORD)));
+    EXPECT_TRUE(D3DShader_Disassemble(oddVersion.data(), nullptr, true, 2 * sizeof(DWORD)));
+}
+
 TEST(Disassembler, SurvivesDamagedShaders) {
     auto shader = MakeCompiledShader();
     const auto code =

@@ -102,7 +102,7 @@ TEST(Opening, TellsInOneSentenceWhichDataIsMissing) {
         const auto [code, output] =
             RunProgram("BRELVANDOR_BUNDLE='" + bundle.Path().string() + "' " GAME " 2>&1");
         EXPECT_EQ(code, 1);
-        EXPECT_NE(output.find("The game can't read"), std::string::npos) << output;
-        EXPECT_NE(output.find(bundle.Path().string()), std::string::npos) << output;
+        const std::string sentence = "The game can't read this file: " + bundle / "assets/brelvandor.obb";
+        EXPECT_NE(output.find(sentence), std::string::npos) << output;
     }
 }

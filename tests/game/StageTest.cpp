@@ -77,7 +77,7 @@ TEST(StagePictures, FollowFromTheMomentAlone) {
 
 TEST(Stage, SpeaksThePlayersLanguage) {
     UseGameData();
-    setenv("LANG", "de_DE.UTF-8", 1);
+    setenv("LANGUAGE", "de_DE.UTF-8", 1);
     EXPECT_GAME_PASSES([] {
         CAppBase app;
         OpeningChoice choice;

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 namespace {
 class ProcessLife : public testing::Test {
@@ -31,12 +32,20 @@ TEST_F(ProcessLife, GivesTheGameItsArgumentsAndEndsWithItsResult) {
                             "the data says hello\n");
 }
 
-TEST_F(ProcessLife, RemovesItsTemporaryFolderAndNothingElse) {
-    EXPECT_EQ(Run(TEST_GAME).code, 7);
-    std::vector<std::string> left;
+TEST_F(ProcessLife, RemovesItsTemporaryFolderAndThoseOfKilledRunsAndNothingElse) {
+    folder.Write("shared/brelvandor-run-killed/file", "");
+    folder.Write("shared/brelvandor-run-living/file", "");
+    EXPECT_EQ(Run("flock \"$TMPDIR/brelvandor-run-living\" " TEST_GAME).code, 7);
+    std::set<std::string> left;
     for (const auto& entry : std::filesystem::directory_iterator(folder / "shared"))
-        left.push_back(entry.path().filename());
-    EXPECT_EQ(left, std::vector<std::string>{"of somebody else"});
+        left.insert(entry.path().filename());
+    EXPECT_EQ(left, (std::set<std::string>{"brelvandor-run-living", "of somebody else"}));
+}
+
+TEST_F(ProcessLife, FindsABundleByARelativePath) {
+    const EndedProgram ended =
+        Run("cd '" + folder.Path().string() + "' && BRELVANDOR_BUNDLE=bundle " TEST_GAME);
+    EXPECT_TRUE(ended.output.ends_with("the data says hello\n")) << ended.output;
 }
 
 TEST_F(ProcessLife, HandsTheProcessToAnotherProgramOfItsFolder) {
@@ -51,7 +60,8 @@ TEST_F(ProcessLife, HandsTheProcessToAnotherProgramOfItsFolder) {
 TEST_F(ProcessLife, RefusesToRunTwiceOverTheSameSaves) {
     // The lock is this test's own, taken as a running game would.
     const std::string lock = std::string(std::getenv("XDG_DATA_HOME")) + "/brelvandor/lock";
-    const EndedProgram ended = Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " " TEST_GAME " 2>&1");
+    const EndedProgram ended =
+        Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " " TEST_GAME " 2>&1");
     EXPECT_EQ(ended.code, 1);
     EXPECT_NE(ended.output.find("already running"), std::string::npos) << ended.output;
 }

@@ -1,4 +1,5 @@
 #include "RunAsGame.h"
+#include "VirtualController.h"
 #include "platform/Hooks.h"
 #include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
@@ -6,7 +7,7 @@
 #include "platform/app/GameEvents.h"
 #include "platform/app/Sdl.h"
 #include "platform/host/InstanceLock.h"
-#include "platform/win32/window/Window.h"
+#include "platform/win32/windows.h"
 
 #include <SDL.h>
 
@@ -33,12 +34,6 @@ void Push(uint32_t type, uint8_t windowEvent = 0) {
     event.window.windowID = SDL_GetWindowID(PLX::PLX_Window::GetMain());
     event.window.event = windowEvent;
     SDL_PushEvent(&event);
-}
-
-void LoseFocus() {
-    Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
-    App().ProcessEvents();
-    EXPECT_TRUE(g_FocusLost);
 }
 
 void LogSoundAndSaves() {
@@ -92,36 +87,43 @@ TEST(Application, PausesAndResumesOnceWhenTheFocusLeavesAndReturns) {
     });
 }
 
-TEST(Application, ServesOtherThreadsWhileItWaitsForTheFocus) {
+TEST(Application, StandsStillButRepaintsAndServesOtherThreadsUntilTheFocusReturns) {
     EXPECT_GAME_PASSES([] {
         OpenWindow();
+        VirtualController controller;
+        XINPUT_VIBRATION vibration{100, 200};
+        XInputSetState(0, &vibration);
         LogSoundAndSaves();
-        LoseFocus();
-        Push(SDL_MOUSEMOTION);
-        std::atomic<bool> served = false;
-        std::thread player([&] {
-            for (int count = 0; count < 20; ++count)
-                App().AddEventHandler([](const SDL_Event&, void*) { return true; }, nullptr, true);
+        std::atomic<bool> repainted = false;
+        App().SetRepainter([&] { repainted = true; });
+        std::jthread player([&] {
+            while (App().IsFocused())
+                SDL_Delay(1);
+            PLX::PLX_OnUIThread([&] {
+                repainted = false;
+                Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_EXPOSED);
+            });
+            while (!repainted)
+                SDL_Delay(1);
             PLX::PLX_OnUIThread([] { Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_GAINED); });
-            served = true;
         });
-        while (!served)
-            App().ProcessEvents();
-        player.join();
-        EXPECT_EQ(sLog, "pause resume ");
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
+        App().ProcessEvents();
+        ASSERT_EQ(sLog, "pause resume ");
+        EXPECT_EQ(controller.rumble, "0 0");
     });
 }
 
 TEST(Application, ClosesWhileItIsOutOfFocus) {
     EXPECT_GAME_PASSES([] {
         OpenWindow();
-        LoseFocus();
-        Push(SDL_MOUSEMOTION);
+        Push(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST);
         Push(SDL_QUIT);
-        constexpr UINT kClickOnFrame = 0x00A1;
+        Push(SDL_MOUSEMOTION);
         MSG message{};
-        while (message.message != kClickOnFrame)
+        while (message.message != WM_NCLBUTTONDOWN)
             GetMessageA(&message, nullptr, 0, 0);
+        EXPECT_TRUE(g_FocusLost);
     });
 }
 

@@ -24,6 +24,7 @@ TEST_F(PlatformTexts, PreferTheLanguageOfThePlayer) {
     folder.Write("tovanassets/en/string/app.json", R"({"Yes": "Yes", "No": "No"})");
     folder.Write("tovanassets/global/string/plx.json", R"({"No": "-", "OK": "OK", "Empty": "not any more"})");
     setenv("LANGUAGE", "pt_BR:de_AT", 1);
+    setenv("LANG", "en_GB.UTF-8", 1);
     const auto& languages = Tovan::Tovan_AppIOS::Inst().Languages();
     EXPECT_EQ(languages, (std::vector{PLX_LANGUAGE_GERMAN, PLX_LANGUAGE_ENGLISH}));
     EXPECT_EQ(PLX_GetAssetStr("Yes"), "Ja");
@@ -32,6 +33,14 @@ TEST_F(PlatformTexts, PreferTheLanguageOfThePlayer) {
     EXPECT_EQ(PLX_GetAssetStr("Number"), "7");
     EXPECT_EQ(PLX_GetAssetStr("Empty"), "not any more");
     EXPECT_EQ(PLX_GetAssetStr("List", "default"), "default");
+}
+
+TEST_F(PlatformTexts, FollowTheLocaleThatOverridesAllOthers) {
+    folder.Write("tovanassets/de/string/app.json", "{}");
+    unsetenv("LANGUAGE");
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    setenv("LANG", "en_GB.UTF-8", 1);
+    EXPECT_EQ(Tovan::Tovan_AppIOS::Inst().Languages().front(), PLX_LANGUAGE_GERMAN);
 }
 
 TEST_F(PlatformTexts, ExpandReferencesWithoutEnd) {
@@ -70,13 +79,23 @@ TEST(Languages, FollowThePlayerAsFarAsTheAssetsGo) {
         EXPECT_EQ(Internal::PLX_ChooseLanguages(preferred, supported), expected);
 }
 
+TEST(Preferences, SurviveAFileThatIsNestedTooDeeply) {
+    const TemporaryFolder folder;
+    folder.Write("brelvandor/preferences.json", std::string(2000, '['));
+    setenv("XDG_CONFIG_HOME", folder.Path().c_str(), 1);
+    EXPECT_EQ(PLX_GetPrefInt("Seven", 1), 1);
+}
+
 TEST(Preferences, GiveTheDefaultForValuesOfAnotherKind) {
     const TemporaryFolder folder;
     folder.Write("brelvandor/preferences.json",
                  R"({"Seven": 7, "Text": "7", "On": true, "Huge": 1e300, "List": []})");
     setenv("XDG_CONFIG_HOME", folder.Path().c_str(), 1);
     EXPECT_EQ(PLX_GetPrefInt("Seven", 1), 7);
+    testing::internal::CaptureStderr();
     EXPECT_EQ(PLX_GetPrefInt("Text", 1), 1);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "The preference Text must be a whole number, and is ignored.\n");
     EXPECT_EQ(PLX_GetPrefInt("Huge", 1), 1);
     EXPECT_EQ(PLX_GetPrefInt("Absent", 1), 1);
     EXPECT_TRUE(PLX_GetPrefBool("On", false));

@@ -190,6 +190,14 @@ TEST_F(Windows, HaveTheirOwnCoordinates) {
     EXPECT_EQ(Pump(), (std::vector<Received>{{WM_LBUTTONUP, 0, MAKELPARAM(99, 16)}}));
 }
 
+TEST_F(Windows, MapThePointerToThePictureBetweenTheBarsOnAnyDisplay) {
+    MoveWindow(window, 0, 0, 240, 240, TRUE);
+    window->display = PLX::PLX_Display::NativeToEmu(1);
+    EXPECT_LT(window->display, PLX::PLX_Display::GetCount());
+    Button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, 1, 100, 40);
+    EXPECT_EQ(Pump(), (std::vector<Received>{{WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(10, 20)}}));
+}
+
 TEST_F(Windows, KeepTheirLogicalSizeInFullScreenAndBack) {
     window->ConfigureLogical(true, 800, 600, -1);
     for (const bool fullScreen : {true, false}) {

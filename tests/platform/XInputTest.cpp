@@ -1,5 +1,6 @@
 #include "RunAsGame.h"
 #include "VirtualController.h"
+#include "platform/app/Displays.h"
 #include "platform/win32/windows.h"
 
 #include <thread>
@@ -31,6 +32,15 @@ TEST(XInput, KeepsAControllerInItsSlotUntilItIsUnplugged) {
         for (const DWORD index : {4u, 0xFFFFFFFFu})
             EXPECT_EQ(Vibrate(index, 1, 1), ERROR_DEVICE_NOT_CONNECTED);
         EXPECT_EQ(spare.rumble, "");
+    });
+}
+
+TEST(Controllers, AreNotJustAnyJoystick) {
+    EXPECT_GAME_PASSES([] {
+        ASSERT_GE(SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_WHEEL, 1, 2, 0), 0);
+        EXPECT_FALSE(PLXPlat_IsControllerPlugged());
+        const VirtualController controller;
+        EXPECT_TRUE(PLXPlat_IsControllerPlugged());
     });
 }
 

@@ -13,6 +13,8 @@
 namespace {
 
 constexpr std::string_view EmptyCell = "****";
+// Rows may leave their cells out, so a small file can stand for a table of any size.
+constexpr size_t MostTextCells = 4 << 20;
 
 CExoString ToString(std::string_view text) {
     return {text.data(), static_cast<int>(text.size())};
@@ -68,16 +70,24 @@ bool C2DA::ReadText(std::string_view text) {
     if (m_columns.Count() == 0)
         return false;
 
+    // All cells that are left out share the first text.
+    if (m_sDefault.CStr() != EmptyCell)
+        m_ownTexts.assign(m_sDefault.CStr(), m_sDefault.CStr() + m_sDefault.GetLength());
+    m_ownTexts.push_back('\0');
+
     while (tokens.GoToNextLine()) {
+        const size_t rowEnd = m_cells.size() + m_columns.Count();
+        if (rowEnd > MostTextCells) {
+            Warn("C2DA::Load2DArray(): Too many cells in 2DA ");
+            return false;
+        }
         tokens.Next(token);
         m_rows.Add(ToString(token).LowerCase());
-        for (int column = 0; column < m_columns.Count(); ++column) {
-            if (!tokens.Next(token)) {
-                Warn("C2DA::Load2DArray(): No row data, using default value in 2DA ");
-                token = m_sDefault.CStr();
-            }
+        while (m_cells.size() < rowEnd && tokens.Next(token))
             AddCell(token == EmptyCell ? "" : token);
-        }
+        if (m_cells.size() < rowEnd)
+            Warn("C2DA::Load2DArray(): No row data, using default value in 2DA ");
+        m_cells.resize(rowEnd, 0);
         tokens.SkipLine();
     }
     m_pTexts = m_ownTexts.data();

@@ -1,5 +1,6 @@
 #include "core/formats/CExcelReader.h"
 
+#include "core/base/CExoDebug.h"
 #include "core/formats/C2DA.h"
 #include "core/formats/WorkbookStrings.h"
 #include "platform/ByteReader.h"
@@ -28,6 +29,9 @@ enum Record : uint16_t {
     Number3 = 0x0103,
     Number4 = 0x0303,
 };
+
+// Cells may share one long text and lie far apart, so a small workbook can stand for a table of any size.
+constexpr size_t MostCellBytes = 64 << 20;
 
 std::string ToText(double number) {
     CExoString text;
@@ -108,12 +112,16 @@ void CExcelReader::ParseTable(ByteReader workbook, std::string_view sheetName, C
         return;
     m_strings = ReadSharedStrings(ByteReader(strings), seams);
     ReadWorksheet(workbook);
-    if (m_cells.size() > 1 && m_cells[0].size() > 1)
+    if (m_cellBytes > MostCellBytes)
+        CExoDebug::Warning(__LINE__, __FILE__,
+                           ("This worksheet is too large: " + std::string(sheetName)).c_str());
+    else if (m_cells.size() > 1 && m_cells[0].size() > 1)
         table->CopyAsFixed(this);
 }
 
 void CExcelReader::ReadWorksheet(ByteReader records) {
     m_cells.clear();
+    m_cellBytes = 0;
     int depth = 0; // charts stand inside the sheet, as parts of their own
     do {
         const auto record = records.Read<uint16_t>();
@@ -124,7 +132,7 @@ void CExcelReader::ReadWorksheet(ByteReader records) {
             --depth;
         else if (depth == 1)
             ReadCells(record, body);
-    } while (records.Ok() && depth > 0);
+    } while (records.Ok() && depth > 0 && m_cellBytes <= MostCellBytes);
 }
 
 void CExcelReader::ReadCells(uint16_t record, ByteReader body) {
@@ -199,8 +207,11 @@ std::string* CExcelReader::SetCell(const ByteReader& body, size_t row, size_t co
         return nullptr;
     if (m_cells.size() <= row)
         m_cells.resize(row + 1);
-    if (m_cells[row].size() <= column)
+    if (m_cells[row].size() <= column) {
+        m_cellBytes += (column + 1 - m_cells[row].size()) * sizeof(std::string);
         m_cells[row].resize(column + 1);
+    }
+    m_cellBytes += text.size();
     return &(m_cells[row][column] = std::move(text));
 }
 

@@ -22,7 +22,7 @@ public:
 
     int FileIsOpen() const { return m_bOpen; }
     // Fills the table from a worksheet, found ignoring case; the last one when several have the name. Without
-    // one the table stays as it is.
+    // one, or when it would take too much memory, the table stays as it is.
     void ParseFile(char const* sheetName, C2DA* table);
 
 private:
@@ -45,5 +45,6 @@ private:
     int m_bOpen;
     Texts m_strings; // that cells share
     std::vector<Texts> m_cells;
+    size_t m_cellBytes = 0;                // the memory that the cells have taken
     std::string* m_pFormulaCell = nullptr; // its text follows in a record of its own
 };

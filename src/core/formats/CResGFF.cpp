@@ -41,10 +41,13 @@ long SizeOf(FILE* file) {
 
 } // namespace
 
-CResGFF::CResGFF(RESTYPE type, const char* fileType, const CResRef& name) {
+CResGFF::CResGFF(const char* fileType) {
     if (fileType)
         std::memcpy(m_fileType, fileType, strnlen(fileType, sizeof(m_fileType)));
+}
 
+CResGFF::CResGFF(RESTYPE type, const char* fileType, const CResRef& name)
+    : CResGFF(fileType) {
     // A resource is bound to one object. When somebody else has it, this one reads a copy of the bytes.
     if (CRes* other = g_pExoResMan->GetResObject(name, type)) {
         if (const void* data = other->Demand()) {
@@ -112,7 +115,7 @@ bool CResGFF::Borrow(ByteReader file) {
         BorrowSection(m_structs, file, header.structs) && BorrowSection(m_fields, file, header.fields) &&
         BorrowSection(m_labels, file, header.labels) && BorrowSection(m_fieldData, file, header.fieldData) &&
         BorrowSection(m_fieldIndices, file, header.fieldIndices) &&
-        BorrowSection(m_listIndices, file, header.listIndices) && IsTree();
+        BorrowSection(m_listIndices, file, header.listIndices) && IsTree() && HasWholeLinks();
     if (!good) {
         CExoDebug::Warning(__LINE__, __FILE__, "CResGFF::OnResourceServiced() GFF is invalid version");
         Forget();
@@ -144,6 +147,32 @@ bool CResGFF::IsTree() const {
         }
     }
     return links >= 0;
+}
+
+bool CResGFF::HasWholeLinks() const {
+    for (uint32_t i = 0; i < m_structs.Count(); ++i) {
+        const GffStruct& owner = *m_structs.Find(i);
+        const auto fields = FieldsOf(owner);
+        if (fields.size() < owner.fieldCount ||
+            !std::ranges::all_of(fields, [&](uint32_t field) { return field < m_fields.Count(); }))
+            return false;
+    }
+    std::vector<char> inBlock(m_listIndices.Count());
+    for (uint32_t i = 0; i < m_fields.Count(); ++i) {
+        const GffField& field = *m_fields.Find(i);
+        const auto children = ChildrenOf(&field);
+        if (!std::ranges::all_of(children, [&](uint32_t child) { return child < m_structs.Count(); }))
+            return false;
+        if (field.type != GffType::List || field.data == NotFound)
+            continue;
+        const auto count = m_listIndices.Words(field.data, 1);
+        if (count.empty() || children.size() < count[0])
+            return false;
+        for (char& used : std::span(inBlock).subspan(field.data, sizeof(GffWord) + children.size_bytes()))
+            if (std::exchange(used, true))
+                return false;
+    }
+    return true;
 }
 
 bool CResGFF::Copy(ByteReader file) {

@@ -149,6 +149,10 @@ public:
     // The caller frees the block with delete[], as an array of char.
     int WriteGFFToPointer(void** block, int& size);
 
+protected:
+    // Empty, for a subclass that the resource manager loads later. The resource must have this file type.
+    explicit CResGFF(const char* fileType);
+
 private:
     enum class State {
         Empty,
@@ -161,6 +165,9 @@ private:
     bool Borrow(ByteReader file);
     // Whether each struct has at most one place. Else whoever follows the fields might never come to an end.
     bool IsTree() const;
+    // Whether every link leads to something that is there, and no two lists share a block. Otherwise adding
+    // to the file would change what they lead to.
+    bool HasWholeLinks() const;
     bool Copy(ByteReader file);
     void Forget();
     void LetGoOfResource();

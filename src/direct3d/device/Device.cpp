@@ -11,6 +11,7 @@
 #include "direct3d/resources/VertexBuffer.h"
 #include "direct3d/shaders/ShaderTranslation.h"
 #include "direct3d/shaders/TranslatorSwitches.h"
+#include "platform/app/Application.h"
 #include "platform/app/Displays.h"
 #include "platform/app/Preferences.h"
 #include "platform/opengl/DesktopOnly.h"
@@ -89,6 +90,8 @@ IDirect3DDevice_Mac::IDirect3DDevice_Mac() {
 }
 
 IDirect3DDevice_Mac::~IDirect3DDevice_Mac() {
+    if (m_window)
+        Tovan::Tovan_AppIOS::Inst().SetRepainter(nullptr);
     for (IDirect3DResource_Mac* resource : m_resources)
         resource->PLXDisconnectFromDevice();
     for (IDirect3DDeviceDependent_PLX* object : m_dependents)
@@ -195,6 +198,7 @@ HRESULT IDirect3DDevice_Mac::CreateBuffers() {
     m_window->backBufferWidth = width;
     m_window->backBufferHeight = height;
     m_window->UpdateGlBackBufferSize();
+    Tovan::Tovan_AppIOS::Inst().SetRepainter([this] { PLXResolveColorBuffer(); });
     ApplyRenderTarget(m_backBuffer);
 
     ApplyDepthStencil(nullptr);

@@ -364,6 +364,7 @@ public:
     D3DVIEWPORT9 m_viewport{};
     RECT m_scissorRect{};
     PLX::PLX_GLBlitter m_blitter;
+    std::optional<D3DGAMMARAMP> m_gammaRamp;
 
     // Vertex input.
     struct StreamSource {

@@ -8,7 +8,6 @@
 #include "direct3d/device/Device.h"
 #include "direct3d/resources/BaseTexture.h"
 #include "direct3d/resources/Surface.h"
-#include "platform/app/Sdl.h"
 #include "platform/opengl/OpenGLES.h"
 #include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
@@ -184,14 +183,22 @@ HRESULT IDirect3DDevice_Mac::UpdateSurface(IDirect3DSurface9* source, const RECT
                                       0);
 }
 
+// The ramp is only kept. The blitter applies the gamma, and a ramp of the desktop would apply it again.
 void IDirect3DDevice_Mac::SetGammaRamp(UINT, DWORD, const D3DGAMMARAMP* ramp) {
     if (ramp)
-        m_window->SetGammaRamp(ramp->red, ramp->green, ramp->blue);
+        m_gammaRamp = *ramp;
 }
 
 void IDirect3DDevice_Mac::GetGammaRamp(UINT, D3DGAMMARAMP* ramp) {
-    if (ramp)
-        PLX::SDL::Internal::GetWindowGammaRamp(m_window->window, ramp->red, ramp->green, ramp->blue);
+    if (!ramp)
+        return;
+    if (m_gammaRamp) {
+        *ramp = *m_gammaRamp;
+        return;
+    }
+    constexpr WORD kByteToWord = 0x101;
+    for (size_t i = 0; i < std::size(ramp->red); ++i)
+        ramp->red[i] = ramp->green[i] = ramp->blue[i] = static_cast<WORD>(i * kByteToWord);
 }
 
 BOOL IDirect3DDevice_Mac::ShowCursor(BOOL show) {

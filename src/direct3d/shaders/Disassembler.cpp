@@ -90,11 +90,11 @@ private:
 void Listing::Add(ShaderTokens item) {
     const DWORD token = item[0];
     bool dumped = false;
-    if (Opcode(token) == D3DSIO_COMMENT)
-        dumped = m_withComments && AddComment(item);
-    else if (IsShaderVersion(token))
+    if (item.size() == 1 && IsShaderVersion(token))
         m_text +=
             stringf("%s_%u_%u", IsPixelShader(token) ? "ps" : "vs", MajorVersion(token), MinorVersion(token));
+    else if (Opcode(token) == D3DSIO_COMMENT)
+        dumped = m_withComments && AddComment(item);
     else if (Opcode(token) == D3DSIO_DCL)
         AddDeclaration(item);
     else if (Opcode(token) == D3DSIO_DEF || Opcode(token) == D3DSIO_DEFI || Opcode(token) == D3DSIO_DEFB)

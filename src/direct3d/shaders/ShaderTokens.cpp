@@ -20,7 +20,7 @@ DWORD SwapBytes(DWORD token) {
 template <class TokenAt>
 size_t ItemSize(const TokenAt& tokenAt, size_t position, size_t count) {
     const DWORD token = tokenAt(position);
-    if (IsNativeVersion(token) && Opcode(token) != D3DSIO_COMMENT)
+    if (position == 0 && IsNativeVersion(token))
         return 1;
     size_t size = 1;
     switch (Opcode(token)) {

@@ -66,7 +66,12 @@ public:
     void RemoveEventHandler(EventHandler handler, void* userData);
 
     // UI thread only: runs what other threads have queued, then hands every waiting event to the handlers.
+    // While the player is in another window it goes on doing so and doesn't return, so that the game stands
+    // still. A request to close ends that wait.
     void ProcessEvents();
+    // Sets what shows the last picture again while the game stands still. Returns the function that it
+    // replaces.
+    std::function<void()> SetRepainter(std::function<void()> repaint);
     // Nests: events wait while there were more calls with false than with true.
     void EnableEventProcessing(bool enable);
 
@@ -85,11 +90,17 @@ protected:
     std::vector<PLX_Language> m_languages;
 
 private:
+    void DispatchEvents();
+
     pthread_t m_uiThread;
     std::vector<std::string> m_arguments;
     std::atomic<bool> m_focused = false;
     std::atomic<bool> m_suspended = true;
     std::atomic<bool> m_running = false;
+    std::atomic<bool> m_lostFocus = false; // unlike !m_focused, false before the first focus
+    std::atomic<bool> m_askedToClose = false;
+    bool m_needsRepaint = false;
+    std::function<void()> m_repaint;
     std::vector<std::pair<EventHandler, void*>> m_eventHandlers;
 };
 

@@ -4,6 +4,7 @@
 #include "platform/app/WindowsEntry.h"
 
 #include <SDL_events.h>
+#include <SDL_timer.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -86,9 +87,35 @@ void PLX_AppBase::ProcessEvents() {
     RunUITasks();
     if (sProcessEvents < 0)
         return;
+    DispatchEvents();
+
+    constexpr int kPollMilliseconds = 10;
+    while (m_lostFocus && !m_askedToClose) {
+        if (std::exchange(m_needsRepaint, false) && m_repaint)
+            m_repaint();
+        SDL_Delay(kPollMilliseconds);
+        RunUITasks();
+        DispatchEvents();
+    }
+}
+
+std::function<void()> PLX_AppBase::SetRepainter(std::function<void()> repaint) {
+    return std::exchange(m_repaint, std::move(repaint));
+}
+
+static bool IsWindowEvent(const SDL_Event& event, SDL_WindowEventID kind) {
+    return event.type == SDL_WINDOWEVENT && event.window.event == kind;
+}
+
+void PLX_AppBase::DispatchEvents() {
     SDL_PumpEvents();
     for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) {
-        // A copy, since other threads may add handlers while the game's own one waits for the focus.
+        if (event.type == SDL_QUIT || IsWindowEvent(event, SDL_WINDOWEVENT_CLOSE))
+            m_askedToClose = true;
+        if (IsWindowEvent(event, SDL_WINDOWEVENT_EXPOSED) ||
+            IsWindowEvent(event, SDL_WINDOWEVENT_SIZE_CHANGED))
+            m_needsRepaint = true;
+        // A handler may run the tasks of other threads, and those may add handlers.
         const auto handlers = m_eventHandlers;
         for (const auto& [handler, userData] : handlers)
             if (!handler(event, userData))
@@ -105,6 +132,9 @@ void PLX_AppBase::InternalFocus(bool focused) {
         OnSuspensionChange(false);
     if (m_focused.exchange(focused) == focused)
         return;
+    m_lostFocus = !focused;
+    if (focused)
+        m_askedToClose = false;
     OnFocusChange(focused);
     PLX_EmuFocus(focused);
     if (focused)

@@ -3,7 +3,7 @@
 #include "platform/host/System.h"
 #include "platform/text/Encodings.h"
 
-#include <SDL_joystick.h>
+#include <SDL_gamecontroller.h>
 #include <SDL_keyboard.h>
 
 #include <algorithm>
@@ -110,6 +110,8 @@ void PLXPlat_OpenURL(const char* url) {
 
 int PLXPlat_GetControllerPlugged() {
     for (int index = 0; index < SDL_NumJoysticks(); ++index) {
+        if (!SDL_IsGameController(index))
+            continue;
         const char* const name = SDL_JoystickNameForIndex(index);
         if (!name)
             return 1;

@@ -47,7 +47,8 @@ public:
     // The number in "Disp#1"; 0 for other names.
     static int FromName(const char* name);
     static int EmuToNative(int display) { return display; }
-    static int NativeToEmu(int display) { return display; }
+    // The game knows one display. It stands for whichever real one the window is on.
+    static int NativeToEmu(int) { return 0; }
 
     // What the game believes: it always fills the screen. What the player sees is PLX_GetDesktopFullScreen.
     static bool GetFullScreenPref() { return true; }

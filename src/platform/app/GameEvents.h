@@ -17,7 +17,7 @@ namespace Tovan {
 // The event handler that the game registers.
 bool AppEvent(const SDL_Event& event, void* userData);
 
-// True passes the event on. Stands still while the application is out of focus.
+// True passes the event on.
 bool PreProcessEvent(const SDL_Event& event);
 
 void ShowVirtualKeyboard(bool show);

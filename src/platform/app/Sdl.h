@@ -56,8 +56,6 @@ void WarpMouseInWindow(SDL_Window* window, int x, int y);
 SDL_Cursor* CreateSystemCursor(int id);
 int ShowCursor(int toggle);
 void SetCursor(SDL_Cursor* cursor);
-int SetWindowGammaRamp(SDL_Window* window, const uint16_t* red, const uint16_t* green, const uint16_t* blue);
-int GetWindowGammaRamp(SDL_Window* window, uint16_t* red, uint16_t* green, uint16_t* blue);
 void GLGetDrawableSize(SDL_Window* window, int* width, int* height);
 int SetRelativeMouseMode(bool enabled);
 

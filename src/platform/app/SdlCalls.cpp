@@ -65,14 +65,6 @@ void SetCursor(SDL_Cursor* cursor) {
     PLX_OnUIThread([&] { SDL_SetCursor(cursor); });
 }
 
-int SetWindowGammaRamp(SDL_Window* window, const uint16_t* red, const uint16_t* green, const uint16_t* blue) {
-    return PLX_OnUIThread([&] { return SDL_SetWindowGammaRamp(window, red, green, blue); });
-}
-
-int GetWindowGammaRamp(SDL_Window* window, uint16_t* red, uint16_t* green, uint16_t* blue) {
-    return PLX_OnUIThread([&] { return SDL_GetWindowGammaRamp(window, red, green, blue); });
-}
-
 void GLGetDrawableSize(SDL_Window* window, int* width, int* height) {
     PLX_OnUIThread([&] { SDL_GL_GetDrawableSize(window, width, height); });
 }

@@ -61,6 +61,8 @@ void PLX_EmuMain(const std::vector<std::string>& extraArgs, std::atomic<bool>& r
 
 void PLX_EmuFocus(bool focused) {
     MSG_Mac::ActivateApp(focused);
+    if (!focused)
+        XInput::StopRumble();
 }
 
 void PLX_EmuQuit() {

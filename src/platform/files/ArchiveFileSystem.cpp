@@ -150,17 +150,33 @@ std::unique_ptr<Vfs> Mount(const std::string& path) {
     return archive ? std::make_unique<Vfs>(std::move(archive), status) : nullptr;
 }
 
+// Never taken down: other threads may read until the process ends.
+std::vector<std::unique_ptr<Vfs>>& MountedArchives() {
+    static auto& vfsFiles = *new std::vector<std::unique_ptr<Vfs>>;
+    return vfsFiles;
+}
+
+std::string sUnreadableArchive;
+
 } // namespace
 
 void initVfsWithFiles(const std::string* paths, size_t count) {
-    // Never taken down: other threads may read until the process ends.
-    static auto& vfsFiles = *new std::vector<std::unique_ptr<Vfs>>;
     for (size_t i = 0; i < count; ++i) {
-        if (auto vfs = Mount(paths[i]))
-            vfsFiles.push_back(std::move(vfs));
-        else
+        if (auto vfs = Mount(paths[i])) {
+            MountedArchives().push_back(std::move(vfs));
+        } else {
             std::fprintf(stderr, "The archive %s can't be read and is left out.\n", paths[i].c_str());
+            sUnreadableArchive = paths[i];
+        }
     }
+}
+
+bool anyArchiveMounted() {
+    return !MountedArchives().empty();
+}
+
+const std::string& unreadableArchive() {
+    return sUnreadableArchive;
 }
 
 } // namespace PLX::FsApi::Obb

@@ -12,4 +12,8 @@ namespace PLX::FsApi::Obb {
 // that can't be read is named in the log and left out. They stay mounted until the process ends.
 void initVfsWithFiles(const std::string* paths, size_t count);
 
+bool anyArchiveMounted();
+// The path of the last archive that was left out; empty when there is none.
+const std::string& unreadableArchive();
+
 } // namespace PLX::FsApi::Obb

@@ -11,10 +11,12 @@ struct Trailer {
 static_assert(sizeof(Trailer) == 16);
 
 std::optional<std::vector<std::byte>> readEndBlock(Stream& base, uint64_t end) {
+    // Room for the index of a million files. A few bytes of zlib could otherwise claim all memory.
+    constexpr uint64_t kLargestBlock = 64 << 20;
     Trailer trailer;
     if (end < sizeof trailer || end > base.size() ||
         base.readAt(end - sizeof trailer, &trailer, sizeof trailer) != sizeof trailer ||
-        trailer.position > end - sizeof trailer)
+        trailer.position > end - sizeof trailer || trailer.size > kLargestBlock)
         return std::nullopt;
 
     // The size may be a lie, so memory grows only as bytes really come.

@@ -26,6 +26,15 @@ static Preference FromJson(const Json::Value& value) {
     }
 }
 
+static bool Parse(std::istream& file, Json::Value& root, std::string& errors) {
+    try {
+        return Json::parseFromStream(Json::CharReaderBuilder(), file, &root, &errors);
+    } catch (const Json::Exception& tooDeep) {
+        errors = tooDeep.what();
+        return false;
+    }
+}
+
 static std::map<std::string, Preference> ReadPreferences() {
     const auto path = XdgFolder("XDG_CONFIG_HOME", ".config") / kPathSafeName / "preferences.json";
     std::ifstream file(path);
@@ -33,13 +42,16 @@ static std::map<std::string, Preference> ReadPreferences() {
         return {};
     Json::Value root;
     std::string errors;
-    if (!Json::parseFromStream(Json::CharReaderBuilder(), file, &root, &errors) || !root.isObject()) {
+    if (!Parse(file, root, errors) || !root.isObject()) {
         std::fprintf(stderr, "%s holds no preferences: %s\n", path.c_str(), errors.c_str());
         return {};
     }
     std::map<std::string, Preference> preferences;
-    for (const auto& key : root.getMemberNames())
+    for (const auto& key : root.getMemberNames()) {
         preferences[key] = FromJson(root[key]);
+        if (root[key].isArray() || root[key].isObject())
+            std::fprintf(stderr, "The preference %s is no single value, and is ignored.\n", key.c_str());
+    }
     return preferences;
 }
 

@@ -5,16 +5,18 @@
 #include "platform/text/Ascii.h"
 
 #include <SDL_cpuinfo.h>
-#include <SDL_locale.h>
 #include <SDL_misc.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <memory>
+#include <sstream>
 
+#include <fcntl.h>
 #include <pwd.h>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -59,23 +61,73 @@ std::string LinuxSystem::DocumentsFolder() {
     return folder.string();
 }
 
+// Each running game holds a lock on its temporary folder. Returns the descriptor that holds it, or -1.
+static int LockFolder(const fs::path& folder) {
+    const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (descriptor < 0)
+        return -1;
+    struct stat status {};
+    if (flock(descriptor, LOCK_EX | LOCK_NB) == 0 && fstat(descriptor, &status) == 0 &&
+        status.st_uid == geteuid() && status.st_nlink > 0)
+        return descriptor;
+    close(descriptor);
+    return -1;
+}
+
+// Removes the temporary folders of runs that were killed.
+static void RemoveAbandonedFolders(const fs::path& parent, const std::string& prefix) {
+    std::error_code error, ignored;
+    for (fs::directory_iterator entry(parent, error), end; !error && entry != end; entry.increment(error)) {
+        if (!entry->path().filename().string().starts_with(prefix))
+            continue;
+        if (const int lock = LockFolder(entry->path()); lock >= 0) {
+            fs::remove_all(entry->path(), ignored);
+            close(lock);
+        }
+    }
+}
+
 std::string LinuxSystem::MakeTemporaryFolder() {
+    // A game that starts at the same moment may take a new folder for abandoned before it is locked.
+    constexpr int kAttempts = 3;
+    const std::string prefix = std::string(kPathSafeName) + "-run-";
     for (const fs::path& parent :
          {FolderVariable("TMPDIR"), FolderVariable("XDG_RUNTIME_DIR"), fs::path("/tmp")}) {
-        std::string folder = (parent / kPathSafeName).string() + "-XXXXXX";
-        if (!parent.empty() && mkdtemp(folder.data()))
-            return folder;
+        if (parent.empty())
+            continue;
+        RemoveAbandonedFolders(parent, prefix);
+        for (int attempt = 0; attempt < kAttempts; ++attempt) {
+            std::string folder = (parent / prefix).string() + "XXXXXX";
+            if (mkdtemp(folder.data()) && LockFolder(folder) >= 0) // The lock lasts as long as the process.
+                return folder;
+        }
     }
     return {};
 }
 
-// "zh" and "CN" give "zh-Hans_CN": for Chinese the country tells the script.
-static std::string LocalizationName(const SDL_Locale& locale) {
-    const std::string country = locale.country ? locale.country : "";
-    std::string name = locale.language;
-    if (name == "zh")
-        name += country == "TW" || country == "HK" || country == "MO" ? "-Hant" : "-Hans";
-    return country.empty() ? name : name + "_" + country;
+// The player's locales in the usual order: the list in LANGUAGE, then the locale for messages.
+static std::vector<std::string> PreferredLocales() {
+    std::vector<std::string> locales;
+    const char* list = std::getenv("LANGUAGE");
+    std::istringstream names(list ? list : "");
+    for (std::string name; std::getline(names, name, ':');)
+        if (!name.empty())
+            locales.push_back(name);
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        if (const char* name = std::getenv(variable); name && *name) {
+            locales.emplace_back(name);
+            break;
+        }
+    }
+    return locales;
+}
+
+// "zh_CN.UTF-8" gives "zh-Hans_CN": for Chinese the country tells the script.
+static std::string LocalizationName(const std::string& locale) {
+    std::string name = locale.substr(0, locale.find_first_of(".@"));
+    if (name == "zh" || name.starts_with("zh_"))
+        name.insert(2, name == "zh_TW" || name == "zh_HK" || name == "zh_MO" ? "-Hant" : "-Hans");
+    return name;
 }
 
 // Whether the game data has texts in the language, with its script ("zh-hans") or without. English needs no
@@ -89,11 +141,10 @@ static bool HasTexts(const fs::path& texts, std::string name) {
 }
 
 std::vector<std::string> LinuxSystem::PreferredLocalizations() {
-    const std::unique_ptr<SDL_Locale, void (*)(void*)> locales(SDL_GetPreferredLocales(), SDL_free);
     const fs::path texts = fs::path(BundleFolder()) / "tovanassets";
     std::vector<std::string> names;
-    for (const SDL_Locale* locale = locales.get(); locale && locale->language; ++locale)
-        if (auto name = LocalizationName(*locale); HasTexts(texts, name))
+    for (const std::string& locale : PreferredLocales())
+        if (auto name = LocalizationName(locale); HasTexts(texts, name))
             names.push_back(std::move(name));
     return names;
 }

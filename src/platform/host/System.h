@@ -24,7 +24,8 @@ public:
     virtual std::string BundleFolder() = 0;
     // An existing folder that belongs to this program; what the player keeps lies below it.
     virtual std::string DocumentsFolder() = 0;
-    // A new empty folder on each call, which only this user can enter. It is for the caller to remove.
+    // A new empty folder on each call, which only this user can enter. It is for the caller to remove;
+    // one that a killed process has left behind is removed by the next call.
     virtual std::string MakeTemporaryFolder() = 0;
 
     // The player's languages that the game data has texts for, most preferred first: "de_AT", "zh-Hans_CN".

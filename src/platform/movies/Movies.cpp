@@ -61,9 +61,11 @@ private:
     void* m_userData;
 };
 
-// The application stands still inside its event handlers while the player is elsewhere.
+// ProcessEvents doesn't return while the player is in another window, so the sound must be paused from
+// within.
 bool PauseWhenLeft(const SDL_Event& event, void* clock) {
-    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+    if (event.type == SDL_WINDOWEVENT &&
+        (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST || event.window.event == SDL_WINDOWEVENT_MINIMIZED))
         static_cast<PLX::MovieClock*>(clock)->Pause(true);
     return true;
 }
@@ -78,6 +80,13 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
     voice.Play(PLX::Sound::OpenSoundFile(path, info.soundTrack));
     PLX::MovieClock clock(voice);
     const FirstHandler pausing(PauseWhenLeft, &clock);
+    const auto draw = [&] {
+        SetViewport(window);
+        picture.Draw();
+        subtitles.Draw(GetSubtitleTime(movie));
+        SDL_GL_SwapWindow(window);
+    };
+    const auto repaintGame = App().SetRepainter(draw);
 
     for (auto progress = Progress::Late; progress != Progress::Ended;) {
         const bool stop = state.stop;
@@ -87,10 +96,7 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
         } else {
             if (progress == Progress::Changed)
                 picture.Update();
-            SetViewport(window);
-            picture.Draw();
-            subtitles.Draw(GetSubtitleTime(movie));
-            SDL_GL_SwapWindow(window);
+            draw();
         }
         App().ProcessEvents();
         if (App().IsFocused())
@@ -98,6 +104,7 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
         if (stop)
             break;
     }
+    App().SetRepainter(repaintGame);
 }
 
 // The game must not see the release of what skipped the movie. But a release may never come.

@@ -5,6 +5,15 @@
 
 #include <algorithm>
 
+// Such keys switch windows, the full screen or the volume: the player wants the movie to go on.
+static bool BelongsToDesktop(const SDL_Keysym& key) {
+    constexpr SDL_Scancode kDesktopKeys[] = {
+        SDL_SCANCODE_LALT,     SDL_SCANCODE_RALT,       SDL_SCANCODE_LGUI, SDL_SCANCODE_RGUI,
+        SDL_SCANCODE_VOLUMEUP, SDL_SCANCODE_VOLUMEDOWN, SDL_SCANCODE_MUTE, SDL_SCANCODE_AUDIOMUTE,
+    };
+    return (key.mod & (KMOD_ALT | KMOD_GUI)) || std::ranges::count(kDesktopKeys, key.scancode);
+}
+
 bool EventUserData::EventHandler(const SDL_Event& event, void* state) {
     return static_cast<EventUserData*>(state)->Handle(event);
 }
@@ -20,6 +29,8 @@ bool EventUserData::Handle(const SDL_Event& event) {
         stop = quit = 1;
         return true;
     case SDL_KEYDOWN:
+        if (BelongsToDesktop(event.key.keysym))
+            return true;
         return !event.key.repeat && press({SDL_KEYDOWN, 0, event.key.keysym.scancode});
     case SDL_KEYUP:
         return Release({SDL_KEYDOWN, 0, event.key.keysym.scancode});

@@ -62,6 +62,17 @@ PLX_GLBlitter::Rect GetBox(GLenum name) {
     return {box[0], box[1], box[0] + box[2], box[1] + box[3]};
 }
 
+// Blackens the whole framebuffer, although the scissor test is on.
+void ClearBars() {
+    GLfloat color[4] = {};
+    glGetFloatv(GL_COLOR_CLEAR_VALUE, color);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glClearColor(color[0], color[1], color[2], color[3]);
+    glEnable(GL_SCISSOR_TEST);
+}
+
 } // namespace
 
 PLX_GLBlitter::Rect::Rect(int x0, int y0, int x1, int y1)
@@ -197,6 +208,8 @@ bool PLX_GLBlitter::Blit(eBlitterAction action, const Rect& srcRect, const Rect&
     SetupSource(work, srcTexture, srcRenderbuffer, srcBounds);
     BindFramebuffer(dstTexture, dstRenderbuffer);
     SetupDrawing(work, dstRect, dstBounds);
+    if (action == eBlitterActionResolve && !dstRect.Covers(dstBounds))
+        ClearBars();
     SetupVAO(work);
     glDrawArrays(GL_TRIANGLES, clockwise ? 0 : 3, 3);
 

@@ -11,7 +11,7 @@
 namespace PLX {
 
 enum eBlitterAction {
-    eBlitterActionResolve = 0,     // Present: with the gamma of PLXSetBlitterGamma.
+    eBlitterActionResolve = 0,     // Present: with the gamma of PLXSetBlitterGamma, and black around it.
     eBlitterActionStretchRect = 1, // Copy the colours as they are.
 };
 

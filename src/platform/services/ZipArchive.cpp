@@ -22,6 +22,9 @@ namespace PLX {
 // Names are UTF-8.
 constexpr unsigned kUtf8Names = 1 << 11;
 
+// Far more than any saved game. A small archive could otherwise fill the memory and the disk.
+constexpr uint64_t kMostUnpackedBytes = 128 << 20;
+
 static zip_fileinfo DateOf(const fs::path& path) {
     struct stat status {};
     stat(path.c_str(), &status);
@@ -88,17 +91,20 @@ static bool UnpackCurrentFile(unzFile zip, size_t size, const fs::path& path) {
     std::string data;
     char block[65536];
     int count;
-    while ((count = unzReadCurrentFile(zip, block, sizeof block)) > 0)
+    while ((count = unzReadCurrentFile(zip, block, sizeof block)) > 0 && data.size() <= size)
         data.append(block, static_cast<size_t>(count));
     // Closing a file that was read to its end checks its sum.
     return unzCloseCurrentFile(zip) == UNZ_OK && count == 0 && data.size() == size &&
            PLX_WriteFile(path, data.data(), data.size());
 }
 
-static bool UnpackCurrentEntry(unzFile zip, const fs::path& folder) {
+static bool UnpackCurrentEntry(unzFile zip, const fs::path& folder, uint64_t& bytesLeft) {
     unz_file_info64 info;
     if (unzGetCurrentFileInfo64(zip, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK)
         return false;
+    if (info.uncompressed_size > bytesLeft)
+        return false;
+    bytesLeft -= info.uncompressed_size;
     std::string name(info.size_filename, '\0');
     if (unzGetCurrentFileInfo64(zip, &info, name.data(), name.size(), nullptr, 0, nullptr, 0) != UNZ_OK)
         return false;
@@ -115,9 +121,10 @@ bool UnzipArchive(const fs::path& archive, const fs::path& folder) {
     const std::unique_ptr<void, int (*)(unzFile)> zip(unzOpen64(archive.c_str()), unzClose);
     if (!zip)
         return false;
+    uint64_t bytesLeft = kMostUnpackedBytes;
     int found = unzGoToFirstFile(zip.get());
     for (; found == UNZ_OK; found = unzGoToNextFile(zip.get()))
-        if (!UnpackCurrentEntry(zip.get(), folder))
+        if (!UnpackCurrentEntry(zip.get(), folder, bytesLeft))
             return false;
     return found == UNZ_END_OF_LIST_OF_FILE;
 }

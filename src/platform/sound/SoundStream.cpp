@@ -1,6 +1,7 @@
 #include "platform/sound/SoundStream.h"
 
 #include "platform/sound/MediaTrack.h"
+#include "platform/sound/VorbisStream.h"
 
 #include <algorithm>
 
@@ -133,10 +134,16 @@ private:
     size_t m_next = 0;
 };
 
+// Takes the file over.
+std::unique_ptr<SoundStream> OpenStream(FILE* file, int track) {
+    auto vorbis = file && track == 0 ? OpenVorbisStream(file) : nullptr;
+    return vorbis ? std::move(vorbis) : DecodedStream::Open(file, track);
+}
+
 } // namespace
 
 std::unique_ptr<SoundStream> OpenSoundFile(const char* path, int track) {
-    return DecodedStream::Open(fopen(path, "rb"), track);
+    return OpenStream(fopen(path, "rb"), track);
 }
 
 std::unique_ptr<SoundStream> OpenSoundData(std::shared_ptr<const SoundData> data) {
@@ -145,13 +152,14 @@ std::unique_ptr<SoundStream> OpenSoundData(std::shared_ptr<const SoundData> data
 
 std::optional<SoundData> DecodeSound(std::span<const std::byte> file) {
     auto* bytes = const_cast<std::byte*>(file.data()); // Opened for reading alone.
-    const auto stream = DecodedStream::Open(fmemopen(bytes, file.size(), "rb"), 0);
+    const auto stream = OpenStream(fmemopen(bytes, file.size(), "rb"), 0);
     if (!stream)
         return std::nullopt;
     SoundData sound{stream->Channels(), stream->Rate(), {}};
+    constexpr size_t kFramesAtOnce = 65536;
     size_t size = 0;
     do {
-        sound.samples.resize(size + size_t{1} * sound.rate * sound.channels);
+        sound.samples.resize(size + kFramesAtOnce * sound.channels);
         size += stream->Read(std::span(sound.samples).subspan(size));
     } while (size == sound.samples.size());
     sound.samples.resize(size);

@@ -132,6 +132,22 @@ TEST_F(Tables, StayEmptyWithoutColumnsOrRows) {
         EXPECT_EQ(C2DA(name).Load2DArray(), 0) << name;
 }
 
+TEST_F(Tables, OfFewBytesStaySmall) {
+    const auto table = [](size_t columns, size_t rows) {
+        std::string text = "DEFAULT: " + std::string(3000, 'x') + "\n";
+        for (size_t i = 0; i < columns + rows; ++i)
+            text += i < columns ? "c " : "\nr";
+        return text;
+    };
+    C2DA sparse;
+    ASSERT_EQ(Load(sparse, table(1500, 1500).c_str()), 1)
+        << "a copy of the default for each cell would take 6 GB";
+    CExoString cell;
+    sparse.GetCExoStringEntry(1499, 1499, &cell);
+    EXPECT_EQ(cell.GetLength(), 3000);
+    EXPECT_EQ(Load(sparse, table(30000, 30000).c_str()), 0);
+}
+
 TEST_F(Tables, SurviveDamagedFiles) {
     const ExpectedAssertions assertions;
     for (const int binary : {0, 1})

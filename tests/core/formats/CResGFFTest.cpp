@@ -250,6 +250,30 @@ TEST_F(Gff, RefusesStructsThatContainThemselves) {
     }
 }
 
+// Adding to one of these lists would change the other, or make a struct its own child.
+TEST_F(Gff, RefusesListsWithoutABlockOfTheirOwn) {
+    constexpr size_t secondFieldData = 56 + 12 + 12 + 8, endOfBlocks = 8;
+    for (const size_t offset : {size_t{0}, endOfBlocks}) {
+        SCOPED_TRACE(offset);
+        auto file = kit::WriteGff("CRE ", kit::GffStruct().List("A", {}).List("B", {}));
+        ASSERT_EQ(file[secondFieldData], std::byte(4));
+        file[secondFieldData] = std::byte(offset);
+        EXPECT_EQ(CResGFF().GetFileData(data.Write("damaged.sav", file).c_str()), 4);
+    }
+}
+
+TEST_F(Gff, LetsASubclassNameItsFileType) {
+    struct Template : CResGFF {
+        Template()
+            : CResGFF("CRE ") {}
+    } creature;
+    g_pExoResMan->SetResObject("tree", RESTYPE_CRE, &creature);
+    ASSERT_TRUE(creature.Demand());
+    EXPECT_GT(creature.GetFieldCount(&top), 0);
+    creature.Release();
+    g_pExoResMan->ReleaseResObject(&creature);
+}
+
 TEST_F(Gff, SurvivesDamagedFiles) {
     const kit::GffStruct tree = EveryType();
     int loaded = 0;
@@ -266,5 +290,5 @@ TEST_F(Gff, SurvivesDamagedFiles) {
         if (gff.WriteGFFToPointer(&block, size))
             delete[] static_cast<char*>(block);
     });
-    EXPECT_GT(loaded, 500);
+    EXPECT_GT(loaded, 300);
 }

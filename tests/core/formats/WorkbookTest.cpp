@@ -4,6 +4,7 @@
 #include "kit/formats/Workbook.h"
 #include "support/DamagedFiles.h"
 #include "support/ResourceLibrary.h"
+#include "support/RunProgram.h"
 
 #include <gtest/gtest.h>
 
@@ -64,6 +65,23 @@ TEST_F(Workbooks, GiveTheTableOfAWorksheet) {
         EXPECT_EQ(table.GetNumRows(), 0);
         EXPECT_EQ(table.Load2DArray("missing", "Styles"), 0);
     }
+}
+
+TEST_F(Workbooks, ThatWouldFillTheMemoryGiveAnEmptyTable) {
+    constexpr char script[] = R"(
+import sys, xlwt
+book = xlwt.Workbook()
+sheet = book.add_sheet('Styles')
+for cell in range(4000):
+    sheet.write(cell // 100, cell % 100, 'x' * 30000)
+book.save(sys.argv[1])
+)";
+    const std::string workbook = data.Write("override/rules.xls", "");
+    if (RunProgram("/usr/bin/python3 " + data.Write("make.py", script) + " " + workbook).code != 0)
+        GTEST_SKIP() << "python3-xlwt is missing";
+    C2DA table;
+    EXPECT_EQ(table.Load2DArray("rules", "Styles"), 1);
+    EXPECT_EQ(table.GetNumRows(), 0);
 }
 
 TEST_F(Workbooks, OfACommonToolAreRead) {

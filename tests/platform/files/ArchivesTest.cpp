@@ -210,6 +210,13 @@ TEST_F(Archives, DealWithFunctionsThatAreNotReplaced) {
     EXPECT_FALSE(PLX::FsApi::lookupFile(fd)) << "the archive's file has ended as well";
 }
 
+TEST_F(Archives, WithAHugeIndexAreLeftOut) {
+    const std::string path =
+        folder.Write("huge.obb", kit::WriteArchive({{std::string(65 << 20, 'x'), Mixture(1)}}));
+    PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
+    EXPECT_EQ(PLX::FsApi::Obb::unreadableArchive(), path);
+}
+
 TEST_F(Archives, SurviveDamage) {
     const kit::Bytes first = Mixture(3 * kChunk), second = Mixture(100);
     const kit::Bytes whole = kit::WriteArchive({{"first", first}, {"second", second, false}}, kChunk);

@@ -53,10 +53,11 @@ PLX_MoviePlayInfo Play(const char* path, std::function<void(uint32_t)> watch, in
     return info;
 }
 
-SDL_Event Key(Uint32 type, SDL_Scancode key) {
+SDL_Event Key(Uint32 type, SDL_Scancode key, Uint16 modifiers = KMOD_NONE) {
     SDL_Event event = {};
     event.key.type = type;
     event.key.keysym.scancode = key;
+    event.key.keysym.mod = modifiers;
     return event;
 }
 
@@ -160,6 +161,13 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
          false},
         {"a key that is never released", {Key(SDL_KEYDOWN, SDL_SCANCODE_A)}, 0, false, false},
         {"a key", {Key(SDL_KEYDOWN, SDL_SCANCODE_A), Key(SDL_KEYUP, SDL_SCANCODE_A)}, 0, true, false},
+        {"keys of the desktop",
+         {Key(SDL_KEYDOWN, SDL_SCANCODE_LALT), Key(SDL_KEYDOWN, SDL_SCANCODE_RETURN, KMOD_LALT),
+          Key(SDL_KEYUP, SDL_SCANCODE_LALT), Key(SDL_KEYUP, SDL_SCANCODE_RETURN),
+          Key(SDL_KEYDOWN, SDL_SCANCODE_VOLUMEUP), Key(SDL_KEYUP, SDL_SCANCODE_VOLUMEUP)},
+         0,
+         false,
+         false},
         {"a touch", {Button(SDL_MOUSEBUTTONDOWN), Button(SDL_MOUSEBUTTONUP)}, 0, true, false},
         {"leaving the game", {{.type = SDL_QUIT}}, 0, true, true},
     };
@@ -184,7 +192,7 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
     }
 }
 
-TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
+static void ExpectToStandStillAfter(SDL_WindowEventID leaving) {
     const PictureBench bench(Width, Height);
     const MediaFiles media;
     media.Make("bars.mkv", Bars("yuv420p", "1"));
@@ -197,7 +205,7 @@ TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
         if (pictures++ > 0)
             return;
         SDL_Event event = {.type = SDL_WINDOWEVENT};
-        event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+        event.window.event = leaving;
         SDL_PushEvent(&event);
         player = std::jthread([&] {
             SDL_Delay(200);
@@ -212,6 +220,14 @@ TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
     ASSERT_LT(whenBack, times.size());
     EXPECT_LT(times[whenBack], times[whenBack - 1] + TimeAtEnd(0.4)) << "it goes on where it stood";
     EXPECT_FALSE(info.stopped);
+}
+
+TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
+    ExpectToStandStillAfter(SDL_WINDOWEVENT_FOCUS_LOST);
+}
+
+TEST(Movies, StandStillWhileMinimised) {
+    ExpectToStandStillAfter(SDL_WINDOWEVENT_MINIMIZED);
 }
 
 // Otherwise the end of the movie would wait for a release that never comes.

@@ -122,6 +122,10 @@ TEST_F(CloudSaves, StayWholeWhenTheDocumentIsDamagedOrHostile) {
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"cut", truncate},
         {"altered", spoil},
+        {"huge",
+         [&] {
+             WriteZip({{"game.sav", std::string(129 << 20, 'x')}});
+         }},
         {"parent folder",
          [&] {
              WriteZip({{"game.sav", "x"}, {"../outside", "x"}});

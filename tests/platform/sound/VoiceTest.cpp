@@ -205,19 +205,18 @@ TEST(SilentSounds, GoOnWithoutASoundCard) {
 
 TEST(SoundFiles, PlayFromArchivesAndLoopWithoutAGap) {
     const MediaFiles media;
-    const kit::Bytes file =
-        media.Make("tone.ogg", "-f lavfi -i sine=frequency=441:duration=1:sample_rate=22050 -c:a libvorbis");
+    const kit::Bytes file = media.Make("tone.ogg", "-f lavfi -i sine=441:d=1:r=44100 -ac 2 -c:a libvorbis");
     media.Mount({{"sounds/tone.ogg", file}});
 
     const auto whole = DecodeSound(file);
     ASSERT_TRUE(whole);
-    EXPECT_EQ(whole->rate, 22050);
-    EXPECT_EQ(whole->samples.size(), 22050u);
+    EXPECT_EQ(whole->rate, 44100);
+    EXPECT_EQ(whole->samples.size(), 2 * 44100u);
 
     const auto stream = OpenSoundFile("Sounds\\Tone.ogg");
     ASSERT_TRUE(stream);
     for (int round = 0; round < 3; ++round) {
-        std::vector<int16_t> samples(30000);
+        std::vector<int16_t> samples(100000);
         samples.resize(stream->Read(samples));
         EXPECT_EQ(samples, whole->samples);
         EXPECT_TRUE(stream->Rewind());

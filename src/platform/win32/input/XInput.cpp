@@ -108,6 +108,15 @@ void Init() {
     UpdateAttached();
 }
 
+void StopRumble() {
+    PLX_OnUIThread([] {
+        const std::lock_guard lock(sSlotsMutex);
+        for (const Slot& slot : sSlots)
+            if (slot.controller)
+                Rumble(slot, {});
+    });
+}
+
 void Quit() {
     PLX_OnUIThread([] {
         const std::lock_guard lock(sSlotsMutex);

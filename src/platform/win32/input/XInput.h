@@ -23,5 +23,7 @@ namespace PLX::XInput {
 // Called once each, on the UI thread: before the game starts and after it has ended.
 void Init();
 void Quit();
+// Stops the motors of all controllers.
+void StopRumble();
 
 } // namespace PLX::XInput

@@ -25,16 +25,7 @@ BOOL SetDeviceGammaRamp(HDC context, LPVOID ramp) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return FALSE;
     }
-    if (!context->window)
-        return FALSE;
-    const auto* entries = static_cast<const uint16_t*>(ramp);
-    context->window->SetGammaRamp(entries, entries + 256, entries + 512);
-    return TRUE;
-}
-
-bool HWND_Mac::SetGammaRamp(const uint16_t* red, const uint16_t* green, const uint16_t* blue) {
-    return window && (SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN) &&
-           PLX::SDL::Internal::SetWindowGammaRamp(window, red, green, blue) == 0;
+    return context->window != nullptr;
 }
 
 HDC_Mac::HDC_Mac(HWND itsWindow)

@@ -58,6 +58,7 @@ HDC GetDC(HWND window);
 int ReleaseDC(HWND window, HDC context);
 
 // Red, green and blue, 256 entries each.
+// The ramp is accepted and has no effect: the blitter applies the gamma, in a window as on the full screen.
 BOOL SetDeviceGammaRamp(HDC context, LPVOID ramp);
 
 class HGDIOBJ_Mac {

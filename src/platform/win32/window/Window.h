@@ -128,9 +128,6 @@ public:
 
     HDC_Mac* GetDC();
 
-    // Three ramps of 256 entries. False unless the window fills the screen and the system takes them.
-    bool SetGammaRamp(const uint16_t* red, const uint16_t* green, const uint16_t* blue);
-
     LONG_PTR SetWindowLong_(bool isUnicode, int index, LONG_PTR value, int size);
     LONG_PTR GetWindowLong_(int index, int size) const;
 
@@ -142,6 +139,7 @@ public:
     SDL_Window* window = nullptr;
     double scaleX = 1.0; // logical units in a point
     double scaleY = 1.0;
+    POINT pictureOrigin{}; // in points, where the bars end
     int logicalWidth = 0;
     int logicalHeight = 0;
     int display = 0;
@@ -174,6 +172,8 @@ public:
 private:
     // False while the window isn't the one that GL draws into.
     bool UpdatePresented();
+    // The largest centred part of such an area that has the proportions of the back buffer.
+    Area FitPicture(int width, int height) const;
     WINDOWPOS Position() const;
     void SetWindowProcedure(bool isUnicode, LONG_PTR value);
 };

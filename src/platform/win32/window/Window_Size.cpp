@@ -8,6 +8,8 @@
 
 #include <SDL_video.h>
 
+#include <algorithm>
+
 namespace {
 
 int RoundHalfAwayFromZero(double value) {
@@ -47,7 +49,6 @@ void HWND_Mac::ConfigureLogical(bool wantFullScreen, int width, int height, int 
     // The player decides what fills the screen, and without a change of the display's mode.
     PLX::SDL::Internal::SetWindowFullscreen(
         window, PLX::PLX_GetDesktopFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    UpdateL2P();
     UpdateGlBackBufferSize();
     if (changed)
         ClipCursor(nullptr);
@@ -65,14 +66,27 @@ void HWND_Mac::CenterWindow(int wantDisplay) {
     PLX::SDL::Internal::SetWindowPosition(window, centred, centred);
 }
 
+HWND_Mac::Area HWND_Mac::FitPicture(int width, int height) const {
+    const double pictureWidth = backBufferWidth ? backBufferWidth : logicalWidth;
+    const double pictureHeight = backBufferHeight ? backBufferHeight : logicalHeight;
+    if (pictureWidth <= 0 || pictureHeight <= 0)
+        return {0, 0, width, height};
+    const double scale = std::min(width / pictureWidth, height / pictureHeight);
+    const int barWidth = static_cast<int>((width - pictureWidth * scale) / 2);
+    const int barHeight = static_cast<int>((height - pictureHeight * scale) / 2);
+    return {barWidth, barHeight, width - 2 * barWidth, height - 2 * barHeight};
+}
+
 void HWND_Mac::UpdateL2P() {
     if (!window)
         return;
     int width = 0, height = 0;
     SDL_GetWindowSize(window, &width, &height);
-    if (width > 0 && height > 0 && logicalWidth > 0 && logicalHeight > 0) {
-        scaleX = static_cast<double>(logicalWidth) / width;
-        scaleY = static_cast<double>(logicalHeight) / height;
+    const Area picture = FitPicture(width, height);
+    if (picture.width > 0 && picture.height > 0 && logicalWidth > 0 && logicalHeight > 0) {
+        scaleX = static_cast<double>(logicalWidth) / picture.width;
+        scaleY = static_cast<double>(logicalHeight) / picture.height;
+        pictureOrigin = {picture.x, picture.y};
     }
 }
 
@@ -81,11 +95,12 @@ bool HWND_Mac::UpdatePresented() {
     if (!window || SDL_GL_GetCurrentWindow() != window || !SDL_GL_GetCurrentContext())
         return false;
     PLX::SDL::Internal::GLGetDrawableSize(window, &drawableWidth, &drawableHeight);
-    presented = {0, 0, drawableWidth, drawableHeight};
+    presented = FitPicture(drawableWidth, drawableHeight);
     return true;
 }
 
 void HWND_Mac::UpdateGlBackBufferSize() {
+    UpdateL2P();
     if (!UpdatePresented())
         return;
     glViewport(0, 0, backBufferWidth ? backBufferWidth : logicalWidth,
@@ -127,8 +142,8 @@ void HWND_Mac::ConvertCoord(int& x, int& y, Space from, Space to) const {
                 y += top;
                 from = LogicalScreen;
             } else {
-                x = RoundHalfAwayFromZero(x / scaleX);
-                y = RoundHalfAwayFromZero(y / scaleY);
+                x = RoundHalfAwayFromZero(x / scaleX) + pictureOrigin.x;
+                y = RoundHalfAwayFromZero(y / scaleY) + pictureOrigin.y;
                 from = PhysicalClient;
             }
             break;
@@ -141,8 +156,8 @@ void HWND_Mac::ConvertCoord(int& x, int& y, Space from, Space to) const {
                 PC2PS(x, y);
                 from = PhysicalScreen;
             } else {
-                x = RoundHalfAwayFromZero(x * scaleX);
-                y = RoundHalfAwayFromZero(y * scaleY);
+                x = RoundHalfAwayFromZero((x - pictureOrigin.x) * scaleX);
+                y = RoundHalfAwayFromZero((y - pictureOrigin.y) * scaleY);
                 from = LogicalClient;
             }
             break;
