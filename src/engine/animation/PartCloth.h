@@ -30,6 +30,8 @@ public:
     PartCloth* AsPartCloth() override { return this; }
     void Draw(bool) override {}
     void PostProcess(Part* root) override;
+    ZyphraBoundsType GetBoundsThisPart(Vector& a, Vector& b, float& radius, ZyphraBoundsType wanted) override;
+    BoundsFrame GetBoundsReferenceFrame() override { return BoundsFrame::World; }
     void SetupVertexArrays() override;
     void PushPrimitives() override;
     void UnSetupVertexArrays() override {}

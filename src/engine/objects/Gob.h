@@ -14,6 +14,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <utility>
 
 class CShadowGraft;
 class CZypObjectLightContainer;
@@ -365,14 +366,35 @@ public:
     float m_personalSpace = 0;
 
 private:
+    void Unregister();
+    void DeleteTree();
+    static void DeleteParts(Part* subtree);
+    void ForgetParts(Part* subtree);
+    void OnTreeChanged();
+    void ComputeLooseBox();
+    bool MayBeHit(const CHitInfo& query) const;
+    CZypObject* HitCheckTree(CZypPart& part, const Vector& start, const Vector& end, Vector* hit,
+                             CHitInfo& query, float scale);
+    void UpdateTrailPoses();
+    bool DrawGhosts();
+    void RememberPose();
+    void DrawAt(const Pose& pose, bool blurPass);
+
+    // Runs the pass, unless this object is inside such a pass already. Objects may be attached to each other.
+    template <class Pass>
+    void OncePerChain(Pass pass) {
+        if (std::exchange(m_inAttachmentPass, true))
+            return;
+        pass();
+        m_inAttachmentPass = false;
+    }
+
     std::string m_name;
     void* m_externalData = nullptr;
     int32_t m_externalDataType = 0;
     char m_canDownSample = 1;
     bool m_beingDestroyed = false;
     bool m_beingAnimated = false;
-
-    // A pass along attachments is in this object now. Objects may be attached to each other.
     bool m_inAttachmentPass = false;
 };
 

@@ -76,6 +76,9 @@ public:
     void GetWorld(Vector& position, Quaternion& orientation) const override;
     Pose LocalPose() const { return {m_position, m_orientation}; }
 
+    // The pose that places the part and its children. That of a gob part has gone into the object's instead.
+    Pose PlacingPose() const;
+
     // Where the tree puts the part. This is Part::GetWorld, also for cloth, which answers GetWorld otherwise.
     Pose WorldPose() const;
 

@@ -4,6 +4,9 @@
 
 #include <cstdint>
 
+class CBaseMaterial;
+class PartTriMesh;
+
 // The walk over a tree of parts goes no deeper than this.
 inline int32_t rendermaxdepth = 999999;
 
@@ -20,3 +23,18 @@ void countreset();
 
 // Scales the top of the current matrix stack in its own space. A scale of exactly 1 costs nothing.
 void ScaleCurrentMatrix(float scale);
+
+// Shows both sides of the faces for its lifetime when the material, which may be null, is double-sided.
+class ScopedSidedness {
+public:
+    explicit ScopedSidedness(const CBaseMaterial* material);
+    ~ScopedSidedness();
+    ScopedSidedness(const ScopedSidedness&) = delete;
+    ScopedSidedness& operator=(const ScopedSidedness&) = delete;
+
+private:
+    bool m_doubleSided;
+};
+
+// Draws the mesh through the render path with that number. A number without a path draws nothing.
+void DrawThroughPath(PartTriMesh* mesh, int32_t path);

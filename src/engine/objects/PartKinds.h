@@ -17,8 +17,9 @@ public:
 class PartReference : public Part {
 public:
     using Part::Part;
-    ~PartReference() override;
+    ~PartReference() override { DeleteReferenceObject(); }
     PartReference* AsPartReference() override { return this; }
+    void DeleteReferenceObject();
 
     // The pointer is weak because the object is registered by name, so that others can find and delete it.
     SafePointer<CZypObject> m_referenceObject;

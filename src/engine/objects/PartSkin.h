@@ -27,10 +27,15 @@ public:
                  CZypShadowData* data) override;
     void Draw(bool blurPass) override;
     void DrawNormals() override {}
+    void SetupVertexArrays() override;
+
+    // Set while the position stream holds vertices that the processor has blended.
+    static inline bool cm_bDrawingBlended = false;
 };
 
 // The palette: three rows for each of 48 slots. Row r gives coordinate r of a point (x, y, z, 1).
 inline constexpr int BonePaletteRows = 48 * 3;
+inline constexpr int LowBoneRows = 51; // These go into the lower of two blocks of registers.
 using BoneRow = std::array<float, 4>;
 inline std::array<BoneRow, BonePaletteRows> g_vbones{};
 
@@ -52,8 +57,8 @@ void UploadBonePalette();
 
 void RenderSkinnedVP(PartSkin* skin);
 
-// The way of drawing that needs no scene: RenderSkinned poses the bones, ExecuteSkinTransforms blends and
-// draws.
+// The way of drawing that needs no scene, and so has no lights. RenderSkinned poses the bones, and
+// ExecuteSkinTransforms blends with them and draws. Its lists have an entry for each entry of the bone map.
 void RenderSkinned(PartSkin* skin);
 void ExecuteSkinTransforms(MdlNodeSkin* node, List<Vector>& positions, List<Matrix>& rotations,
                            PartSkin* skin);

@@ -43,6 +43,7 @@ public:
 
     // Hits and bounds
     int HitCheckGeom(const Vector& start, Vector& end, Vector* hit, CHitInfo* query, float scale) override;
+    void GetMinimumBoundingBox(Vector& min, Vector& max, float scale) override;
     void GetMinimumSphere(Vector& centre, float& radius) override;
     ZyphraBoundsType GetBoundsThisPart(Vector& a, Vector& b, float& radius, ZyphraBoundsType wanted) override;
     virtual bool WithinRange(Vector point, float range);
@@ -81,6 +82,12 @@ public:
     float m_fTextureWCoord = 0;
     CZypTexture* m_lightmap = nullptr;
     float m_textureAngle = 0;
+
+protected:
+    void BindStream(int stream) const;
+
+private:
+    CBaseMaterial* LocalMaterial(List<CBaseMaterial*>& shared, List<CNodeMaterial*>& sources);
 };
 
 // Draws the mesh with whatever program and states are set.

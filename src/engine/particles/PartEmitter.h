@@ -54,6 +54,7 @@ public:
     PartEmitter* AsPartEmitter() override { return this; }
     bool IsRenderable() override { return true; }
     void ResetDefaultValues() override;
+    ZyphraBoundsType GetBoundsThisPart(Vector& a, Vector& b, float& radius, ZyphraBoundsType wanted) override;
 
     virtual void Initialize();
     virtual void Update(float dt) = 0;

@@ -20,8 +20,6 @@ class PartLight;
 // Soft shadows, and whether the current pass can draw them.
 inline int enableshadowblur = 0;
 inline bool g_bShadowBlurThisFrame = false;
-// Outside cut-scenes, objects that are farther away cast no shadow.
-inline float shadowlodfar = 24;
 // The reach of the current shadow light.
 inline float fShadowRadiusHack = 0;
 
