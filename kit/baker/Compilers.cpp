@@ -9,11 +9,13 @@ using CompileFunction = void(Job& job);
 CompileFunction CompileDrawing;
 CompileFunction CompileFieldTree;
 CompileFunction CompileFilm;
+CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
 CompileFunction CompileNames;
 CompileFunction CompileScript;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
+CompileFunction CompileTextureSettings;
 CompileFunction RefuseRawTable;
 
 constexpr Compiler COMPILERS[] = {
@@ -34,6 +36,8 @@ constexpr Compiler COMPILERS[] = {
     {".film", CompileFilm},
 
     // Materials and shaders
+    {".materials", CompileMaterials},
+    {".txi", CompileTextureSettings},
 
     // Shapes, rooms and figures
     {".mesh", CompileMesh},
