@@ -13,6 +13,7 @@ CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
 CompileFunction CompileNames;
 CompileFunction CompileScript;
+CompileFunction CompileShaders;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
@@ -38,6 +39,8 @@ constexpr Compiler COMPILERS[] = {
     // Materials and shaders
     {".materials", CompileMaterials},
     {".txi", CompileTextureSettings},
+    {".shaders", CompileShaders},
+    {".macros", nullptr},
 
     // Shapes, rooms and figures
     {".mesh", CompileMesh},

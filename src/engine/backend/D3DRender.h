@@ -24,6 +24,7 @@ class MdlNodeTriMesh;
 class VertexProgramManager;
 struct ID3DXMatrixStack;
 struct TextureInfo;
+enum class PixelEffect : int;
 
 // The device objects of one vertex program.
 struct ZyphraShaderObject {
@@ -297,7 +298,7 @@ public:
     // --- Pixel shaders and pixel effects.
     static int LoadPixelShaders();
     static void ReleasePixelShaders();
-    static void EnablePixelShaders(int effect, bool enable, CZypTexture* t1 = nullptr,
+    static void EnablePixelShaders(PixelEffect effect, bool enable, CZypTexture* t1 = nullptr,
                                    CZypTexture* t2 = nullptr, CZypTexture* t3 = nullptr,
                                    CZypTexture* t4 = nullptr);
 

@@ -121,9 +121,9 @@ void DrawUnlit(PartSkin* skin, const SkinVertices& vertices) {
     D3DRender::Enable(Zyphra::EnableVertexProgram);
     program->Enable();
     VertexProgramManager::SetFFDiffuseColor(1, 1, 1, skin->TotalAlpha());
-    D3DRender::EnablePixelShaders(static_cast<int>(PixelEffect::Decal), true, decal);
+    D3DRender::EnablePixelShaders(PixelEffect::Decal, true, decal);
     RenderBase(skin);
-    D3DRender::EnablePixelShaders(static_cast<int>(PixelEffect::Decal), false);
+    D3DRender::EnablePixelShaders(PixelEffect::Decal, false);
     D3DRender::Disable(Zyphra::EnableVertexProgram);
 }
 

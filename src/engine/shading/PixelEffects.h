@@ -58,9 +58,7 @@ inline CZypTexture* const KeepDecalShader = reinterpret_cast<CZypTexture*>(1);
 void SetPixelConstant(unsigned reg, float x, float y, float z, float w);
 void SetPixelConstant(unsigned reg, const Vector& xyz, float w);
 
-// Takes the texture off the stage, on the device and in the back end's record.
-void ClearTextureStage(unsigned stage);
-// The same for stages 0 to 3.
+// Takes the textures off stages 0 to 3, on the device and in the back end's record.
 void ClearTextureStages();
 
 // The bits of D3DRender::FrameBufferModifications.
