@@ -7,11 +7,15 @@ namespace kit {
 using CompileFunction = void(Job& job);
 
 CompileFunction CompileDrawing;
+CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
 CompileFunction CompileFilm;
 CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
 CompileFunction CompileNames;
+CompileFunction CompilePaint;
+CompileFunction CompilePlace;
+CompileFunction CompileProp;
 CompileFunction CompileScript;
 CompileFunction CompileShaders;
 CompileFunction CompileTable;
@@ -34,6 +38,7 @@ constexpr Compiler COMPILERS[] = {
     // Pictures
     {".tga.svg", CompileDrawing},
     {".svg", nullptr},
+    {".paint", CompilePaint},
     {".film", CompileFilm},
 
     // Materials and shaders
@@ -44,6 +49,10 @@ constexpr Compiler COMPILERS[] = {
 
     // Shapes, rooms and figures
     {".mesh", CompileMesh},
+    {".place", CompilePlace},
+    {".prop", CompileProp},
+    {".effect", CompileEffect},
+    {".parts", nullptr},
 };
 
 const Compiler* FindCompiler(std::string_view path) {

@@ -1,0 +1,79 @@
+#include "kit/props/Fittings.h"
+
+namespace kit {
+
+namespace {
+
+using shapes::Call;
+
+constexpr float USUAL_FLARE_REACH = 40;
+constexpr float PIN_TOLERANCE = 0.01f;
+
+ModelLight ReadLight(Job& job, Call& call) {
+    ModelLight light{.color = ToModel(call.Get("colour").Vector()), .radius = call.Get("reach").Number()};
+    light.priority = call.Count("priority", light.priority, 1, 9);
+    light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
+    light.rimColor = ToModel(call.Vector("rim", {}));
+    light.shadow = call.Has("shadow_colour");
+    light.shadowColor = ToModel(call.Vector("shadow_colour", {}));
+    if (call.Has("flare")) {
+        light.flares = {
+            {.texture = call.Get("flare").Word(), .size = call.Number("flare_size", 1), .position = 1}};
+        light.flareRadius = call.Number("flare_reach", USUAL_FLARE_REACH);
+        job.Refer(call.Source(), "texture", light.flares[0].texture);
+    }
+    return light;
+}
+
+// Takes the sheet away from the builder's pieces.
+Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces) {
+    const size_t before = pieces.size();
+    call.RunChildren();
+    if (pieces.size() != before + 1)
+        call.Source().Fail("one sheet stands below \"cloth\"");
+    const shapes::Piece sheet = std::move(pieces.back());
+    pieces.pop_back();
+
+    MeshGatherer gatherer(job, ToModel(call.Placement()));
+    gatherer.Add(sheet);
+    Cloth cloth{.mesh = std::move(gatherer.Take()[0]), .windMultiplier = call.Number("wind", 1)};
+    const float top = std::ranges::max(cloth.mesh.positions, {}, &Vec3::z).z;
+    for (uint16_t i = 0; i < cloth.mesh.positions.size(); ++i)
+        if (cloth.mesh.positions[i].z > top - PIN_TOLERANCE)
+            cloth.pinned.push_back(i);
+    return cloth;
+}
+
+Reference ReadReference(Job& job, Call& call) {
+    const Reference reference{.model = call.Word(1).Word()};
+    job.Refer(call.Source(), "model", reference.model);
+    return reference;
+}
+
+} // namespace
+
+ModelNode Fitting::AsNode(const std::string& parent, const Placement& parentPlacement) const {
+    const Placement local = Inverse(parentPlacement) * placement;
+    return {.name = name,
+            .content = content,
+            .parent = parent,
+            .position = local.position,
+            .orientation = local.orientation};
+}
+
+void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fitting>& fittings) {
+    const auto add = [&](const std::string& keyword, std::function<NodeContent(Call&)> read) {
+        builder.AddStatement(keyword, [&fittings, keyword, read](Call& call) {
+            std::string name =
+                call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size());
+            fittings.push_back({std::move(name), read(call), ToModel(call.Placement()),
+                                call.Traits().Word(OWNER), call.Source()});
+        });
+    };
+    add("light", [&job](Call& call) { return ReadLight(job, call); });
+    add("emitter", [&job](Call& call) { return ReadEmitter(job, call); });
+    add("cloth", [&job, &builder](Call& call) { return ReadCloth(job, call, builder.Pieces()); });
+    add("reference", [&job](Call& call) { return ReadReference(job, call); });
+}
+
+} // namespace kit

@@ -1,0 +1,42 @@
+#pragma once
+
+// What a model holds besides meshes, as statements of the shape language. Each may have `name=`, by which
+// animations find it.
+//
+//     light colour= reach=       lights figures and props while the game runs
+//         rim=r,g,b                  the colour that it gives their edges from behind
+//         shadow_colour=r,g,b        it casts their shadows
+//         priority=5                 of the three lights that reach a figure, those with low numbers come
+//         first ambient=1                  its colour is the light that comes from everywhere flare=TEXTURE
+//         flare_size=1 flare_reach=40
+//     emitter                    sends particles along z; below it stand its fields, by the engine's names:
+//         texture spark
+//         birthrate 12
+//     cloth wind=1               the sheet below it hangs from its highest corners and moves in the wind
+//     reference MODEL            another model, which plays its animation `default`
+
+#include "kit/props/Meshes.h"
+
+namespace kit {
+
+// The trait by which a compiler's own statement marks all that stands below it.
+constexpr const char* OWNER = "owner";
+
+struct Fitting {
+    std::string name;
+    NodeContent content;
+    Placement placement; // in the space of the whole source
+    std::string owner;
+    SourcePlace where;
+
+    // As the child of a node that stands at `parentPlacement`.
+    ModelNode AsNode(const std::string& parent = {}, const Placement& parentPlacement = {}) const;
+};
+
+// The builder then adds to `fittings`, which must live as long as it does.
+void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fitting>& fittings);
+
+// From the fields below the statement.
+Emitter ReadEmitter(Job& job, shapes::Call& call);
+
+} // namespace kit

@@ -1,0 +1,147 @@
+#include "kit/rooms/Place.h"
+
+#include "kit/props/Parts.h"
+#include "kit/rooms/ArtSettings.h"
+#include "kit/rooms/Charts.h"
+#include "kit/rooms/WalkMeshes.h"
+
+namespace kit {
+
+namespace {
+
+using shapes::Call;
+
+// The name of its lightmap is three letters longer, and may have 15.
+constexpr size_t LONGEST_ROOM_NAME = 12;
+// The cosine of the steepest floor.
+constexpr float LEVEL_ENOUGH = 0.7f;
+constexpr float USUAL_LAMP_SIZE = 0.15f;
+constexpr const char* ROOM_TRAITS[] = {"floor", "barred", "hidden", "baked"};
+
+class PlaceReader {
+public:
+    explicit PlaceReader(Job& job)
+        : m_job(job)
+        , m_builder(PartsFinder(job))
+        , m_rows(job) {
+        AddFittingStatements(job, m_builder, m_fittings);
+        for (const char* trait : shapes::LIGHT_TRAITS)
+            m_builder.AddTrait(trait);
+        for (const char* trait : ROOM_TRAITS)
+            m_builder.AddTrait(trait);
+        const std::pair<const char*, void (PlaceReader::*)(Call&)> statements[] = {
+            {"room", &PlaceReader::ReadRoom},   {"solid", &PlaceReader::ReadSolid},
+            {"lamp", &PlaceReader::ReadLamp},   {"night", &PlaceReader::ReadNight},
+            {"grass", &PlaceReader::ReadGrass}, {"settings", &PlaceReader::ReadSettings},
+            {"map", &PlaceReader::ReadMap},
+        };
+        for (const auto& [keyword, read] : statements)
+            m_builder.AddStatement(keyword, std::bind_front(read, this));
+    }
+
+    Place Read() && {
+        m_builder.Run({m_job.Path(), m_job.Text()});
+        std::vector<shapes::GroundFace> floors;
+        for (shapes::Piece& piece : m_builder.Pieces()) {
+            const size_t room = RoomNamed(piece.traits.Word(OWNER), piece.where);
+            AddFloors(piece, room, floors);
+            if (piece.traits.Number("hidden", 0) == 0)
+                m_place.rooms[room].pieces.push_back(std::move(piece));
+        }
+        for (Fitting& fitting : m_fittings)
+            m_place.rooms[RoomNamed(fitting.owner, fitting.where)].fittings.push_back(std::move(fitting));
+        if (std::ranges::none_of(floors, &shapes::GroundFace::walkable))
+            m_job.Place().Fail("the place has no floor");
+        m_place.ground = CutGround(floors, m_obstacles, FindSurface(m_rows, m_job.Place(), BLOCKED_SURFACE));
+
+        for (Room& room : m_place.rooms)
+            InheritSettings(room.settings, m_commonSettings);
+        m_place.settings = std::move(m_grass).Sections();
+        return std::move(m_place);
+    }
+
+private:
+    size_t RoomNamed(const std::string& name, const SourcePlace& where) const {
+        const auto room = std::ranges::find(m_place.rooms, name, &Room::name);
+        if (room == m_place.rooms.end())
+            where.Fail("this must stand in a room");
+        return room - m_place.rooms.begin();
+    }
+
+    void ReadRoom(Call& call) {
+        const std::string name = call.Word(1).Word();
+        if (call.Traits().Find(OWNER) || std::ranges::count(m_place.rooms, name, &Room::name) > 0)
+            call.Source().Fail("a room stands within another, or twice");
+        if (name.size() > LONGEST_ROOM_NAME || name != LowerCase(name))
+            call.Source().Fail("a room's name has up to " + std::to_string(LONGEST_ROOM_NAME) +
+                               " small letters");
+        m_place.rooms.push_back({.name = name, .fog = call.Number("fog", 1) != 0, .settings = {name, {}}});
+        shapes::Values traits;
+        traits.Set(OWNER, call.Word(1));
+        call.RunChildren(traits);
+    }
+
+    void ReadSolid(Call& call) {
+        m_obstacles.push_back(
+            ReadObstacle(call, m_builder, RoomNamed(call.Traits().Word(OWNER), call.Source())));
+    }
+
+    void ReadLamp(Call& call) {
+        m_place.lighting.lamps.push_back({call.Placement().origin, call.Get("colour").Vector(),
+                                          call.Get("reach").Number(), call.Number("size", USUAL_LAMP_SIZE)});
+    }
+
+    void ReadNight(Call& call) {
+        shapes::Lighting& lighting = m_place.lighting;
+        lighting.moon = call.Vector("moon", {});
+        lighting.towardsMoon = Unit(call.Vector("towards", shapes::UP));
+        lighting.sky = call.Vector("sky", {});
+        lighting.horizon = call.Vector("horizon", lighting.sky);
+        lighting.ambient = call.Vector("ambient", {});
+    }
+
+    void ReadGrass(Call& call) {
+        const uint32_t surface = FindSurface(m_rows, call.Source(), call.Word(1).Word());
+        m_place.grassSurfaces.insert(surface);
+        m_grass.Read(m_job, call, surface);
+    }
+
+    void ReadSettings(Call& call) {
+        const std::string owner = call.Traits().Word(OWNER);
+        ReadRoomSettings(m_job, call,
+                         owner.empty() ? m_commonSettings
+                                       : m_place.rooms[RoomNamed(owner, call.Source())].settings);
+    }
+
+    void ReadMap(Call& call) {
+        m_place.map = {call.Get("from").Pair(), call.Get("to").Pair(), call.Get("texels").Number()};
+    }
+
+    void AddFloors(const shapes::Piece& piece, size_t room, std::vector<shapes::GroundFace>& floors) const {
+        const shapes::Value* barred = piece.traits.Find("barred");
+        const shapes::Value* name = barred ? barred : piece.traits.Find("floor");
+        if (!name)
+            return;
+        const uint32_t surface = FindSurface(m_rows, name->where, name->Word());
+        for (const shapes::Triangle& triangle : piece.triangles)
+            if (const auto corners = CornersOf(piece, triangle); Unit(AreaNormal(corners)).z > LEVEL_ENOUGH)
+                floors.push_back({corners, surface, room, !barred});
+    }
+
+    Job& m_job;
+    shapes::Builder m_builder;
+    RowNumbers m_rows;
+    Place m_place;
+    std::vector<Fitting> m_fittings;
+    std::vector<shapes::Obstacle> m_obstacles;
+    IniSection m_commonSettings;
+    GrassSettings m_grass;
+};
+
+} // namespace
+
+Place ReadPlace(Job& job) {
+    return PlaceReader(job).Read();
+}
+
+} // namespace kit
