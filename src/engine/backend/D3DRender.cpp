@@ -7,6 +7,7 @@
 #include "engine/backend/BufferPools.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/models/binary/IODispatcher.h"
+#include "engine/scene/grass/CZypGrassInfo.h"
 #include "engine/shading/VertexPrograms.h"
 #include "engine/textures/TextureInfo.h"
 
@@ -170,6 +171,7 @@ void D3DRender::Shutdown(int flag) {
     g_bDeviceResetting = false;
     EndScene();
 
+    ZypGrassCleanInfo();
     IODispatcher::Clean();
     if (cm_lpd3dDevice)
         ShutdownForDevice();

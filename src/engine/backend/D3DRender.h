@@ -358,6 +358,9 @@ constexpr int ZypGetAvailableStencilBits() {
     return 8;
 }
 
+// While a camera draws a sphere for debugging: whether its caller asked for a solid one.
+inline int32_t rendervolumesassolids = 0;
+
 // The speed blur may run. The picture for a saved game is taken without it.
 inline int32_t visualizepass6 = 1;
 inline Vector distortionadd;

@@ -27,6 +27,9 @@ public:
     bool m_bAllowAtiFSAA = false;
 };
 
+// Grass takes its light from the lightmap under it, and isn't drawn without.
+inline int32_t enablelightmap = 1;
+
 // Shadows are blurred.
 inline int32_t enableshadowblur = 1;
 

@@ -18,20 +18,31 @@
 #include <string>
 #include <string_view>
 
-// --- The game's side. Each callback is null until the game installs it.
+// --- The game's side. The first two callbacks are null until the game installs them.
 
 // A size below 0 is the bitwise complement of the size of a resource that lies inside another one.
 inline void* (*ZypGetResource)(const char* name, const char* extension, int32_t* size,
                                RESTYPE* type) = nullptr;
 inline void (*ZypReleaseResource)(void* data, int32_t consumed, RESTYPE type) = nullptr;
 
-inline const char* (*ZypGetRIMDirectory)() = nullptr;
-inline int (*ZypAddResourceImageFile)(const char* name, int background) = nullptr;
-inline int (*ZypRemoveResourceImageFile)(const char* name) = nullptr;
+// Until the game installs the callbacks for resource images, there are none.
+inline int INT_NOP_CHAR(const char*) {
+    return 0;
+}
+inline int INT_NOP_CHAR_INT(const char*, int) {
+    return 0;
+}
+inline const char* RIM_DIRECTORY_DEFAULT() {
+    return "HD0:\\Data\\";
+}
+
+inline const char* (*ZypGetRIMDirectory)() = RIM_DIRECTORY_DEFAULT;
+inline int (*ZypAddResourceImageFile)(const char* name, int background) = INT_NOP_CHAR_INT;
+inline int (*ZypRemoveResourceImageFile)(const char* name) = INT_NOP_CHAR;
 // 0 not added, 1 being read in the background, 2 read, 3 loaded.
-inline int (*ZypResourceImageFileState)(const char* name) = nullptr;
-inline int (*ZypResourceImageFileExists)(const char* name) = nullptr;
-inline int (*ZypGetResourceImageFileSize)(const char* name) = nullptr;
+inline int (*ZypResourceImageFileState)(const char* name) = INT_NOP_CHAR;
+inline int (*ZypResourceImageFileExists)(const char* name) = INT_NOP_CHAR;
+inline int (*ZypGetResourceImageFileSize)(const char* name) = INT_NOP_CHAR;
 
 // --- The engine's side.
 

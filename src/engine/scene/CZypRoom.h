@@ -6,6 +6,7 @@
 // in world placement, and objects for the pieces of the model that must animate.
 
 #include "core/base/List.h"
+#include "core/base/SafePointer.h"
 #include "core/base/TightList.h"
 #include "core/math/Quaternion.h"
 
@@ -45,12 +46,14 @@ public:
     CZypRoom(const CZypRoom&) = delete;
     CZypRoom& operator=(const CZypRoom&) = delete;
 
-    // The room objects: first those without shadows, then those with.
+    // The room objects: first those without shadows, then those with. One that was deleted is null.
     int RoomGobCount() const;
     CZypObject* GetRoomGob(int index) const;
 
     // Asks every room object, and answers 1 when none refused.
     int PlayAnimation(const char* name, float speed, int flags, float startTime, float transitionTime);
+
+    bool HasRoomGob(const CZypObject* object) const;
 
     // Whether the box holds the point, seen from above. Its edges count.
     bool ContainsPoint(const Vector& point) const;
@@ -66,16 +69,18 @@ public:
     TightList<CZypRoom*> m_visibleRooms;
     TightList<CZypRoom*> m_walkableRooms;
 
-    TightList<CZypObject*> m_referenceObjects;
-    TightList<CZypObject*> m_shadowedObjects;
-    TightList<CZypObject*> m_nonShadowedObjects;
+    // The room owns these objects. Anybody can find them by name, and one that was deleted reads null.
+    using Objects = TightList<SafePointer<CZypObject>>;
+    static void DeleteObjects(const Objects& objects);
+    Objects m_referenceObjects;
+    Objects m_shadowedObjects;
+    Objects m_nonShadowedObjects;
 
     RoomLoadState m_loadState = RoomLoadState::Unloaded;
     void (*m_pLoadStateCallback)(CZypRoom*) = nullptr; // Called after every change of the state.
     bool m_bAlwaysLoaded = false;
     bool m_bLocal = false; // The frame draws it.
 
-    // What the room has to give back when it unloads.
-    Model* m_pModel = nullptr;
-    int m_nImageReferences = 0;
+    Model* m_pModel = nullptr; // A loaded room holds one reference on it.
+    bool m_bImageKept = false; // Unloading left the resource image open, because others still used the model.
 };

@@ -16,6 +16,8 @@ public:
 
     // In pixels, with y from the bottom of the screen.
     struct Viewport {
+        static Viewport OfDevice();
+
         int x = 0, y = 0, width = 0, height = 0;
     };
 
@@ -29,6 +31,7 @@ public:
     void Render() override;
     void Animate(float dt) override;
     void AnimateExternal(float dt) override;
+    using Gob::PlayAnimation;
     int PlayAnimation(const char*, float, int, float) override { return 0; }
     int AttachToScene(CZypScene* scene, int flags) override;
     CZypBehavior* AttachToObject(CZypObject* target, const char* partName, int kind, int flags) override;
@@ -40,7 +43,9 @@ public:
     void SetOrientation(Quaternion orientation) override;
     Vector GetPosition() override;
     Quaternion GetOrientation() override;
+    using Gob::GetMinimumBoundingBox;
     void GetMinimumBoundingBox(Vector&, Vector&) override {}
+    using Gob::HitCheck;
     CZypObject* HitCheck(Vector start, Vector end, Vector* hitPoint);
     void SetFollow(CZypObject* object) override;
     float GetYaw() override;
@@ -66,6 +71,7 @@ public:
     void DrawSphere(float radius, Vector centre, Vector color, bool wire) override;
     int SetupRenderTransforms();
     void UnSetupRenderTransforms();
+    void SetCameraToWorldConstants() const;
     int ViewVolumeSet() override { return m_bViewVolumeSet; }
     Plane GetViewVolume(int plane) override { return m_viewVolume[plane]; }
 
@@ -79,7 +85,7 @@ public:
     int SceneBoundaryCheck(Vector a, Vector b, Plane boundary, Vector* point) override;
 
     // A point of the world in the camera's own axes.
-    Vector ToEyeSpace(const Vector& point);
+    Vector ToEyeSpace(const Vector& point) const { return WorldPose().ApplyInverse(point); }
 
     float m_fNearClip = 0.1f;
     float m_fFarClip = 100;
@@ -97,8 +103,10 @@ private:
     Viewport ViewportInUse() const;
     float HalfAngleTangent() const;
     void SetupProjection(float aspect);
+    void SetupViewVolume(float aspect);
     bool BeginFrame();
-    void EndFrame();
+    template <class Step>
+    bool RunAsCurrentCamera(Step step);
 
     float m_fViewAngle = DefaultViewAngle;
     std::optional<ViewAngleAnimation> m_viewAngleAnimation;
@@ -107,8 +115,8 @@ private:
     Viewport m_savedViewport;
     std::array<Plane, 2> m_fadePlanes{};
     bool m_bViewVolumeSet = false;
-    bool m_bInFrame = false; // A frame has set the transforms up and not yet undone them.
-    int m_nStageCounter = 0;
+    bool m_bInFrame = false;          // A frame has set the transforms up and not yet undone them.
+    SafePointer<Scene> m_pFrameScene; // The scene that this frame draws.
 };
 
 // The camera whose render is running, else null.

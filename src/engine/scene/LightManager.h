@@ -81,6 +81,8 @@ public:
 private:
     void ClearRenderLights();
     void AddRenderLight(PartLight* light, float weight);
+    void SwitchRenderLight(PartLight* light, bool on);
+    PartLight* ChooseSceneAmbientLight(const Vector& focus) const;
     template <class Visit>
     int ForEachEnabledLight(int limit, Visit visit) const;
 
@@ -90,7 +92,8 @@ private:
     List<PartLight*> m_illuminationLights;
     List<PartLight*> m_ambientLights;
 
-    List<PartLight*> m_renderLights;
+    // A light that has left the scene may still be fading out, and can then die without RemoveLight.
+    List<SafePointer<PartLight>> m_renderLights;
     List<float> m_renderWeights;
     List<bool> m_renderEnabled;
 

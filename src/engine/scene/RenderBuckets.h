@@ -35,6 +35,7 @@ inline std::array<List<ISortedRenderable*>, SortedBucketCount> g_sortedrenderbuc
 
 // Static meshes by the id of their first texture. The table grows with the ids.
 inline std::vector<List<PartTriMesh*>> g_meshbuckets;
+inline constexpr size_t UntexturedMeshBucket = 0;
 
 inline List<PartTriMesh*> g_backgroundbucket;
 inline List<CZypTriangleBin*> g_binbucket;
@@ -51,7 +52,7 @@ void RemoveFromRenderBuckets(const ISortedRenderable* element);
 void RemoveFromRenderBuckets(Gob* object);
 void RemoveFromRenderBuckets(PartEmitter* emitter); // Also its particles.
 
-// The first two keep the storage for the next frame.
+// The first empties only the meshes and the grass. The first two keep the storage for the next frame.
 void ClearStaticGeometryBuckets();
 void ClearRenderBuckets();
 void FreeRenderBuckets();

@@ -4,13 +4,15 @@
 //
 // Scene_Frame.cpp holds the order of a frame, and is the place to start reading. The passes need
 // CurrentCamera. Any step that runs objects can reach the game's callbacks, which may delete the scene, so
-// such steps watch it through a SafePointer.
+// such steps look at a FrameWatch before they go on.
 
 #include "core/base/List.h"
+#include "core/base/TightList.h"
+#include "engine/backend/ZyphraEnums.h"
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypRenderOptions.h"
 #include "engine/scene/CZypScene.h"
-#include "engine/scene/OceanSettings.h"
+#include "engine/scene/Ocean.h"
 #include "engine/scene/RenderBuckets.h"
 #include "engine/scene/grass/GrassGrid.h"
 
@@ -109,7 +111,7 @@ public:
     void SetWalkability(CZypRoom* room, CZypRoom* other, int on);
     void ClearVisibility();
     void ClearWalkability();
-    CZypRoom* LoadRoom(CZypRoom* room);  // Null when its model is missing.
+    CZypRoom* LoadRoom(CZypRoom* room);  // Null when its model is missing, or its callback deleted the scene.
     void LoadRoomAsynch(CZypRoom* room); // Only starts to read its resource image.
     void UnloadRoom(CZypRoom* room);
     void AddFacesToBins(PartAABB* walkMesh, const Vector& origin, GrassGrid& grid);
@@ -195,7 +197,9 @@ public:
     bool m_bRoomLoadingAllowed = true;
 
     Fog m_fog;
-    OceanSettings m_ocean;
+    OceanParameters m_ocean;
+    OceanStrip m_oceanStrip;
+    std::unique_ptr<CBaseMaterial> m_pOceanMaterial;
     Vector m_vAmbientColor{}; // The light manager writes it whenever it loads lights.
     float m_fMipMapLODBias = 0;
     CZypTexture* m_pFilmNoiseTexture = nullptr;
@@ -213,10 +217,24 @@ public:
 private:
     using FrameStep = void (*)(Scene&);
     bool RunFrameSteps(std::initializer_list<FrameStep> steps);
+    void FinishFrame();
     void AbandonFrame();
+    void DrawSortedBucket(int bucket) { DoRenderableBuckets(bucket, m_visibility[bucket]); }
+    void DoEmittersAndDepthOfField();
+    void DoFinalScreenEffects();
+
+    // Pixels are drawn when their alpha, from 0 to 1, is above the threshold.
+    static void SetAlphaThreshold(float threshold);
+
+    void SpawnTrack(const char* name, const Vector& position);
+    void ReleaseRoomContent(CZypRoom& room);
     void DeleteRooms();
+    void ReleaseTextures();
 
     std::array<List<int>, SortedBucketCount> m_visibility;
+    TightList<SafePointer<CZypObject>> m_trackObjects; // The scene owns the objects of its layouts.
+    uint32_t renderListToken = NoPool;                 // The four vertices of a lens flare.
+    bool m_bInvariantsSet = false;
     bool m_bAnimating = true;
     uint32_t m_nNeededRoomTypes = 0;
     float m_fHighlightPhase = 0;

@@ -17,8 +17,7 @@ class Gob;
 class Part;
 class PartLight;
 
-// Soft shadows, and whether the current pass can draw them.
-inline int enableshadowblur = 0;
+// The current pass draws soft shadows.
 inline bool g_bShadowBlurThisFrame = false;
 // The reach of the current shadow light.
 inline float fShadowRadiusHack = 0;
