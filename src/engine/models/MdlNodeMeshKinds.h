@@ -11,7 +11,6 @@ struct SkinVertexWeight {
 
     std::array<std::string, MaxBones> names;
     std::array<float, MaxBones> weights{};
-    std::array<int32_t, MaxBones> nodes{-1, -1, -1, -1};
     int32_t count = 0;
 };
 
@@ -35,9 +34,9 @@ public:
     int32_t m_weightsOffset = -1;
     int32_t m_boneIndexOffset = -1;
 
-    // These three are equally long, with an entry for each node of the model, depth first. (Below a room
-    // object the nodes are the root and that object's subtree.) The map gives a palette slot or -1, and the
-    // other two give the inverse of the node's bind pose relative to the skin.
+    // These three are equally long, with an entry for each node of the model, depth first, or for fewer.
+    // (Below a room object the nodes are the root and that object's subtree.) The map gives a palette slot or
+    // -1, and the other two give the inverse of the node's bind pose relative to the skin.
     List<int16_t> m_boneMap;
     List<Quaternion> m_referenceOrientations;
     List<Vector> m_referencePositions;
@@ -49,6 +48,7 @@ public:
 // A box of a walk mesh's tree: a leaf names a face, an inner box has both children.
 struct AABB {
     static constexpr int32_t Inner = -1;
+    static constexpr int MaxDepth = 1024;
 
     // In which direction the right child lies from the left one.
     enum Split : uint32_t { PlusX = 1, PlusY = 2, PlusZ = 4, MinusX = 8, MinusY = 16, MinusZ = 32 };

@@ -7,7 +7,7 @@
 int32_t animationfootprint = 0;
 
 MaxTree::MaxTree(std::string_view name)
-    : m_parseField(nullptr)
+    : m_parseField(MaxTreeParseField)
     , m_name(name.substr(0, MaxNameLength)) {}
 
 MaxTree::~MaxTree() {
@@ -24,6 +24,7 @@ Animation::Animation(std::string_view name, Model* model)
     : MaxTree(name)
     , m_model(model) {
     m_kind = MAXTREE_ANIMATION_ID;
+    m_parseField = AnimationParseField;
 }
 
 void Animation::UpdateFootprint(int sign) const {
@@ -36,6 +37,7 @@ void Animation::UpdateFootprint(int sign) const {
 Model::Model()
     : MaxTree("") {
     m_kind = MAXTREE_MODEL_ID;
+    m_parseField = ModelParseField;
     for (auto& pools : m_pools)
         pools.fill(NoModelPool);
 }
@@ -44,7 +46,7 @@ Model::Model(std::string_view name)
     : Model() {
     m_name = name.substr(0, MaxNameLength);
     InsertModel(this);
-    D3DRender::RequestPool(Zyphra::VertexPool, 1, Zyphra::UsageDynamic, 0, &m_vertexPool);
+    D3DRender::RequestPool(Zyphra::VertexPool, EmptyPoolSize, Zyphra::UsageDynamic, 0, &m_vertexPool);
     AddToFreeTokenList(m_vertexPool);
 }
 

@@ -119,6 +119,9 @@ enum class ModelFlag : uint16_t {
 
 class Model : public MaxTree {
 public:
+    // A pool can't have no bytes at all.
+    static constexpr uint32_t EmptyPoolSize = 1;
+
     // An empty model, registered under its name, with a vertex pool of its own.
     explicit Model(std::string_view name);
     ~Model() override;

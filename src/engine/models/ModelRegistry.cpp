@@ -2,6 +2,7 @@
 
 #include "engine/models/Model.h"
 #include "engine/models/binary/IODispatcher.h"
+#include "engine/models/processing/PostProcess.h"
 #include "platform/text/Ascii.h"
 #include "platform/win32/runtime/Runtime.h"
 
@@ -71,6 +72,7 @@ Model* FindModel(const char* name) {
         KeepOneCopy(model);
         return nullptr;
     }
+    PostProcessModel(model);
     return model;
 }
 
@@ -79,7 +81,10 @@ Model* LoadModel(FILE* modelFile, FILE* vertexFile, FILE* materialFile) {
     Model* model = IODispatcher::GetRef().ReadSync(modelFile, vertexFile, materialFile);
     if (!model)
         return nullptr;
-    return KeepOneCopy(model);
+    if (Model* kept = KeepOneCopy(model); kept != model)
+        return kept;
+    PostProcessModel(model);
+    return model;
 }
 
 Model* BinaryFindModel(const char* name) {

@@ -33,7 +33,7 @@ void RemoveModel(Model* model);
 // Sorted by name; equal names stand in the order of their registration.
 const List<Model*>& Models();
 
-// Deletes the models that were read but that nobody holds. The renderer calls it before it shuts down.
+// Deletes the models that were read but that nobody holds. IODispatcher::Clean calls it.
 void DeleteUnreferencedModels();
 
 struct TransitionSnapRequest {

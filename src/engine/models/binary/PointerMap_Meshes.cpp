@@ -10,7 +10,6 @@ constexpr size_t ConstraintSize = 12;
 constexpr size_t AttachmentSize = 48;
 constexpr size_t TextureNameSize = 16;
 constexpr size_t ComponentOffsetsSize = 48;
-constexpr int MaxBoxDepth = 1024;
 
 // The components of the skin stream go with the kind of node, and so aren't taken from the file.
 constexpr uint32_t StoredComponents = ComponentBit(VertexComponent::BoneWeights) - 1;
@@ -196,7 +195,7 @@ void PointerMap::ReadFields(StoredRecord& in, MdlNodeAABB& mesh) {
 }
 
 std::unique_ptr<AABB> PointerMap::CreateAABB(int32_t offset, int faceCount, int depth) {
-    if (!m_image.Require(offset > 0 && depth < MaxBoxDepth, "The boxes of a walk mesh make no tree."))
+    if (!m_image.Require(offset > 0 && depth < AABB::MaxDepth, "The boxes of a walk mesh make no tree."))
         return nullptr;
     auto box = std::make_unique<AABB>();
     int32_t left, right;
