@@ -62,7 +62,7 @@ public:
     void Write(const shapes::LitRoom& lit) {
         AddMeshes(lit);
         AddFittings();
-        if (!m_ground.empty())
+        if (std::ranges::any_of(m_ground, &GroundFace::walkable))
             AddWalkMesh(lit.corners.back());
         for (const Resource& file : ModelResources(m_model))
             m_job.Write(file.name + "." + ResourceExtension(file.type), file.data);

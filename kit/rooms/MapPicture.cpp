@@ -67,7 +67,7 @@ private:
         const shapes::RayTree tree(triangles);
         return paint::MakeChannel(width, height, [&](int x, int y) {
             const auto hit = tree.Nearest({PlaceOf(x, y).x, PlaceOf(x, y).y, SKY}, -shapes::UP, 2 * SKY);
-            return hit ? SKY - hit->distance : NOTHING;
+            return hit && SKY - hit->distance > m_frame.waterLevel ? SKY - hit->distance : NOTHING;
         });
     }
 

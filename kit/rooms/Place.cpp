@@ -114,7 +114,8 @@ private:
     }
 
     void ReadMap(Call& call) {
-        m_place.map = {call.Get("from").Pair(), call.Get("to").Pair(), call.Get("texels").Number()};
+        m_place.map = {call.Get("from").Pair(), call.Get("to").Pair(), call.Get("texels").Number(),
+                       call.Get("water").Number()};
     }
 
     void AddFloors(const shapes::Piece& piece, size_t room, std::vector<shapes::GroundFace>& floors) const {

@@ -21,6 +21,7 @@ struct Room {
 struct MapFrame {
     shapes::Vec2 low, high;
     float texelsPerMetre;
+    float waterLevel;
 };
 
 struct Place {

@@ -116,7 +116,7 @@ void PlaceBench::SetFogAndWind(const std::string& room) {
 }
 
 void PlaceBench::SetSea(const std::string& room) {
-    OceanSettings& sea = scene->m_ocean;
+    auto& sea = scene->m_ocean;
     sea.enabled = Text(room, "oceanon") == "1";
     if (!sea.enabled)
         return;
