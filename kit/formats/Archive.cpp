@@ -17,7 +17,7 @@ Bytes Deflate(std::span<const std::byte> data) {
     return block;
 }
 
-// A block with its own position in the archive and its inflated size behind it.
+// Writes a zlib block, followed by its own position in the archive and its inflated size.
 Bytes EndBlock(uint64_t position, ByteWriter description) {
     const Bytes bytes = description.Take();
     return ByteWriter().Append(Deflate(bytes)).U64(position).U64(bytes.size()).Take();

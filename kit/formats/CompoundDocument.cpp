@@ -17,7 +17,7 @@ size_t Sectors(size_t bytes, size_t sectorSize = SECTOR_SIZE) {
     return (bytes + sectorSize - 1) / sectorSize;
 }
 
-// Numbers that lead from each sector of a chain to the next.
+// Adds the allocation table's entries that link each sector of a chain to the next.
 void AddLinks(std::vector<uint32_t>& links, size_t count) {
     for (size_t i = 0; i < count; ++i) {
         const auto next = static_cast<uint32_t>(links.size() + 1);
@@ -37,7 +37,7 @@ public:
         return first;
     }
 
-    // The table of links comes last and has to cover itself.
+    // The allocation table comes last, and has to cover its own sectors too.
     Bytes Finish(uint32_t directory, uint32_t smallLinks, size_t smallLinkSectors) {
         const size_t firstTable = m_links.size();
         size_t tables = 1;

@@ -7,7 +7,7 @@
 //     top.List("Items", {kit::GffStruct(7).Name("Template", "lantern")});
 //     const kit::Bytes bytes = kit::WriteGff("CRE ", top);
 //
-// The reader shares no code with the system's own, so it can judge what the system writes.
+// The reader shares no code with the game's, so tests can verify with it what the game writes.
 
 #include "kit/Bytes.h"
 

@@ -35,7 +35,7 @@ public:
         , m_listIndices(Section(file, 48, 1)) {}
 
     GffStruct Struct(uint32_t index) {
-        // A struct belongs to one place in the tree, so there are never more visits than structs.
+        // A struct has one parent, so more visits than structs mean a cycle.
         if (++m_visits > m_structs.size() / 12)
             throw Broken();
         GffStruct result(NumberAt(m_structs, index * 12ull));

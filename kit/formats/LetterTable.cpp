@@ -20,7 +20,7 @@ int LetterNumber(char c) {
     return lower - 'a';
 }
 
-// Turns counts into chances that add up; the last letter that occurs takes whatever is left.
+// Turns counts into cumulative probabilities; the last letter that occurs takes the remainder.
 void TurnIntoChances(std::span<float> counts) {
     constexpr float always = 2;
     float total = 0, sum = 0;
@@ -41,7 +41,7 @@ LetterTable::LetterTable(uint8_t letters)
 }
 
 std::span<float> LetterTable::Group(Place place, std::initializer_list<int> before) {
-    // The groups without a letter before them stand first, then those with one, then those with two.
+    // The tables for no preceding letter come first, then those for one, then those for two.
     size_t row = 0, rowsBefore = 0, rowsOfKind = 1;
     for (const int letter : before) {
         rowsBefore += rowsOfKind;

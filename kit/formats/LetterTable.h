@@ -13,11 +13,11 @@ class LetterTable {
 public:
     enum Place { Start, Middle, End };
 
-    // Letters are numbered from 'a' on; 26 is the apostrophe and 27 the hyphen. At first none ever comes.
+    // Letters are numbered from 'a' on; 26 is the apostrophe and 27 the hyphen. All probabilities start at 0.
     explicit LetterTable(uint8_t letters);
 
-    // The chances of one group, by letter. Each value counts the chances of the letters before it too, and
-    // one above 1 always hits. `before` holds none, one or two letters.
+    // The cumulative probabilities of one group, by letter; a value above 1 always hits. `before` holds none,
+    // one or two letters.
     std::span<float> Group(Place place, std::initializer_list<int> before = {});
 
     Bytes Write() const;

@@ -197,7 +197,8 @@ private:
         AddGrid(part, outline.size(), section.size());
     }
 
-    // The section keeps its bearing along the line: its width lies across the plane of axis and line.
+    // The cross-section doesn't twist along the line: its width stays perpendicular to the plane of axis and
+    // line.
     void Draw(const Shape& shape, bool closed) {
         const auto& line = *shape.line;
         const int sides = static_cast<int>(line.Integer(1, 0, 64));

@@ -1,6 +1,6 @@
 #pragma once
 
-// Meshes from a text that shapes them as a smith would: turned on an axis, or drawn along a line.
+// The opening's meshes, from a text that describes them as surfaces of revolution and as sweeps along a line.
 //
 //     MATERIAL bronze         what follows is of this material
 //     TURN 8 0.01             sides (0: round), width of the bevels; then the outline from below

@@ -135,7 +135,7 @@ public:
     }
 
 private:
-    // A place that waits for the distance from its instruction to a label.
+    // A jump whose distance to its label is filled in at the end.
     struct OpenJump {
         const SourceLine line;
         size_t instruction;

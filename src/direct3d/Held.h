@@ -1,6 +1,6 @@
 #pragma once
 
-// Ownership of the counted objects of Direct3D.
+// Ownership of Direct3D's reference-counted objects.
 
 #include <memory>
 #include <utility>

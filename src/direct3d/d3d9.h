@@ -2,9 +2,9 @@
 
 // Direct3D 9, the interface through which the engine draws.
 //
-// Direct3DCreate9 gives the object from which everything else is made. Objects are counted: whoever gets one
-// from a Create or Get method calls Release when done. All calls belong to the thread that holds the OpenGL
-// context.
+// Direct3DCreate9 returns the object from which everything else is made. Objects are reference-counted:
+// whoever gets one from a Create or Get method calls Release when done. All calls must come from the thread
+// that holds the OpenGL context.
 
 #include "direct3d/d3d9caps.h"
 #include "direct3d/d3d9types.h"

@@ -116,7 +116,7 @@ enum D3DSHADER_PARAM_REGISTER_TYPE : DWORD {
     D3DSPR_PREDICATE = 19,
 };
 
-// In bits 24 to 27 of a source.
+// Source modifiers, in bits 24 to 27 of a source token.
 enum D3DSHADER_PARAM_SRCMOD_TYPE : DWORD {
     D3DSPSM_NONE = 0u << 24,
     D3DSPSM_NEG = 1u << 24,
@@ -145,7 +145,7 @@ enum D3DSHADER_COMPARISON : DWORD {
     D3DSPC_RESERVED1 = 7,
 };
 
-// In bits 27 to 30 of a sampler's declaration.
+// Texture types, in bits 27 to 30 of a sampler's declaration.
 enum D3DSAMPLER_TEXTURE_TYPE : DWORD {
     D3DSTT_UNKNOWN = 0u << 27,
     D3DSTT_2D = 2u << 27,

@@ -28,7 +28,7 @@ CAppBase::CAppBase() {
     g_coreHooks.evaluateAchievement = Achievements::EvaluateAchievement;
 }
 
-// Tables give their resources back, so they go before the resources do.
+// The tables release their resources, so they are unloaded before the resource manager is cleared.
 CAppBase::~CAppBase() {
     m_rules.Unload2DArrays();
     m_resources.DumpAll();

@@ -2,9 +2,9 @@
 
 // Bytes from outside: files, archives, saves, scripts and shaders are read through this one bounded reader.
 //
-// The reader borrows its bytes. A read past the end gives zeros and turns Ok() false for good, so a parser may
-// read a whole record and judge it once. Numbers are little-endian unless the name says otherwise, and need no
-// alignment.
+// The reader borrows its bytes. A read past the end gives zeros and turns Ok() false for good, so a parser
+// may read a whole record and check once. Numbers are little-endian unless the name says otherwise, and need
+// no alignment.
 
 #include <algorithm>
 #include <bit>
@@ -18,8 +18,10 @@
 class ByteReader {
 public:
     ByteReader() = default;
-    explicit ByteReader(std::span<const std::byte> bytes) : m_bytes(bytes) {}
-    ByteReader(const void* data, size_t size) : m_bytes(static_cast<const std::byte*>(data), size) {}
+    explicit ByteReader(std::span<const std::byte> bytes)
+        : m_bytes(bytes) {}
+    ByteReader(const void* data, size_t size)
+        : m_bytes(static_cast<const std::byte*>(data), size) {}
 
     bool Ok() const { return m_ok; }
     size_t Size() const { return m_bytes.size(); }
@@ -83,7 +85,7 @@ public:
         return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
     }
 
-    // A reader of a part, named by its place from the start. Bad from the first when the part isn't inside.
+    // A reader over a range, counted from the start. It starts out failed when the range isn't inside.
     ByteReader Part(uint64_t offset, uint64_t size) const {
         if (offset > m_bytes.size() || size > m_bytes.size() - offset) {
             ByteReader bad;

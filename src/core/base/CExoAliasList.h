@@ -14,8 +14,8 @@ public:
     void Add(const CExoString& alias, const CExoString& path);
     void Clear() { m_aliases.clear(); }
 
-    // The path, with its closing '\', of the first alias in the order of names that begins with the first
-    // `length` characters of the name; 0 means all of them. Empty when there is none.
+    // The path, with its closing '\', of the alphabetically first alias that begins with the first `length`
+    // characters of the name; a length of 0 means the whole name. Empty when there is none.
     const CExoString& GetAliasPath(const CExoString& name, int length) const;
 
     // The alias replaced by its path, and the extension of the type added. An alias that nobody registered

@@ -2,9 +2,9 @@
 
 // The game's growable array. It holds its elements by value and grows to 16 slots, then doubles.
 //
-// A bad index or size raises an assertion, after which the program goes on: a bad index gives a spare
-// element, a bad size changes nothing. Allocate() may leave fewer slots than elements; every operation then
-// keeps to the slots that exist.
+// A bad index or size raises an assertion, after which the program goes on: a bad index gives a dummy
+// element, a bad size changes nothing. Allocate() may leave the capacity below the count; every operation
+// then stays within the capacity.
 
 #include "core/base/CExoDebug.h"
 
@@ -20,7 +20,7 @@ public:
     CExoArrayList(const CExoArrayList& other) { *this = other; }
     CExoArrayList(CExoArrayList&& other) noexcept { *this = std::move(other); }
 
-    // The capacity stays.
+    // Assignment keeps the capacity.
     CExoArrayList& operator=(const CExoArrayList& other) {
         if (this != &other) {
             m_nCount = 0;
@@ -107,7 +107,7 @@ public:
         m_nCount = Usable() - 1;
     }
 
-    // Expects the element to be there exactly once, and asserts for each other number; removes the first.
+    // Removes the first equal element, and asserts unless there is exactly one.
     void Remove(T element) {
         const T* found = std::find(begin(), end(), element);
         if (found == end())

@@ -13,7 +13,7 @@ CExoBase::CExoBase(CTlkTable* talkTable)
     , m_nRandomSeed(GetTickCount()) {}
 
 void CExoBase::LoadAliases(CIniParser&) {
-    // Without a path it isn't registered, so that names under it resolve in the current folder.
+    // An alias without a path isn't registered, so that names under it resolve in the current folder.
     m_aliasList.Add("HD0", "");
     m_aliasList.Add("OVERRIDE4", "override");
     VerifyFolderExists("C:\\Emu\\AppData\\saves", true);

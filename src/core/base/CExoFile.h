@@ -37,8 +37,8 @@ public:
 
     void ReadAsync(void* buffer);
 
-    // True once the read has ended; for one that failed, from the second call on. ReadAsyncFailed() tells
-    // whether a part of the file is missing. What is left of the buffer behind the file is zero.
+    // Returns true once the read has ended; after a failure, only from the second call on. ReadAsyncFailed()
+    // tells whether data is missing. The rest of the buffer is zeroed.
     bool ReadAsyncComplete(int wait);
     bool ReadAsyncFailed() const;
 

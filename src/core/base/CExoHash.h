@@ -16,7 +16,7 @@ public:
         return value;
     }
 
-    // The hash with one more number taken in.
+    // Feeds one more number into the hash.
     static constexpr uint32_t Step(uint32_t hash, uint32_t number) {
         return m_nCRC32[(hash ^ number) & 0xFF] ^ (hash >> 8);
     }

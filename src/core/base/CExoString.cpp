@@ -52,7 +52,7 @@ void CExoString::Free() {
     m_nBufferSize = 0;
 }
 
-// The text may be a part of this string's own.
+// The text may point into this string's own buffer.
 void CExoString::Assign(char const* text, uint32_t length) {
     char* const before = m_pBuffer;
     const bool fits = length < m_nBufferSize;
@@ -148,7 +148,7 @@ void CExoString::Format(char const* format, ...) {
     if (length < static_cast<int>(sizeof(shortText))) {
         Assign(shortText, std::max(length, 0));
     } else {
-        // An argument may be this string's own text: it goes last.
+        // An argument may point into this string's own buffer, so the old buffer is freed last.
         CExoString text;
         text.m_nBufferSize = static_cast<uint32_t>(length) + 1;
         text.m_pBuffer = new char[text.m_nBufferSize];

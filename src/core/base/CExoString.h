@@ -57,7 +57,7 @@ public:
     // comes from a data file.
     void Format(char const* format, ...) __attribute__((format(printf, 2, 3)));
 
-    // Takes the place of Format for debug texts that nobody sees: empties the string.
+    // Stands in for Format where a debug text is never shown: it only empties the string.
     void DummyFormat(char const* format, ...);
 
     // Puts the other text before the character at the position, which must be inside this text.

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-// Microseconds since an arbitrary moment: take differences.
+// Clocks in microseconds since an arbitrary moment. Only differences are meaningful.
 class CExoTimers {
 public:
     CExoTimers();

@@ -1,6 +1,6 @@
 #pragma once
 
-// Memory for many small records and texts that are freed all at once.
+// An arena for many small records and texts that are freed all at once.
 
 #include <cstddef>
 #include <memory>

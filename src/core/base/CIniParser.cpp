@@ -20,8 +20,8 @@ void CopyValue(char* out, std::string_view value) {
 
 } // namespace
 
-// Reads a file, if asked to, and forgets it again in the end. A text from before doesn't answer for a missing
-// file.
+// Loads a file, if asked to, for the length of one look-up. When the file is missing, the text loaded earlier
+// isn't used in its place.
 class CIniParser::OneQuestion {
 public:
     OneQuestion(CIniParser& ini, char const* file, int load)
@@ -79,7 +79,7 @@ char const* CIniParser::LoadResource(char const* name, RESTYPE type) {
     return text;
 }
 
-// Windows line ends anywhere make a lone line feed a part of its line.
+// If the text has any CR LF, only CR LF ends lines.
 char const* CIniParser::SetText(std::string text) {
     text.resize(std::strlen(text.c_str()));
     text.resize(text.find_last_not_of("\r\n") + 1);

@@ -51,7 +51,7 @@ private:
     char const* SetText(std::string text);
     void Free();
 
-    // The same place in the other text.
+    // The same position in the lower-case copy of the text.
     char const* InLowerCase(char const* place) const {
         return m_lowerText.c_str() + (place - m_text.c_str());
     }

@@ -34,7 +34,7 @@ Conversion ReadConversion(char const*& at) {
         conversion.layout += *at++;
         TakeDigits(at, conversion.layout);
     }
-    at += std::strspn(at, "hl"); // the arguments know their own sizes
+    at += std::strspn(at, "hl"); // length modifiers are ignored: each argument knows its own size
     conversion.letter = *at;
     if (*at)
         at++;

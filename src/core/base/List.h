@@ -1,7 +1,7 @@
 #pragma once
 
-// The engine's growable array: 8 slots at first, then doubling, and nothing checked. New slots hold the
-// element's default value. Whoever shrinks the storage with allocate() sets the count too.
+// The engine's growable array: 8 slots at first, then doubling, without bounds checks. New slots hold the
+// element's default value. A caller who shrinks the storage with allocate() must set the count too.
 
 #include <algorithm>
 #include <cstdint>

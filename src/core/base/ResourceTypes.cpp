@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-// The names and numbers of the resource types, with the end of the table as the answer for unknown ones.
+// The extensions and numbers of the resource types. The last entry is the result for unknown ones.
 
 namespace {
 

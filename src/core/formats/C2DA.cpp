@@ -61,7 +61,7 @@ void C2DA::Warn(const char* message) const {
 }
 
 bool C2DA::ReadText(std::string_view text) {
-    // Resources from an image have zeros behind them.
+    // Resources from a resource image are padded with zeros.
     TableTokens tokens(text.substr(0, text.find('\0')));
     std::string_view token;
     m_sDefault = ToString(tokens.ReadDefaultLine());

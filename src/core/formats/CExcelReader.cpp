@@ -39,7 +39,7 @@ std::string ToText(double number) {
     return text.CStr();
 }
 
-// 30 bits of a whole number or of a double, perhaps a hundred times too large.
+// Unpacks a number stored as 30 bits of an integer or of a double, optionally multiplied by 100.
 double Unpack(uint32_t packed) {
     constexpr uint32_t hundredfold = 1, whole = 2;
     const double number = packed & whole ? static_cast<int32_t>(packed) >> 2
@@ -50,7 +50,7 @@ double Unpack(uint32_t packed) {
 struct FormulaResult {
     enum Kind : uint8_t { Text = 0, Truth = 1, Error = 2 };
 
-    // A double, unless it ends in this mark.
+    // The eight bytes are a double, unless they end in this marker.
     bool IsSpecial() const { return mark == 0xFFFF; }
 
     Kind kind;
@@ -61,7 +61,7 @@ struct FormulaResult {
 };
 static_assert(sizeof(FormulaResult) == sizeof(double));
 
-// The text of Text itself stands in the next record.
+// The string of a result of the kind Text follows in the next record.
 std::string ToText(const FormulaResult& result) {
     if (!result.IsSpecial())
         return ToText(std::bit_cast<double>(result));

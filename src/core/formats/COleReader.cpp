@@ -15,8 +15,8 @@ std::vector<int32_t> ToLinks(std::span<const std::byte> bytes) {
     return links;
 }
 
-// Follows a chain until `size` bytes are there or the chain ends. No chain holds more than all sectors, so
-// that one which runs in a circle ends too.
+// Follows a sector chain until `size` bytes are read or the chain ends. The number of steps is limited by the
+// number of sectors, so a cyclic chain ends too.
 std::vector<std::byte> ReadChain(ByteReader sectors, size_t sectorSize, const std::vector<int32_t>& links,
                                  int32_t first, size_t size) {
     size = std::min(size, sectors.Size());

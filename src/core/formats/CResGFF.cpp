@@ -13,7 +13,7 @@
 
 namespace {
 
-// The room that a new file starts with.
+// The initial capacities of a new file.
 constexpr size_t FirstStructs = 110;
 constexpr size_t FirstFields = 646;
 constexpr size_t FirstLabels = 98;
@@ -127,7 +127,8 @@ bool CResGFF::Borrow(ByteReader file) {
 }
 
 bool CResGFF::IsTree() const {
-    // Blocks that overlap could make far more links than there are numbers for them.
+    // Overlapping blocks could yield far more links than the file has index entries, so the work is bounded
+    // by that number.
     int64_t links =
         int64_t{m_structs.Count()} + (m_fieldIndices.Count() + m_listIndices.Count()) / sizeof(GffWord);
     std::vector<char> hasPlace(m_structs.Count());

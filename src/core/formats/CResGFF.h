@@ -72,7 +72,8 @@ public:
     // Loads a file by its path. 0: loaded; 1: can't be opened; 2: can't be read; 4: no GFF, or this object
     // isn't empty.
     int GetFileData(const char* path);
-    // Whether there is anything to read. The bytes of the resource don't tell: a GFF may have its own.
+    // Whether there is anything to read. GetData() doesn't tell this, since a GFF may own a copy of its
+    // bytes.
     bool IsLoaded() const { return m_state != State::Empty; }
     // Null without data to read.
     void* Demand() override;
@@ -163,7 +164,7 @@ private:
     // --- Loading.
     bool HasFileType(ByteReader file) const;
     bool Borrow(ByteReader file);
-    // Whether each struct has at most one place. Else whoever follows the fields might never come to an end.
+    // Whether each struct has at most one parent. A cycle would make loaders recurse for ever.
     bool IsTree() const;
     // Whether every link leads to something that is there, and no two lists share a block. Otherwise adding
     // to the file would change what they lead to.
@@ -191,7 +192,7 @@ private:
     // --- Reading values.
     template <class T>
     T ReadInline(const CResStruct* owner, GffLabel label, uint32_t type, int& found, T otherwise) const;
-    // At the field's value in the field data; bad from the first when there is none.
+    // A reader at the field's value in the field data. It starts out failed when there is no such field.
     ByteReader FindData(const CResStruct* owner, GffLabel label, uint32_t type) const;
     template <class T>
     T ReadData(const CResStruct* owner, GffLabel label, uint32_t type, int& found, const T& otherwise) const;

@@ -10,7 +10,8 @@ void GffBlocks::Pack(std::span<const Block> blocks) {
     uint64_t size = 0;
     for (const Block& block : blocks)
         size += block.size;
-    // Files from elsewhere may share a block between entries. They would only grow.
+    // Structs of foreign files may share a block of field indices. Packing would then make the section
+    // larger.
     if (size > Count())
         return;
 

@@ -31,10 +31,9 @@ enum ImageType : uint8_t {
 
 constexpr size_t LongestPacket = 128;
 
-// Runs and literal stretches of pixels, until `wanted` bytes are there. The last packet may hold more than
-// that.
+// Decodes run-length packets until `wanted` bytes are there. The last packet may run past that.
 std::optional<std::vector<std::byte>> Unpack(ByteReader in, uint64_t wanted, size_t pixelSize) {
-    // No file can hold more than this, so nobody makes us allocate gigabytes.
+    // Refuses sizes that the file's data can't expand to, before allocating for them.
     if (wanted > in.Left() * LongestPacket)
         return std::nullopt;
     std::vector<std::byte> out;

@@ -30,7 +30,7 @@ public:
     int GetTGAAttrib(uint32_t* width, uint32_t* height, uint8_t* bitsPerPixel) const;
     // Null while the image isn't loaded.
     uint8_t* GetTGADataPtr();
-    // Bytes of pixels, which may be more or fewer than the image's measures call for.
+    // The size of the pixel data in bytes, which may differ from what width and height call for.
     uint32_t GetTGASize() const { return m_image ? m_image->pixelSize : 0; }
 
     int OnResourceFreed() override;

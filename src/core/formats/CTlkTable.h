@@ -62,7 +62,7 @@ public:
     uint8_t m_nGender = 0; // 0 male, 1 female; set before each fetch
 
 protected:
-    // What the game knows. An unknown token leaves the value as it is.
+    // Asks the game for a token's value. An unknown token leaves the value as it is.
     virtual void GetTokenValue(const CTlkTableToken& token, CExoString& value) {}
     virtual int GetGameVersion() { return 0; }
     virtual int GetCombatStatus() { return 0; }

@@ -54,7 +54,7 @@ static_assert(sizeof(GffField) == 12);
 // Filled up with NULs, and without a terminator when all 16 characters are used. Longer texts are cut.
 struct GffLabel {
     GffLabel() = default;
-    // Inline, so that a label which the program names itself is ready when it is compiled.
+    // This is inline, so that literal labels are built at compile time.
     GffLabel(const char* label) {
         if (label)
             std::strncpy(text, label, sizeof(text));

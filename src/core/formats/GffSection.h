@@ -55,7 +55,7 @@ private:
     std::vector<T> m_own;
 };
 
-// The sections that hold blocks of numbers. Their blocks grow, and leave holes when they have to move.
+// A section that holds blocks of indices. A block that grows may have to move, and then leaves a hole.
 class GffBlocks : public GffSection<std::byte> {
 public:
     // The numbers from the offset on: as many as are wanted and stand inside the section.
@@ -72,7 +72,7 @@ public:
     uint32_t Append(uint32_t offset, uint32_t size, GffWord number);
     uint32_t AddBlock(GffWord number) { return Append(Count(), 0, number); }
 
-    // Keeps nothing but these blocks, in their order, and tells each entry the new offset of its block.
+    // Compacts the section to these blocks, in their order, and updates the offset of each.
     struct Block {
         GffWord* offset;
         uint32_t size;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Cuts a text from outside into those of its lines that hold anything.
+// Splits a text into its non-empty lines.
 
 #include <algorithm>
 #include <string>

@@ -18,7 +18,7 @@ std::string ReadWorkbookString(ByteReader& in, const std::vector<size_t>& seams)
     extras += options & Phonetic ? in.Read<uint32_t>() : 0;
     std::string text;
     for (int i = 0; i < length && in.Ok(); ++i) {
-        // Characters that go on in another record may get another width there.
+        // A string that continues in the next record may change its character width there.
         if (std::ranges::binary_search(seams, in.Position()))
             options = in.Read<uint8_t>();
         if (options & Wide)

@@ -7,8 +7,8 @@
 
 class ByteReader;
 
-// The texts that cells share. A list that is too long for one record goes on in others, whose bodies stand
-// right behind in `list`, each beginning at one of `seams`. Those that are cut off are missing.
+// Reads the shared string table. A table too long for one record continues in others, whose bodies are
+// concatenated in `list`, each beginning at one of `seams`. Strings that are cut off are left out.
 std::vector<std::string> ReadSharedStrings(ByteReader list, const std::vector<size_t>& seams);
 
 // A text with a count of 16 bits. Empty when its characters have 16 bits.

@@ -32,7 +32,7 @@ bool FindCrossing(const Vector* polygon, int count, const Vector& normal, float 
 
 constexpr Vector Middle{0.33333334f, 0.33333334f, 0.33333334f};
 
-// Moves what the smallest coordinate lacks over from the positive ones, in equal shares.
+// Raises the smallest coordinate to 0, and takes the difference from the positive ones in equal parts.
 void MakePositive(std::array<float, 3>& coordinates) {
     for (int pass = 0; pass < 3; pass++) { // each one settles a coordinate
         float& smallest = *std::min_element(coordinates.begin(), coordinates.end());

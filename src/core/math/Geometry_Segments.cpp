@@ -17,7 +17,7 @@ bool IsWithin(float value, float min, float max) {
     return value >= min && value <= max;
 }
 
-// Rounding hurts least when the largest terms are added first.
+// Adds the largest terms first, which keeps the rounding error smallest.
 float IntersectLineSegments2d_NumericAdd(std::array<double, 4> terms) {
     std::stable_sort(terms.begin(), terms.end(),
                      [](double a, double b) { return std::abs(a) > std::abs(b); });
@@ -34,7 +34,7 @@ bool IsOnSegment(float t, bool extendStart, bool extendEnd) {
     return (extendStart || t >= -SmallestDeterminant) && (extendEnd || t <= 1);
 }
 
-// How far a turned box reaches up each axis; down, with the corners exchanged.
+// The maximum of a rotated box along each axis. With the corners swapped it gives the minimum.
 Vector FarthestReach(const Matrix& rotation, const Vector& min, const Vector& max) {
     float reach[3] = {};
     for (int i = 0; i < 9; i++)

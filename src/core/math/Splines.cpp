@@ -53,8 +53,7 @@ std::vector<float> Curvatures(int n, float const* y, float const* x, bool natura
     return m;
 }
 
-// A linear system in the middle of its solution. Rows and columns change places so that the largest number of
-// what is left always is the divisor.
+// The state of a Gaussian elimination with full pivoting.
 class LinearSystem {
 public:
     LinearSystem(float const* A, float const* rightSide, int rows, int columns)

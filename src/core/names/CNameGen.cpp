@@ -9,7 +9,7 @@
 namespace {
 
 constexpr size_t LongestName = 63;
-// Tables that never yield a name, or only refused ones, must end too. A usual name takes some ten rounds.
+// A limit for tables that never yield a name, or only filtered ones. A usual name takes some ten rounds.
 constexpr int MostRounds = 10'000;
 
 using Letters = std::vector<int>;
@@ -19,7 +19,7 @@ float Draw() {
     return static_cast<float>(g_pExoBase->Random()) / highest;
 }
 
-// The first three letters, or none when the dice hit no letter.
+// The first three letters, or none when the random draw selects no letter.
 Letters StartName(const CResLTR& table) {
     const int first = table.Pick(Draw(), CResLTR::Start, {});
     if (first < 0)

@@ -1,7 +1,7 @@
 #pragma once
 
-// Makes up names that sound like those of a people: letter by letter, each with the chances that it has after
-// the two before it. The dice of the base library decide, so a seed always gives the same names.
+// Generates names letter by letter, from the probability of each letter after the two before it. It uses the
+// base library's random numbers, so a seed always gives the same names.
 
 #include "core/names/CResLTR.h"
 #include "core/resources/CResHelper.h"

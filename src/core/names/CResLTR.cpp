@@ -27,8 +27,8 @@ int CResLTR::OnResourceServiced() {
 }
 
 int CResLTR::Pick(float draw, Place place, std::initializer_list<int> before) const {
-    // The groups without a letter before them stand first, then those with one, then those with two. Each has
-    // its three places.
+    // The file lists the tables for no preceding letter first, then those for one, then those for two. Each
+    // has a row for the start, the middle and the end of a name.
     constexpr int places = 3;
     int row = 0, rowsBefore = 0, rowsOfKind = 1;
     for (const int letter : before) {

@@ -12,25 +12,25 @@
 
 namespace {
 
-// What a character adds to the hash of a name, by the number of characters behind it. Joined by exclusive or,
-// the shares of all characters are the hash.
-constexpr auto Shares = [] {
-    std::array<std::array<uint32_t, 256>, CResRef::Length> shares{};
+// Each character's contribution to the hash of a name, by its distance from the end. The hash is the
+// exclusive or of all contributions.
+constexpr auto HashContributions = [] {
+    std::array<std::array<uint32_t, 256>, CResRef::Length> contributions{};
     for (uint32_t character = 0; character < 256; ++character) {
         uint32_t hash = character;
-        for (auto& share : shares)
-            share[character] = hash = CExoHash::Step(hash, 0);
+        for (auto& contribution : contributions)
+            contribution[character] = hash = CExoHash::Step(hash, 0);
     }
-    return shares;
+    return contributions;
 }();
 
-// The marks that are compared at once.
+// Eight hash tags, which are compared at once.
 constexpr uint32_t Group = sizeof(uint64_t);
 constexpr uint64_t EachByte = 0x0101010101010101;
-// Stands behind the last slot. It is neither the mark of a key nor that of a free slot.
+// The sentinel after the last slot. It equals neither a key's tag nor the 0 of a free slot.
 constexpr uint8_t NoSlot = 2;
 
-uint8_t MarkOf(uint32_t hash) {
+uint8_t TagOf(uint32_t hash) {
     return static_cast<uint8_t>(hash >> 24 | 1);
 }
 
@@ -72,11 +72,11 @@ uint32_t CExoKeyTable::Hash(const CResRef& name, RESTYPE type) {
     uint8_t characters[2 * Length] = {};
     for (size_t i = 0; i < Length; ++i)
         characters[Length + i] = text[i] ? static_cast<uint8_t>(text[i] + type) : 0;
-    // From here the last character is the 16th. The zeros before the name add nothing.
+    // The name is right-aligned in 16 bytes. The leading zeros add nothing to the hash.
     const uint8_t* aligned = characters + name.GetLength();
     uint32_t hash = 0;
     for (size_t i = 0; i < Length; ++i)
-        hash ^= Shares[Length - 1 - i][aligned[i]];
+        hash ^= HashContributions[Length - 1 - i][aligned[i]];
     return hash;
 }
 
@@ -84,18 +84,18 @@ CKeyTableEntry* CExoKeyTable::FindKey(const CResRef& name, RESTYPE type, uint32_
     if (m_slots.empty())
         return nullptr;
     const auto count = static_cast<uint32_t>(m_slots.size());
-    const uint64_t wanted = MarkOf(hash) * EachByte;
+    const uint64_t wanted = TagOf(hash) * EachByte;
     uint32_t slot = hash % count;
     for (uint32_t passed = 0; passed < count + Group; passed += Group) {
-        uint64_t marks;
-        std::memcpy(&marks, &m_marks[slot], Group);
-        for (uint64_t found = ZeroBytes(marks ^ wanted); found; found &= found - 1) {
+        uint64_t tags;
+        std::memcpy(&tags, &m_tags[slot], Group);
+        for (uint64_t found = ZeroBytes(tags ^ wanted); found; found &= found - 1) {
             CKeyTableEntry& entry = m_slots[slot + std::countr_zero(found) / 8];
             if (entry.type == type && entry.name == name)
                 return &entry;
         }
-        // Keys stand before the first free slot.
-        if (ZeroBytes(marks))
+        // With linear probing, a key can't lie beyond the first free slot.
+        if (ZeroBytes(tags))
             return nullptr;
         slot = slot + Group < count ? slot + Group : 0;
     }
@@ -108,8 +108,8 @@ void CExoKeyTable::AllocateTable(size_t keyCount) {
     if (capacity % 2 == 0 && capacity != 0)
         ++capacity;
     m_slots.assign(capacity, {});
-    m_marks.assign(capacity, 0);
-    m_marks.resize(capacity + Group, NoSlot);
+    m_tags.assign(capacity, 0);
+    m_tags.resize(capacity + Group, NoSlot);
 }
 
 void CExoKeyTable::AddKey(const CResRef& name, RESTYPE type, uint32_t id) {
@@ -122,7 +122,7 @@ void CExoKeyTable::AddKey(const CResRef& name, RESTYPE type, uint32_t id) {
     while (m_slots[slot].name.IsValid())
         slot = (slot + 1) % m_slots.size();
     m_slots[slot] = {name, nullptr, ResourceId::InTable(id, m_index), type};
-    m_marks[slot] = MarkOf(hash);
+    m_tags[slot] = TagOf(hash);
 }
 
 std::shared_ptr<CExoPackedFile> CExoKeyTable::GetFile(uint32_t id) const {
@@ -134,7 +134,7 @@ std::shared_ptr<CExoPackedFile> CExoKeyTable::GetFile(uint32_t id) const {
 
 void CExoKeyTable::SwapContents(CExoKeyTable& other) {
     m_slots.swap(other.m_slots);
-    m_marks.swap(other.m_marks);
+    m_tags.swap(other.m_tags);
     m_files.swap(other.m_files);
     m_image.swap(other.m_image);
 }

@@ -67,18 +67,20 @@ public:
     std::shared_ptr<CExoPackedFile> GetFile(uint32_t id) const;
     const std::shared_ptr<CExoResourceImageFile>& GetImage() const { return m_image; }
 
-    // Trades keys and container with another table of the same container.
+    // Swaps keys and container with another table of the same container.
     void SwapContents(CExoKeyTable& other);
 
-    // Modules: 1 or 2, their place in the search order.
+    // For modules: 1 or 2, their place in the search order.
     uint32_t m_priority = 0;
-    // Images: still being read; how often opened; removed only when out of use.
+    // For resource images: whether it is still being read, how often it was opened, and whether its removal
+    // waits until it is unused.
     bool m_background = false;
     uint32_t m_openCount = 0;
     bool m_deferredRemoval = false;
-    // Images: kept loaded by game code that uses no resource of it.
+    // For resource images: references from game code that keeps the image loaded without using a resource of
+    // it.
     uint32_t m_fakeReferenceCount = 0;
-    // Images: all who keep it loaded.
+    // The number of all references that keep a resource image loaded.
     uint32_t CountUsers() const;
 
 private:
@@ -87,7 +89,7 @@ private:
     int AddEncapsulatedContents();
     int AddResourceImageContents(int background);
 
-    // Room for that many keys.
+    // Makes room for that many keys.
     void AllocateTable(size_t keyCount);
     // The first key of a name and type wins; empty names are left out. Expects room for the key.
     void AddKey(const CResRef& name, RESTYPE type, uint32_t id);
@@ -96,9 +98,9 @@ private:
     const CExoString m_name;
     const uint32_t m_index;
     std::vector<CKeyTableEntry> m_slots;
-    // A mark for each slot: a part of its key's hash, or 0 while it is free. Searches read these, eight at a
-    // time, and look only at keys with the right mark.
-    std::vector<uint8_t> m_marks;
+    // A one-byte tag for each slot: some bits of its key's hash, or 0 while it is free. A search scans the
+    // tags, eight at a time, and compares only the keys whose tag matches.
+    std::vector<uint8_t> m_tags;
     std::vector<std::shared_ptr<CExoPackedFile>> m_files;
     std::shared_ptr<CExoResourceImageFile> m_image;
 };

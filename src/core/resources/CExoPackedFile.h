@@ -55,7 +55,7 @@ protected:
     const CExoString m_name;
     const RESTYPE m_type;
     std::unique_ptr<CExoFile> m_file;
-    // Length of what the places lie in.
+    // The size of the file that the resources' ranges refer to.
     size_t m_size = 0;
     int m_referenceCount = 0;
     std::vector<Place> m_places;

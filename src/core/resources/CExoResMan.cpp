@@ -22,7 +22,7 @@ uint64_t GetTotalMemory() {
     return status.dwTotalPhys;
 }
 
-// Where a resource is looked for, one after the other. Modules of any other priority are never searched.
+// One step of the search order. Modules of any other priority are never searched.
 struct SearchStep {
     uint32_t kind;
     uint32_t priority;
@@ -197,7 +197,7 @@ int CExoResMan::Exists(const CResRef& name, RESTYPE type, uint32_t* kind) {
 }
 
 CExoKeyTable* CExoResMan::GetTable(const CRes* resource) {
-    // The index in an id may belong to another table once the resource's own is gone.
+    // Once a resource's table is gone, the index in its id may belong to another table.
     if (!resource || !resource->m_entry)
         return nullptr;
     uint32_t kind = ContainerKind::KeyTable;

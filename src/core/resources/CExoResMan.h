@@ -62,7 +62,8 @@ public:
     uint32_t GetResourceImageFileState(const CExoString& name);
     int ResourceImageFileExists(const CExoString& name);
     uint32_t GetResourceImageFileSize(const CExoString& name);
-    // Keep an image loaded as a demand of one of its resources would. 0 without such an image.
+    // Keeps a resource image loaded, as demanding one of its resources would. Returns 0 without such an
+    // image.
     int AddFakeResourceReference(const CExoString& name);
     int RemoveFakeResourceReference(const CExoString& name);
     uint32_t GetImagesWithFakeReferences() const;
@@ -81,7 +82,8 @@ public:
     // --- Resource objects. One object is bound to a name and type, and shared by all who ask for it.
     CRes* GetResObject(const CResRef& name, RESTYPE type);
     void SetResObject(const CResRef& name, RESTYPE type, CRes* resource);
-    // The number of holders left. At 0 the caller deletes the object. Holders may outlive the manager.
+    // Returns the number of holders left; at 0 the caller deletes the object. Holders may outlive the
+    // manager.
     static uint32_t ReleaseResObject(CRes* resource);
 
     // --- Their bytes; CRes forwards to these.
@@ -112,7 +114,7 @@ public:
 private:
     friend class CRes;
 
-    // In the order of their search. OrderTables follows each change.
+    // Tables in search order. OrderTables must be called after each change.
     using TableList = std::vector<std::unique_ptr<CExoKeyTable>>;
 
     TableList& Tables(uint32_t kind) { return m_tables[kind - 1]; }
@@ -135,7 +137,7 @@ private:
     void Rebind(CRes* resource, CKeyTableEntry* entry);
     void TakeOverObjects(CExoKeyTable& table);
     void MoveObjects(CExoKeyTable& from, CExoKeyTable* to);
-    // The object is being destroyed.
+    // Unlinks an object that is being destroyed.
     void Forget(CRes* resource);
 
     int Service(CRes* resource);
@@ -153,9 +155,9 @@ private:
     uint32_t m_budget;
     int64_t m_available;
     TableList m_tables[4];
-    // Those that are searched, of all kinds, in the order of their search.
+    // All searchable tables of all kinds, in search order.
     std::vector<CExoKeyTable*> m_searchedTables;
-    // The cache: released resources that are still loaded, linked with one another from the latest on.
+    // The head of the cache: a linked list of released resources that are still loaded, most recent first.
     CRes* m_lastReleased = nullptr;
     std::vector<CExoString> m_imagesToRemove;
     CExoString m_resourceImageFolder;

@@ -162,7 +162,7 @@ int CExoResMan::ReadRaw(CRes* resource, int size, char* buffer) {
 
     const auto file = table->GetFile(resource->m_entry->id);
     const auto available = file ? file->GetResourceSize(resource->m_entry->id) : std::nullopt;
-    // Only a key table gives what there is of a shorter resource.
+    // Only resources of a key table may be truncated and still be served.
     if (!available || (*available < wanted && table->GetKind() != ContainerKind::KeyTable))
         return 0;
     const FileReference open(*file);

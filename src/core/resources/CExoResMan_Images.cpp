@@ -87,7 +87,7 @@ void CExoResMan::QueueUnusedImage(const CExoPackedFile* image) {
 }
 
 void CExoResMan::RemoveRimsToBeRemoved() {
-    // An image that is in use again returns to the list when its last user goes.
+    // An image that is in use again is put back on the list when its last user releases it.
     for (const CExoString& name : std::exchange(m_imagesToRemove, {})) {
         const CExoKeyTable* table = FindImage(name);
         if (table && table->m_openCount == 0)

@@ -63,7 +63,7 @@ void CExoResMan::MoveObjects(CExoKeyTable& from, CExoKeyTable* to) {
         if (!entry.resource)
             continue;
         CKeyTableEntry* place = to ? to->FindKey(entry.name, entry.type) : nullptr;
-        // The users of an image ask anew for what they need.
+        // The users of a resource image demand their resources again by themselves.
         if (!place && from.GetKind() != ContainerKind::ResourceImage)
             place = Find(entry.name, entry.type).entry;
         Rebind(entry.resource, place && !place->resource ? place : nullptr);

@@ -29,7 +29,7 @@ public:
         : CExoPackedFile(name, RESTYPE_RIM) {}
     ~CExoResourceImageFile() override;
 
-    // The references of an image count its users; the image stays in memory without any.
+    // The reference count of an image counts its users. The image stays in memory even at 0.
     void AddRefCount() override { ++m_referenceCount; }
     void DeleteRefCount() override;
 

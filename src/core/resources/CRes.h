@@ -60,7 +60,7 @@ protected:
 private:
     friend class CExoResMan;
 
-    // What a demand and a release touch stands together.
+    // The members that Demand and Release use are kept together, for the processor's cache.
     bool m_loaded = false;
     // The bytes go with the last demand instead of staying in the cache.
     bool m_dumpPending = false;

@@ -2,8 +2,8 @@
 
 // A typed holder of one resource, bound by name. Holders of the same name share one resource object.
 //
-// Classes that load a resource derive from it, demand m_resource and release it before they are destroyed:
-// the holder itself gives back the object, not the demands.
+// A class that loads a resource derives from it, demands m_resource, and must release it before it is
+// destroyed: the holder only gives back the resource object, not outstanding demands.
 
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CRes.h"
@@ -30,7 +30,7 @@ public:
             m_resource = new T;
             g_pExoResMan->SetResObject(name, type, m_resource);
         }
-        // A resource that is loaded already counts no request, and none may be cancelled for it later.
+        // A request for a resource that is already loaded isn't counted, and so must not be cancelled later.
         m_requested = request ? m_resource->Request() : 0;
     }
 

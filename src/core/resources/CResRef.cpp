@@ -34,7 +34,7 @@ CResRef& CResRef::operator+=(const CExoString& text) {
 void CResRef::Take(const char* text, size_t length) {
     if (length > Length)
         CExoDebug::Warning(__LINE__, __FILE__, "String passed into CResRef is being truncated");
-    // The text may lie in this very name.
+    // The text may point into this very name.
     char name[Length] = {};
     for (size_t i = 0; i < std::min(length, Length) && text[i]; ++i)
         name[i] = AsciiUpper(text[i]);

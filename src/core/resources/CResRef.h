@@ -38,9 +38,9 @@ public:
     int GetLength() const { return static_cast<int>(strnlen(m_name, Length)); }
 
     bool operator==(const CResRef& other) const { return std::memcmp(m_name, other.m_name, Length) == 0; }
-    // Minds the case: a text in lower case never equals a name.
+    // This comparison is case-sensitive: a text in lower case never equals a name.
     bool operator==(const CExoString& text) const;
-    // Ignores the case.
+    // This comparison ignores case.
     bool operator==(const char* text) const;
 
 private:

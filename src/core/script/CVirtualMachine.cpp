@@ -42,7 +42,7 @@ void CVirtualMachine::SetRunningObject(uint32_t objectId, int objectValid) {
     TellRunningObject();
 }
 
-// Gives the level back. The outer script's object is then the running one again.
+// Leaves the current nesting level, and makes the outer script's object the running one again.
 void CVirtualMachine::LeaveLevel() {
     DeleteScript(&CurrentScript());
     m_recursionLevel--;
@@ -124,7 +124,7 @@ int CVirtualMachine::RunScriptFile(int startOffset) {
         m_run.stack.RestoreHeight(height);
         m_run.returnCount = returnCount;
     }
-    // The caller goes on with its own variables, and may still want to capture its own state.
+    // Restores the caller's base pointer and saved state, which it may still need.
     m_run.stack.SetBasePointer(base);
     m_run.savedState = state;
     return error;

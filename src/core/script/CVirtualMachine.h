@@ -58,15 +58,16 @@ public:
     // Resumes and destroys a situation. 1 when it ran without an error.
     int RunScriptSituation(CVirtualMachineScript* situation, uint32_t objectId, int objectValid);
     static void DeleteScriptSituation(void* situation);
-    // With its code, so that it goes on as it would have when the game was saved.
+    // Saves a situation together with its code, so that it resumes unchanged even if the script's file
+    // changes.
     int SaveScriptSituation_Internal(CVirtualMachineScript* situation, CResGFF* file, CResStruct* owner);
     // 0, and no situation, when the data is damaged.
     int LoadScriptSituation_Internal(CVirtualMachineScript** situation, CResGFF* file, CResStruct* owner);
 
     // --- The debugger.
-    // Opens it after the next command.
+    // Opens the debugger after the next command.
     void RequestDebugger() { m_debuggerRequest = 1; }
-    // 0, or the error that the script came to while it was stepped.
+    // Runs the debugger. Returns 0, or the error that ended the script while it was stepped.
     int Debugger(int* instructionPointer);
 
 private:

@@ -1,8 +1,8 @@
 #pragma once
 
-// What scripts can do in the game: the script machine hands every command that a script calls to its
-// implementer, and lets it look after the values that only the game understands ("structures" of kind 0 to 9:
-// effects, events, locations).
+// The game's side of the script machine. The machine hands every command that a script calls to its
+// implementer, which also creates, copies and destroys the values that only the game understands
+// ("structures" of kind 0 to 9: effects, events, locations).
 //
 // A command pops its arguments from the machine's stack and pushes its result. Everything runs on the main
 // thread, inside the run of a script. The debugger's window is optional: without it no debugger opens.
@@ -58,7 +58,7 @@ public:
     virtual int DebugGUIGetMessageFrom(char** data, int* length) { return 0; }
     virtual void DebugGUIUpdate() {}
 
-    // The object that the innermost running script runs on, while the first is 1. Set by the machine.
+    // The object that the innermost running script runs on; valid while the flag is 1. The machine sets both.
     int32_t m_bRunningObjectValid = 0;
     uint32_t m_oidRunningObject = 0xFFFFFFFF;
 };

@@ -80,7 +80,7 @@ int CVirtualMachineDebuggerInstance::DebuggerMainLoop() {
     return 1;
 }
 
-// What isn't understood hides all that stands behind it.
+// Parsing stops at the first message that isn't understood.
 int CVirtualMachineDebuggerInstance::ParseAndExecuteMessage(int* offset) {
     constexpr size_t commandSize = 3;
     ByteReader in(m_input.data(), m_input.size());

@@ -20,7 +20,7 @@ class CVirtualMachineCmdImplementer;
 
 class CVirtualMachineDebuggerInstance {
 public:
-    // The script goes on at the place that the pointer names, which follows its steps.
+    // The script resumes at *instructionPointer, which is updated as it is stepped.
     CVirtualMachineDebuggerInstance(CVirtualMachine& machine, int* instructionPointer);
 
     // 1 when the window is open and shows where the script stands.

@@ -45,7 +45,7 @@ void CVirtualMachineDebuggerInstance::SendWatchWindowUpdateCommands(int frame) {
         entry.free = entry.free || !entry.seen;
 }
 
-// The parameters in their order, then the rest as they lie in the stack.
+// Parameters come first, in their order, then the other variables in stack order.
 std::vector<const ScriptDebugInfo::Variable*>
 CVirtualMachineDebuggerInstance::GetShownVariables(const ScriptDebugInfo::Function& function,
                                                    int place) const {
@@ -73,7 +73,7 @@ void CVirtualMachineDebuggerInstance::SendWatchWindowEntry(const Watch& watch, c
     const bool changed = entry && entry->value != value;
     const char kind = watch.type.empty() ? '\0' : watch.type[0];
     const bool expandable = kind == 'e' || kind == 'o' || kind == 't';
-    // The fields of a structure stand open.
+    // The fields of a structure are shown expanded.
     const bool expanded = expandable && (depth > 0 || (entry && entry->expanded));
     const size_t used = std::min(watch.label.size() + watch.name.size(), LONGEST_ENTRY);
     DebuggerMessage("G3L")

@@ -35,7 +35,7 @@ void CVirtualMachineStack::ClearStack() {
 void CVirtualMachineStack::Allocate(int cells) {
     auto types = std::make_unique<uint8_t[]>(TypesBelow + cells);
     auto values = std::make_unique<ScriptValue[]>(cells);
-    // The types above the top count too: RestoreHeight looks at them.
+    // The types above the top are copied too, because RestoreHeight reads them.
     std::copy_n(m_types, m_totalSize, types.get() + TypesBelow);
     std::copy_n(m_values.get(), m_stackPointer, values.get());
     m_typesFromBelow = std::move(types);

@@ -106,7 +106,8 @@ private:
 
     static constexpr int GrowthInCells = 256;
     static constexpr int SpareCells = 16;
-    // Types of no cell that lie below the first one, so that looking a little too deep finds no value.
+    // Guard entries below the first cell. They hold no valid type, so a look slightly below the stack finds
+    // no value.
     static constexpr int TypesBelow = 128;
     static constexpr uint64_t MaximumText = 16 << 20;
 

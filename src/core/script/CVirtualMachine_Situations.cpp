@@ -27,7 +27,8 @@ int CVirtualMachine::RunScriptSituation(CVirtualMachineScript* situation, uint32
     if (!situation)
         return 0;
     const std::unique_ptr<CVirtualMachineScript> owned(situation);
-    // A script that runs already keeps its own stack, calls and count.
+    // A script that is already running gets its stack, return addresses and instruction count back
+    // afterwards.
     ScriptRun outer = std::exchange(m_run, ScriptRun(this));
     if (situation->m_stack)
         m_run.stack.CopyFromStack(situation->m_stack.get(), 0, 0);

@@ -30,7 +30,7 @@ ScriptCode::ScriptCode(std::span<const char> bytes)
             isTarget[target] = true;
     }
     for (size_t i = 0; i < instructions.size(); i += m_steps.back().instructions) {
-        // What a step may consist of: instructions up to the next target of a jump.
+        // A step may fuse instructions only up to the next jump target.
         ScriptInstruction code[ScriptStep::LongestStep];
         std::ranges::fill(code, ScriptInstruction{.opcode = ScriptOpcode::Nop});
         for (size_t k = 0; k < std::size(code) && i + k < instructions.size(); ++k) {
@@ -40,7 +40,7 @@ ScriptCode::ScriptCode(std::span<const char> bytes)
         }
         AddStep(ReadStep(code), code[0].place);
     }
-    // What stands at the end fails in the interpreter.
+    // The last step hands over to the interpreter, which reports that the code ran out.
     AddStep({}, instructions.empty() ? 0 : instructions.back().End());
     for (ScriptStep& step : m_steps)
         ConnectJump(step);
@@ -53,7 +53,7 @@ void ScriptCode::AddStep(const ScriptStep& step, int place) {
     m_places.push_back(place);
 }
 
-// Jumps to where no step begins are left to the interpreter.
+// A jump to an offset where no step begins is left to the interpreter.
 void ScriptCode::ConnectJump(ScriptStep& step) const {
     if (!step.Jumps())
         return;

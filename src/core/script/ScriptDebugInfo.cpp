@@ -8,7 +8,7 @@
 
 namespace {
 
-// Lines of words. A word or number that isn't there makes the whole file bad.
+// Reads the file as lines of words. A missing word or number makes the whole file invalid.
 class DebugInfoReader {
 public:
     explicit DebugInfoReader(std::string_view text)
@@ -16,7 +16,7 @@ public:
 
     bool Ok() const { return m_ok; }
 
-    // Each line begins with some characters that nobody reads.
+    // Each line begins with a prefix that is skipped.
     void NextLine(size_t marks) {
         m_ok = m_ok && m_lines.Next(m_line) && m_line.size() > marks;
         m_rest = m_ok ? std::string_view(m_line).substr(marks) : std::string_view();
@@ -32,7 +32,7 @@ public:
 
     int32_t Number(int base = 10) { return ToNumber(Word(), base); }
 
-    // Of the compiled file, as a place in its byte code.
+    // Converts an offset in the compiled file to one in its byte code.
     int32_t Place() { return Number(16) - CVirtualMachineScript::FirstInstruction; }
 
     int32_t FileIndex() {
@@ -154,7 +154,7 @@ const ScriptDebugInfo::Structure* ScriptDebugInfo::FindStructure(const std::stri
     return index < structures.size() ? &structures[index] : nullptr;
 }
 
-// A variable may last up to the place where the next function begins, but isn't one of its own.
+// A variable's range may end where the next function begins, without belonging to that function.
 bool ScriptDebugInfo::IsAlive(const Variable& variable, const Function& function, int place) const {
     return function.Holds(variable.first) &&
            (variable.last == -1 || (variable.first <= place && place <= variable.last));

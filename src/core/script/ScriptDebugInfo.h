@@ -3,9 +3,9 @@
 // The debug information of a compiled script: which source lines, functions and variables its byte code
 // stands for.
 //
-// Places count the byte code; stack locations are in bytes from the start of a function's frame. Types are
-// written as "v" void, "i" integer, "f" float, "s" string, "o" object, "e0" to "e9" structures of the game
-// and "t0", "t1" ... the script's own structures.
+// Code positions are offsets in the byte code; stack locations are in bytes from the start of a function's
+// frame. Types are written as "v" void, "i" integer, "f" float, "s" string, "o" object, "e0" to "e9"
+// structures of the game and "t0", "t1" ... the script's own structures.
 
 #include <cstdint>
 #include <optional>
@@ -14,7 +14,7 @@
 #include <vector>
 
 struct ScriptDebugInfo {
-    // A structure may hold others, but not without end.
+    // The limit for the nesting of structures.
     static constexpr int DeepestStructure = 8;
 
     struct Field {

@@ -91,13 +91,13 @@ struct ScriptInstruction {
     int Cells(int parameter) const { return parameters[parameter] >> 2; }
     int64_t PoppedCells() const { return -int64_t{parameters[0]} >> 2; }
     int End() const { return place + length; }
-    // Where it jumps to. An address that no code has, for a jump out of all bounds: -2 fails there, where -1
-    // would end the script.
+    // The jump's target. A jump out of range gives -2, which fails when it is run; -1 would end the script
+    // normally.
     int Target() const {
         const int64_t target = int64_t{place} + parameters[0];
         return target == static_cast<int32_t>(target) ? static_cast<int32_t>(target) : -2;
     }
 };
 
-// 0, or the error of running the code at this place.
+// Decodes one instruction. Returns 0, or the error that running the code at this offset gives.
 int ReadInstruction(std::span<const char> code, int place, ScriptInstruction& instruction);

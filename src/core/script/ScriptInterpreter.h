@@ -1,7 +1,7 @@
 #pragma once
 
-// Runs the code of a script, with the machine's stack and return addresses: translated steps as far as they
-// go, and single instructions for all that they leave, which is everything but numbers and all errors.
+// Runs a script's code on the machine's stack. It runs translated steps (ScriptStep.h) where it can, and
+// falls back to single instructions for strings, structures and all errors.
 
 #include "core/script/CVirtualMachine.h"
 #include "core/script/ScriptCode.h"

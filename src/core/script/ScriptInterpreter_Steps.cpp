@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <bit>
 
-// Until a step can't do its work: it has changed nothing then, and the interpreter goes on from its place.
+// Runs steps until one can't be done. That step has changed nothing, and the interpreter goes on from its
+// offset.
 void ScriptInterpreter::RunSteps(const ScriptStep* step, int& place) {
     using enum ScriptOperation;
     // A step pushes one cell at most, so there is room for all of them up to the next jump.
@@ -18,7 +19,7 @@ void ScriptInterpreter::RunSteps(const ScriptStep* step, int& place) {
         m_stack.m_types + std::min(m_stack.m_totalSize, CVirtualMachineStack::MaximumCells) - room;
     int instructions = m_run.instructionCounter;
 
-    // A text or a structure there would have to be freed first.
+    // A cell that holds a string or a structure can't be overwritten here, since it must be freed first.
     const auto canTake = [&](int cell) { return cell >= 0 || ScriptType::IsPlain(types[cell]); };
     const auto popsPlain = [&] { return std::all_of(types + step->change, types, ScriptType::IsPlain); };
     // The position of a global from the top; 0 when there is none.

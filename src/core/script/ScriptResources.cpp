@@ -6,7 +6,7 @@
 namespace {
 
 constexpr size_t KIND = 3, HEADER = 8;
-// Behind the header of byte code stands this byte, then four that nobody reads.
+// This byte follows the header of compiled code, and then four that are ignored.
 constexpr char CODE_MARK = 'B';
 
 // '0' isn't a digit here, so that 1.0 is the only version that gives 10.

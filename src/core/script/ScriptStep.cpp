@@ -17,7 +17,7 @@ constexpr ScriptOperation Later(ScriptOperation operation, int steps) {
     return static_cast<ScriptOperation>(static_cast<int>(operation) + steps);
 }
 
-// The comparisons stand in the same order in both forms.
+// The comparisons are listed in the same order as the comparing jumps.
 constexpr int FromComparisonToJump = static_cast<int>(ScriptOperation::UnlessGreaterEqualIntegers) -
                                      static_cast<int>(ScriptOperation::GreaterEqualIntegers);
 
@@ -138,7 +138,7 @@ ScriptStep AddTo(int cell, int number, int instructions) {
             .b = number};
 }
 
-// "i++", whose old value nobody wants.
+// Recognises "i++" whose old value is discarded.
 bool IsCounting(Code code, const ScriptStep& operand) {
     const bool counts = code[1].opcode == ScriptOpcode::IncSpInt || code[1].opcode == ScriptOpcode::DecSpInt;
     return counts && code[1].qualifier == ScriptType::Integer && operand.operation == ScriptOperation::Copy &&

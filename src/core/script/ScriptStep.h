@@ -1,13 +1,13 @@
 #pragma once
 
-// The steps that byte code is translated to.
+// Steps: the fused instructions that byte code is translated to, for speed.
 //
 // Most instructions of a script only carry values to the next one: copies of cells, constants, results. A
 // step does the work of several of them at once, without the detour over the stack: "i < 10" and the jump
 // behind it are one step. No step goes past a place that others jump to.
 //
-// Steps only do what goes well, with numbers and objects. In front of all else they stop, and the interpreter
-// runs the instructions one by one.
+// Steps cover only the fast path: numbers and objects, without errors. Where a string, a structure or an
+// error comes up, the step does nothing and the interpreter runs the instructions one by one.
 
 #include "core/script/ScriptInstruction.h"
 #include "core/script/ScriptOperations.h"
@@ -59,5 +59,6 @@ struct ScriptStep {
 };
 static_assert(sizeof(ScriptStep) == 16);
 
-// The longest step that begins with the first of some instructions. Its target is still a place.
+// Fuses the longest step that begins with the first of these instructions. Its jump target is still an offset
+// in the byte code.
 ScriptStep ReadStep(std::span<const ScriptInstruction> code);

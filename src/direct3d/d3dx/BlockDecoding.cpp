@@ -1,4 +1,4 @@
-// Decodes four pixels at a time, in vectors that every processor has.
+// Decodes four pixels at a time with 128-bit vectors, which every supported processor has.
 
 #include <algorithm>
 #include <cstring>
@@ -46,7 +46,7 @@ void Store(Lanes channels, Color8888* colors) {
 
 BlockColors GetColorBlockColors(const DXTColBlock& block, bool isDXT1) {
     const uint16_t a = block.colors[0], b = block.colors[1];
-    // The multiplication brings each channel to the top. The low bits stay 0.
+    // The multiplication shifts each channel to the top of its lane. The low bits stay 0.
     constexpr Lanes ToTop = {1, 1 << 5, 1 << 11, 0, 1, 1 << 5, 1 << 11, 0};
     constexpr Lanes Mask = {0xF800, 0xFC00, 0xF800, 0, 0xF800, 0xFC00, 0xF800, 0};
     const Lanes both =
@@ -64,7 +64,7 @@ BlockColors GetColorBlockColors(const DXTColBlock& block, bool isDXT1) {
     return result;
 }
 
-// The alphas of two rows. Again a multiplication brings each number to the top.
+// The alphas of two rows. Here too a multiplication shifts each value to the top of its lane.
 
 Lanes DecodeAlphaExplicit(uint16_t a, uint16_t b) {
     constexpr Lanes ToTop = {1 << 12, 1 << 8, 1 << 4, 1, 1 << 12, 1 << 8, 1 << 4, 1};
@@ -103,7 +103,7 @@ void DecodeWithAlpha(const DXTColBlock& block, Lanes upperAlphas, Lanes lowerAlp
                      size_t pitch) {
     const BlockColors colors = GetColorBlockColors(block, false);
     const Lanes zero{};
-    // Each alpha comes to stand in the highest byte of its pixel.
+    // Each alpha goes into the highest byte of its pixel.
     const auto first = [=](Lanes alphas) {
         return (Row)__builtin_shufflevector(zero, alphas << 8, 0, 8, 1, 9, 2, 10, 3, 11);
     };

@@ -1,5 +1,5 @@
-// Chooses two colours for each block: the ends of the line through the colours of its pixels, moved to where
-// the mixtures of both lie closest to the pixels.
+// The DXT encoder. A block's two end colours start at the ends of the principal axis of its pixels, and are
+// then refined by least squares.
 
 #include <algorithm>
 #include <array>
@@ -33,7 +33,8 @@ struct Pixel {
 };
 using Pixels = std::array<Pixel, 16>;
 
-// Where a block reaches over the edge the image's last pixels are repeated, of very small images all.
+// Where a block reaches over the edge, the image's last pixels are repeated; very small images repeat as a
+// whole.
 UINT Inside(UINT position, UINT size) {
     return position < size ? position : size < 4 ? position % size : size - 1;
 }
@@ -51,8 +52,8 @@ Pixels ReadPixels(const D3DLOCKED_RECT& source, UINT left, UINT top, UINT width,
     return pixels;
 }
 
-// Our decoder leaves the low bits of colours 0, others repeat the high bits there. These are the steps
-// between the colours that suit both: what either decodes can be encoded again without a change.
+// Our decoder leaves the low bits of a colour 0, while other decoders repeat the high bits there. These
+// quantisation steps suit both, so that what either decodes can be encoded again without change.
 constexpr float Step5 = 251.5F / 31;
 constexpr float Step6 = 253.5F / 63;
 
@@ -95,8 +96,8 @@ ColorPair FindEnds(const Pixels& pixels) {
     return {highest.color, lowest.color};
 }
 
-// What a number in the block takes of the first colour; the second gives the rest. Of three colours the
-// fourth number means a clear pixel.
+// The weight of the first colour for each 2-bit index; the second colour has the rest. In three-colour mode
+// index 3 is a transparent pixel.
 constexpr std::array<float, 4> FourColors = {1, 0, 2.0F / 3, 1.0F / 3};
 constexpr std::array<float, 3> ThreeColors = {1, 0, 0.5F};
 constexpr unsigned ClearPixel = 3;
@@ -110,13 +111,13 @@ bool IsClear(const Pixel& pixel) {
     return pixel.alpha < 128;
 }
 
-// The order of both colours tells how many there are.
+// The order of the two end colours selects three-colour or four-colour mode.
 Fit FitPixels(const Pixels& pixels, const ColorPair& ends, std::span<const float> weights) {
     const bool hasClearPixels = weights.size() == ThreeColors.size();
     uint16_t first = Pack565(ends.first), second = Pack565(ends.second);
     if (hasClearPixels ? first > second : first < second)
         std::swap(first, second);
-    // Two equal colours count as three with clear pixels, whatever was meant.
+    // Two equal end colours always select three-colour mode, in which index 3 is transparent.
     if (first == second)
         weights = weights.first(1);
     Fit fit = {{{first, second}, {}}, 0};
@@ -140,7 +141,7 @@ Fit FitPixels(const Pixels& pixels, const ColorPair& ends, std::span<const float
     return fit;
 }
 
-// The colours whose mixtures come closest to the pixels when each keeps its number.
+// The end colours that fit the pixels best while each pixel keeps its index.
 ColorPair ImproveEnds(const Pixels& pixels, const DXTColBlock& block, std::span<const float> weights) {
     float firstSquare = 0, product = 0, secondSquare = 0;
     Color firstSum{}, secondSum{};
@@ -202,7 +203,7 @@ DXTAlphaBlock3BitLinear EncodeAlpha3BitLinear(const Pixels& pixels) {
         return block;
     uint64_t numbers = 0;
     for (size_t i = 0; i < pixels.size(); ++i) {
-        // Numbers 0 and 1 are the ends, those between them follow from the highest down.
+        // Indices 0 and 1 are the ends; the others interpolate from the highest value down.
         const unsigned step = ((highest.alpha - pixels[i].alpha) * 7 + range / 2) / range;
         const uint64_t number = step == 0 ? 0 : step == 7 ? 1 : step + 1;
         numbers |= number << 3 * i;

@@ -5,7 +5,7 @@
 
 #include "direct3d/d3dx9.h"
 
-// Bytes with a count of references; carries shader byte code.
+// A reference-counted block of bytes, which carries shader byte code.
 class ID3DXBuffer_Mac final : public ID3DXBuffer {
 public:
     ID3DXBuffer_Mac() = default;

@@ -31,8 +31,8 @@ const char* TextAt(std::span<const BYTE> table, uint32_t offset) {
     return reinterpret_cast<const char*>(&table[offset]);
 }
 
-// The constant that the reader stands at. Its default value counts only when the table holds all of it, in
-// its place for floats.
+// Reads the constant at the reader's position. Its default value is used only when it lies wholly inside the
+// table and is aligned for floats.
 bool ReadConstant(std::span<const BYTE> table, ByteReader& in, D3DXCONSTANT_DESC& desc) {
     const auto info = in.Read<D3DXSHADER_CONSTANTINFO>();
     ByteReader typeIn(table.data(), table.size());

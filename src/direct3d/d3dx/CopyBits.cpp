@@ -61,7 +61,7 @@ void CopyRaw(D3DFORMAT format, const D3DLOCKED_RECT& source, const D3DLOCKED_REC
     UINT rows = size.height;
     size_t rowSize = size_t{size.width} * D3DUtils::GetD3DFORMATBytesPerPixel(format);
     if (IsIn({FormatPVR0, FormatPVR1, FormatPVR2, FormatPVR3}, format)) {
-        // One run of bytes.
+        // The rows are contiguous, so they are copied at once.
         rows = 1;
         rowSize = D3DUtils::GetD3DFORMATSize(format, size.width, size.height, 1);
     } else if (D3DUtils::IsCompressed(format)) {

@@ -23,7 +23,7 @@ struct Compressor {
     std::longjmp(static_cast<Compressor*>(state->client_data)->failed, 1);
 }
 
-// Nothing here may need a destructor: errors jump out of it.
+// Nothing here may need a destructor, because errors leave through longjmp.
 bool Compress(Compressor& compressor, const FilePicture& picture) {
     jpeg_compress_struct& state = compressor.state;
     state.err = jpeg_std_error(&compressor.errors);
@@ -40,7 +40,7 @@ bool Compress(Compressor& compressor, const FilePicture& picture) {
     state.in_color_space = picture.bytesPerPixel == 4 ? JCS_EXT_BGRX : JCS_EXT_BGR;
     jpeg_set_defaults(&state);
     jpeg_set_quality(&state, Quality, TRUE);
-    // Colours as fine as brightness, or small letters would blur.
+    // Chroma isn't subsampled, or small letters would blur.
     state.comp_info[0].h_samp_factor = 1;
     state.comp_info[0].v_samp_factor = 1;
     jpeg_start_compress(&state, TRUE);

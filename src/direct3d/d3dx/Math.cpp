@@ -16,8 +16,8 @@ D3DXMATRIX Diagonal(float x, float y, float z, float w) {
     return matrix;
 }
 
-// A matrix taken apart into a lower triangle with ones on its diagonal, and an upper one. Both stand in one
-// matrix, whose rows were exchanged on the way.
+// An LU decomposition with row pivoting. The lower triangle, whose diagonal is all ones, and the upper one
+// share one matrix.
 struct Triangles {
     D3DXMATRIX matrix;
     std::array<int, 4> exchanged; // The row that each row was exchanged with, in order.

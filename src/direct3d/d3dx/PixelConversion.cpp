@@ -18,7 +18,8 @@ struct Field {
     uint8_t shift = 0;
     uint8_t bits = 0;
 
-    // As 8 bits. Fewer stand at the top, without repeating them below; a single one is all or nothing.
+    // Returns the channel as 8 bits. Fewer bits are shifted to the top without being repeated; a single bit
+    // gives 0 or 255.
     uint32_t Read(uint32_t pixel, uint32_t absent) const {
         if (bits == 0)
             return absent;

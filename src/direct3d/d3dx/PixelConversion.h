@@ -2,9 +2,9 @@
 
 // Pixels from one format into another, and images from one size into another.
 //
-// On the way every pixel is a word with red in its highest byte, then green, blue and alpha. Surfaces hold
-// Direct3D's own layouts, so A8R8G8B8 pixels are turned by 8 bits. Images between the steps have no padding
-// between their rows.
+// The intermediate form of a pixel is a word with red in its highest byte, then green, blue and alpha.
+// Surfaces hold Direct3D's own layouts, so A8R8G8B8 pixels are rotated by 8 bits. Intermediate images have no
+// padding between their rows.
 
 #include <optional>
 #include <vector>

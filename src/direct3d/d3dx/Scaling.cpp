@@ -38,8 +38,8 @@ struct Contributors {
     double factor; // Brings the sum of the weights to 1.
 };
 
-// Weights fall to 0 over the distance of one pixel, or of one scaled pixel where that is larger. Lines go on
-// mirrored before their start, and with their last pixel behind their end.
+// Weights fall to 0 over one pixel, or over one scaled pixel where that is larger. A line is mirrored before
+// its start and clamped after its end.
 std::vector<Contributors> FindContributors(UINT sourceSize, UINT destSize) {
     const double scale = static_cast<double>(destSize) / sourceSize;
     const double narrowing = std::min(scale, 1.0);
@@ -111,7 +111,7 @@ void PLXBoxFilter8BitCmp(UINT bytesPerPixel, const D3DLOCKED_RECT& source, const
                          ImageSize sourceSize) {
     const UINT width = std::max(sourceSize.width / 2, 1u);
     const UINT height = std::max(sourceSize.height / 2, 1u);
-    // To the second pixel of a pair; a line of one pixel has none.
+    // The offset to the second pixel of a pair; 0 in a line of one pixel.
     const size_t right = sourceSize.width > 1 ? bytesPerPixel : 0;
     const size_t below = sourceSize.height > 1 ? source.Pitch : 0;
     for (size_t y = 0; y < height; ++y) {

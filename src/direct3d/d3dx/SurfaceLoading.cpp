@@ -19,7 +19,7 @@ ImageSize SizeOf(const RECT& rect) {
             static_cast<UINT>(rect.bottom) - static_cast<UINT>(rect.top)};
 }
 
-// Other formats lie in memory in pieces that can be locked one by one.
+// Whether surfaces of this format can only be locked as a whole.
 bool IsOnlyWhole(D3DFORMAT format) {
     return format == FormatPVR0 || format == FormatPVR1 || format == FormatPVR2 || format == FormatPVR3;
 }
@@ -28,7 +28,8 @@ bool Is8888(D3DFORMAT format) {
     return format == D3DFMT_A8R8G8B8 || format == D3DFMT_X8R8G8B8;
 }
 
-// The part of a surface that a rectangle names, the whole of it without one. Tells what is wrong with it.
+// The area that a rectangle names, or the whole surface without one. Returns an error for an invalid
+// rectangle.
 HRESULT FindArea(IDirect3DSurface9* surface, const RECT* rect, D3DSURFACE_DESC& desc, RECT& area) {
     if (!surface)
         return D3DERR_INVALIDCALL;
@@ -98,7 +99,7 @@ HRESULT D3DXLoadSurfaceFromSurface(IDirect3DSurface9* destination, const PALETTE
     const bool isReadBack = format != from.Format;
     if (compresses && !isReadBack)
         return Compress(lock, destination, destArea, to.Format, size, format == D3DFMT_A8R8G8B8);
-    // Plain surfaces take pixels that were read back as they are: callers know their order.
+    // Pixels that were read back keep their byte order in a plain surface, as callers expect.
     const bool staysReadBack = isReadBack && Is8888(to.Format) && to.Type == D3DRTYPE_SURFACE;
     if (staysReadBack)
         format = from.Format;

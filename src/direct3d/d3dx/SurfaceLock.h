@@ -14,8 +14,8 @@ public:
     SurfaceLock(const SurfaceLock&) = delete;
     SurfaceLock& operator=(const SurfaceLock&) = delete;
 
-    // Tells whether the pixels reached the texture. A lock can be taken though it reports a failure: that of
-    // reading a render target.
+    // Returns whether the pixels reached the texture. A lock may be held although it reported a failure,
+    // namely that of reading back a render target.
     HRESULT Unlock() {
         IDirect3DSurface9* surface = std::exchange(m_surface, nullptr);
         return surface && image.pBits ? surface->UnlockRect() : S_OK;

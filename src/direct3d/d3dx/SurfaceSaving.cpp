@@ -36,7 +36,7 @@ FilePicture ReadPixels(D3DFORMAT format, const D3DLOCKED_RECT& image, ImageSize 
     return picture;
 }
 
-// Without what lies between the rows of a part of the image.
+// Reads the blocks of a rectangle, without the gaps between its rows.
 std::vector<BYTE> ReadBlocks(D3DFORMAT format, const D3DLOCKED_RECT& image, ImageSize size) {
     const size_t rowSize = D3DUtils::GetD3DFORMATSize(format, size.width, 1, 1);
     std::vector<BYTE> blocks;

@@ -20,7 +20,7 @@
 
 namespace {
 
-// Of the device made or reset last.
+// The windowed flag of the device that was created or reset last.
 bool theRequestedWindowed = false;
 int theCreatedDevices = 0;
 
@@ -59,7 +59,7 @@ UINT CountPixelConstants(DWORD pixelShaderVersion) {
     }
 }
 
-// What the display's driver needs, unless the player's preferences say otherwise.
+// Sets the workarounds that the display's driver needs, unless the player's preferences override them.
 void SetTranslatorSwitches(const PLXDisplay_t& display) {
     using namespace GLSLTranslator;
     using PLX::PLX_GetPrefBool;
@@ -225,7 +225,7 @@ void IDirect3DDevice_Mac::ReleaseBuffers() {
     }
 }
 
-// What differs between a fresh context and a fresh device.
+// Applies the states in which Direct3D's defaults differ from OpenGL's.
 void IDirect3DDevice_Mac::ApplyFirstState() {
     m_gl.polygonOffsetFactor = -1;
     glPolygonOffset(m_gl.polygonOffsetFactor, m_gl.polygonOffsetUnits);

@@ -5,8 +5,8 @@
 //
 // States with a counterpart in OpenGL reach it when they are set. Shaders, textures, samplers, render targets
 // and vertices are only remembered, and applied by the next draw or clear. While a state block records, the
-// public setters feed the block and change nothing; what the device and its objects do on their own account
-// goes through the calls below the public ones, which never record.
+// public setters feed the block and change nothing; the device and its objects therefore use the internal
+// Apply calls, which never record.
 //
 // The device holds no reference on what is bound. An object that dies tells it with one of the Forget calls.
 // Every living object holds a reference on the device, except those that the device made for itself.
@@ -100,8 +100,8 @@ public:
     // device.
     void PLXTrackResource(IDirect3DResource_Mac* resource, bool add);
     void PLXTrackData(IDirect3DDeviceDependent_PLX* object, bool add);
-    // What the device makes for its own use must not keep it alive: it gives back the references that the new
-    // object's registrations took, and takes them again before it lets go of the object.
+    // Objects that the device creates for itself must not keep it alive. So it drops the references that
+    // their registration took, and takes them again before it releases them.
     void PLXAdopt(ULONG registrations) { m_references -= registrations; }
     void PLXDisown(ULONG registrations) { m_references += registrations; }
     // Waits until everything is drawn, and counts as the end of a frame.
@@ -166,7 +166,8 @@ public:
     HRESULT GetViewport(D3DVIEWPORT9* viewport) override;
     HRESULT SetScissorRect(const RECT* rect) override;
     HRESULT GetScissorRect(RECT* rect) override;
-    // Without recording. Boxes in OpenGL's coordinates follow from the height of the current target.
+    // Sets the viewport without recording it. OpenGL's boxes are computed from the height of the current
+    // target.
     void ApplyViewport(const D3DVIEWPORT9& viewport);
     void ApplyScissor(const RECT& rect);
     void ApplyRenderTarget(IDirect3DSurface_Mac* surface); // Null for none; viewport and scissor then stay.
@@ -223,7 +224,7 @@ public:
     BOOL GetSoftwareVertexProcessing() override;
     HRESULT SetNPatchMode(float segments) override;
     float GetNPatchMode() override { return 0; }
-    // Bind through the record of what is bound.
+    // These bind a buffer unless the cached state shows that it is bound already.
     void BindArrayBuffer(GLuint name);
     void BindElementArrayBuffer(GLuint name);
     void ForgetBuffer(IDirect3DVertexBuffer_Mac* buffer);
@@ -338,7 +339,7 @@ public:
     std::set<IDirect3DDeviceDependent_PLX*> m_dependents;
     IDirect3DSwapChain_Mac* m_swapChain = nullptr;
 
-    // What OpenGL was told.
+    // The cached OpenGL state.
     OpenGLState m_gl;
     std::array<GLStageState, MaximumUnits> m_units;
     int m_unitCount = 0;
@@ -381,7 +382,7 @@ public:
     bool m_vertexArraysDirty = true;
     bool m_softwareVertexProcessing = false;
     UINT m_maxAttributes = 0;
-    // Of DrawIndexedPrimitiveUP.
+    // The buffers that DrawIndexedPrimitiveUP draws from.
     IDirect3DVertexBuffer_Mac* m_scratchVertices = nullptr;
     IDirect3DIndexBuffer_Mac* m_scratchIndices = nullptr;
 
@@ -399,8 +400,7 @@ public:
     std::array<std::array<DWORD, D3DUtils::SamplerStateCount>, SamplerSlotCount> m_samplerStates{};
     std::array<std::array<DWORD, D3DUtils::StageStateCount>, StageCount> m_stageStates{};
 
-    // The fixed functions. OpenGL ES has none of them: this is what the Get methods and state blocks answer
-    // from.
+    // Fixed-function state. OpenGL ES has none, so it is only kept for the Get methods and state blocks.
     static constexpr UINT NoPalette = 0xFFFF;
     Transforms m_transforms;
     D3DMATERIAL9 m_material{};
@@ -435,8 +435,8 @@ private:
 
     bool m_canDraw = false; // Of the targets that are attached.
 
-    // How many vertices all arrays in use have, counted from the start of the streams; and how many those
-    // have that are read from memory, where reading past the end can crash.
+    // The number of vertices that all enabled arrays can supply, counted from the start of the streams; and
+    // the same for the arrays in client memory, where reading past the end can crash.
     int64_t m_vertexLimit = 0;
     std::optional<int64_t> m_memoryVertexLimit;
 };

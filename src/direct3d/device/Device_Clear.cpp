@@ -7,7 +7,7 @@
 
 namespace {
 
-// Lets a clear reach every channel, whatever a pass left switched off.
+// Enables all colour channels for the length of a clear, whatever the write mask says.
 class AllChannels {
 public:
     explicit AllChannels(const OpenGLState& gl)
@@ -76,7 +76,8 @@ HRESULT IDirect3DDevice_Mac::Clear(DWORD count, const D3DRECT* rects, DWORD flag
     return S_OK;
 }
 
-// No rectangles stand for the viewport, which bounds the others too, as does the scissor rectangle.
+// Without rectangles the whole viewport is cleared. Rectangles are clipped to the viewport and the scissor
+// box.
 void IDirect3DDevice_Mac::ClearRects(std::span<const D3DRECT> rects, GLbitfield buffers) {
     RECT clip{static_cast<LONG>(m_viewport.X), static_cast<LONG>(m_viewport.Y),
               static_cast<LONG>(m_viewport.X + m_viewport.Width),

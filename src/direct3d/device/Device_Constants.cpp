@@ -11,7 +11,7 @@
 #include "direct3d/resources/Surface.h"
 #include "platform/opengl/OpenGLES.h"
 
-// How many of the registers from start on there are.
+// The number of registers from `start` on that exist, at most `count`.
 static UINT CutCount(UINT start, UINT count, UINT registers) {
     return start < registers ? std::min(count, registers - start) : 0;
 }
@@ -73,8 +73,8 @@ HRESULT IDirect3DDevice_Mac::SetPixelShaderConstantB(UINT start, const BOOL* dat
     return S_OK;
 }
 
-// The end of the fog and the inverse of its depth while the shader computes a linear fog; otherwise values
-// that leave a fog from elsewhere as it is.
+// For linear fog computed by the shader: its end and the inverse of its depth. Otherwise values that leave
+// the shader's own fog value unchanged.
 static D3D_SHADER_VECTOR GetVertexFog(std::span<const DWORD> states) {
     const bool enabled = states[D3DRS_FOGENABLE];
     const bool table = states[D3DRS_FOGTABLEMODE];

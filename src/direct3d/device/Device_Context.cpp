@@ -34,7 +34,7 @@ void IDirect3DDevice_Mac::destroyGLContext() {
     m_context = nullptr;
 }
 
-// Not every screen can be waited for, and then the interval stays what it is.
+// Some displays refuse a swap interval. The old one then stays.
 void IDirect3DDevice_Mac::ApplySwapInterval() {
     const bool wait = m_present.PresentationInterval != D3DPRESENT_INTERVAL_IMMEDIATE ||
                       PLX::PLX_GetPrefBool("PLXForceVSync", false);

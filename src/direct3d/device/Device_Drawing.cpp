@@ -37,8 +37,8 @@ std::optional<Primitives> CountVertices(D3DPRIMITIVETYPE type, UINT count) {
     }
 }
 
-// What the callers' own vertices and indices are drawn from: buffers in memory that belong to the device.
-// They grow a little more than they have to, and stay.
+// A caller's own vertices and indices are drawn from scratch buffers in client memory. These grow with some
+// slack and are never shrunk.
 constexpr uint64_t ScratchSlack = 1024;
 
 template <class Buffer>
@@ -85,8 +85,8 @@ HRESULT FillScratch(IDirect3DDevice_Mac* device, Buffer*& scratch, const void* d
 
 } // namespace
 
-// Vertices that are transformed already need a layout from a declaration: there is no fixed function that
-// would draw them from an FVF code.
+// Pre-transformed vertices need a vertex declaration: there is no fixed-function path that would draw them
+// from an FVF code.
 HRESULT IDirect3DDevice_Mac::PrepareDraw(INT baseVertex) {
     if ((m_fvf & D3DFVF_POSITION_MASK) == D3DFVF_XYZRHW)
         return D3DERR_INVALIDCALL;

@@ -123,7 +123,7 @@ HRESULT IDirect3DDevice_Mac::EndStateBlock(IDirect3DStateBlock9** block) {
     return S_OK;
 }
 
-// Without a place for the query this tells whether there could be one.
+// With a null output this only tells whether the type is supported.
 HRESULT IDirect3DDevice_Mac::CreateQuery(D3DQUERYTYPE type, IDirect3DQuery9** query) {
     auto* created = new IDirect3DQuery9_Mac(this);
     const HRESULT result = created->PLXCreate(type);

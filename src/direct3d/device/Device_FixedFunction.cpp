@@ -114,7 +114,7 @@ HRESULT IDirect3DDevice_Mac::SetClipPlane(DWORD index, const float* plane) {
     return S_OK;
 }
 
-// Palettes come into being, white, when they are first named.
+// A palette is created, white, when it is first used.
 std::array<PALETTEENTRY, 256>* IDirect3DDevice_Mac::FindPalette(UINT palette) {
     constexpr PALETTEENTRY White{0xFF, 0xFF, 0xFF, 0xFF};
     if (palette >= NoPalette)

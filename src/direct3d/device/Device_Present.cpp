@@ -85,7 +85,7 @@ Blitter::RestoreState IDirect3DDevice_Mac::GetBlitterState() const {
             ToBlitterRect(m_gl.scissorBox)};
 }
 
-// Which winding the culling leaves.
+// Whether a clockwise triangle survives the current culling.
 bool IDirect3DDevice_Mac::DrawsClockwise() const {
     return (m_gl.cullFaceMode == GL_FRONT) == (m_gl.frontFace == GL_CCW);
 }
@@ -131,7 +131,7 @@ HRESULT IDirect3DDevice_Mac::GetRenderTargetData(IDirect3DSurface9* renderTarget
     return ReadBack(source, destination);
 }
 
-// What the window shows can't be read everywhere; the back buffer holds the same.
+// The window's pixels can't be read on every system, so the back buffer is read instead.
 HRESULT IDirect3DDevice_Mac::GetFrontBufferData(UINT, IDirect3DSurface9* destination) {
     D3DSURFACE_DESC desc;
     if (!destination || !m_backBuffer)

@@ -1,4 +1,4 @@
-// Render states, and the record of what OpenGL was told.
+// Render states, and the cache of OpenGL's state.
 
 #include <bit>
 #include <optional>
@@ -143,7 +143,7 @@ HRESULT IDirect3DDevice_Mac::GetRenderState(D3DRENDERSTATETYPE state, DWORD* val
     return S_OK;
 }
 
-// The states that have no case are read when they are needed: by the shaders' variants and uniforms.
+// States without a case here are read later, when shader variants and uniforms are chosen.
 void IDirect3DDevice_Mac::ApplyRenderState(D3DRENDERSTATETYPE state, DWORD value) {
     if (state >= m_renderStates.size())
         return;

@@ -53,7 +53,7 @@ HRESULT IDirect3DDevice_Mac::GetBackBuffer(UINT, UINT, D3DBACKBUFFER_TYPE, IDire
     return S_OK;
 }
 
-// Whoever drew into the window since the last frame may have changed what is attached.
+// Code that drew into the window since the last frame may have changed the framebuffer binding.
 HRESULT IDirect3DDevice_Mac::BeginScene() {
     if (m_boundFramebuffer == 0) {
         if (m_renderTarget)

@@ -104,7 +104,7 @@ HRESULT IDirect3DDevice_Mac::PLXSyncShaders() {
     if (const HRESULT result = m_pixelShader->PLXUpdateAndBind(m_pixelShader->PLXCalculateMapKey());
         FAILED(result))
         return result;
-    // Nothing that the device knows changes the text of a vertex shader.
+    // No device state changes the text of a vertex shader, so it has one variant.
     if (const HRESULT result = m_vertexShader->PLXUpdateAndBind({}); FAILED(result))
         return result;
     m_vertexShader->HoldPixelShader(m_pixelShader);

@@ -1,4 +1,4 @@
-// Stencil states. OpenGL hears of them only while the stencil test is on.
+// Stencil states. They are sent to OpenGL only while the stencil test is on.
 
 #include <utility>
 

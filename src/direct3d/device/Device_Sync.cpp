@@ -17,11 +17,11 @@ static GLenum WithMipmaps(GLenum minFilter, DWORD mipFilter) {
     return minFilter;
 }
 
-// OpenGL ES 2.0 keeps the parameters of samplers in the textures. It knows neither a bias nor a first level,
-// and refuses to mirror once.
+// OpenGL ES 2.0 keeps sampler parameters in the textures. It has no LOD bias, no base level and no
+// mirror-once addressing.
 void IDirect3DDevice_Mac::ApplySampler(int unit, IDirect3DBaseTexture_Mac* texture) {
     MacSelectTextureUnit(unit);
-    // Not everybody who draws beside the device puts the binding back.
+    // Code that draws outside the device doesn't always restore the binding.
     MacBindTexture(texture->m_target, texture->m_name, true);
 
     const auto& states = m_samplerStates[unit];

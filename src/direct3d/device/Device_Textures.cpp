@@ -20,8 +20,8 @@ HRESULT IDirect3DDevice_Mac::SetTexture(DWORD sampler, IDirect3DBaseTexture9* te
     return S_OK;
 }
 
-// The draw binds what its shader samples. But a target must not stay bound where nothing replaces it, or
-// drawing into it would be undefined.
+// Textures are bound by the next draw. A render target is unbound now, since drawing into a texture that is
+// still bound is undefined.
 void IDirect3DDevice_Mac::ApplyTexture(int slot, IDirect3DBaseTexture_Mac* texture) {
     const IDirect3DBaseTexture_Mac* old = std::exchange(m_textures[slot], texture);
     if (!old || slot >= m_unitCount || !old->HasUsage(D3DUSAGE_RENDERTARGET | D3DUSAGE_DEPTHSTENCIL))

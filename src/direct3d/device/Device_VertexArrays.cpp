@@ -23,7 +23,7 @@ void IDirect3DDevice_Mac::MacSetVertexAttribArrayEnabled(UINT index, bool enable
 
 namespace {
 
-// How OpenGL reads an element. Those without components can't be read.
+// The OpenGL format of a vertex element. A component count of 0 marks a type that OpenGL can't read.
 struct ElementFormat {
     GLint components = 0;
     GLenum type = 0;

@@ -134,7 +134,7 @@ BOOL IDirect3DDevice_Mac::GetSoftwareVertexProcessing() {
     return m_softwareVertexProcessing;
 }
 
-// Surfaces are never divided.
+// Patches aren't tessellated.
 HRESULT IDirect3DDevice_Mac::SetNPatchMode(float segments) {
     if (m_recording) {
         m_recording->RecordSetNPatchMode(segments);

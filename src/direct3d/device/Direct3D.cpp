@@ -29,11 +29,11 @@ int BitDepth(D3DFORMAT format) {
 }
 
 int BitDepth(const PLX::PLX_DisplayMode& mode) {
-    // Three bytes of colour in a pixel of four.
+    // A mode of 24 bits stores its pixels in four bytes.
     return mode.BitDepth() == 24 ? 32 : mode.BitDepth();
 }
 
-// The modes with the format's depth. A system that names none is in one all the same.
+// The display modes of the format's depth. When the system lists none, the current mode is the only one.
 std::vector<PLX::PLX_DisplayMode> ListModes(int display, D3DFORMAT format) {
     std::vector<PLX::PLX_DisplayMode> modes;
     bool anyMode = false;

@@ -15,7 +15,7 @@ public:
     HRESULT RegisterSoftwareDevice(void*) override { return S_OK; }
     UINT GetAdapterCount() override;
     HRESULT GetAdapterIdentifier(UINT adapter, DWORD flags, D3DADAPTER_IDENTIFIER9* identifier) override;
-    // For an adapter that doesn't exist this is D3DERR_INVALIDCALL as a number.
+    // For an adapter that doesn't exist, the count returned is the value of D3DERR_INVALIDCALL.
     UINT GetAdapterModeCount(UINT adapter, D3DFORMAT format) override;
     HRESULT EnumAdapterModes(UINT adapter, D3DFORMAT format, UINT index, D3DDISPLAYMODE* mode) override;
     HRESULT GetAdapterDisplayMode(UINT adapter, D3DDISPLAYMODE* mode) override;

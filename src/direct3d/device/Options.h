@@ -9,7 +9,7 @@
 bool PLXGetGenerateGLSL();
 bool PLXGetUseHardwareShadowMapping();
 
-// Of textures that are drawn into: bit 1 says that they are stored upside down.
+// The flags for render-target textures: bit 1 says that they are stored upside down.
 constexpr DWORD PLXGetDefaultRTTFlipFlags() {
     return 2;
 }

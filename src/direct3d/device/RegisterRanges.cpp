@@ -7,7 +7,7 @@ void MacAddDirtyRange(std::list<RegisterRange>& ranges, UINT first, UINT last) {
     const auto touches = [&](const RegisterRange& range) {
         return range.first <= merged.last && merged.first <= range.last;
     };
-    // A range that was merged in may make others touch.
+    // The merged range may now touch other ranges.
     for (auto range = std::ranges::find_if(ranges, touches); range != ranges.end();
          range = std::ranges::find_if(ranges, touches)) {
         merged = {std::min(merged.first, range->first), std::max(merged.last, range->last)};

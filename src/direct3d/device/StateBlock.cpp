@@ -67,7 +67,7 @@ void IDirect3DStateBlock_Mac::AddStates(D3DSTATEBLOCKTYPE type, const Table& cla
     }
 }
 
-// The order matters: an FVF code and a declaration replace each other, for example.
+// The order matters: for example, setting an FVF code clears the declaration, and the other way round.
 void IDirect3DStateBlock_Mac::AddRecords(D3DSTATEBLOCKTYPE type) {
     const bool coversAll = type == D3DSBT_ALL;
     const bool coversPixels = type != D3DSBT_VERTEXSTATE;

@@ -74,7 +74,8 @@ private:
     Record& Find(Keys... keys);
 
     void AddRecords(D3DSTATEBLOCKTYPE type);
-    // One for each state of the table that the block covers. The keys are what comes before the state.
+    // Adds a record for each state of the table that the block covers. The keys are the setter's arguments
+    // before the state.
     template <class Record, class State, class Table, class... Keys>
     void AddStates(D3DSTATEBLOCKTYPE type, const Table& classes, Keys... keys);
 

@@ -6,7 +6,7 @@
 
 #include "direct3d/resources/Formats.h"
 
-// Bit n tells whether blocks of type n cover the state. Bit 0 tells states from numbers that have none.
+// Bit n tells whether state blocks of type n cover the state. Bit 0 is set for every number that is a state.
 enum class StateClass : uint8_t {
     None = 0,
     Neither = 1,

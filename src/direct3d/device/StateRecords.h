@@ -32,7 +32,7 @@ public:
 
     Object* Get() const { return m_object; }
 
-    // With the reference that comes with it.
+    // Adopts a pointer together with its reference.
     void Take(Object* object) {
         if (Object* old = std::exchange(m_object, object))
             old->Release();
@@ -42,8 +42,8 @@ private:
     Object* m_object = nullptr;
 };
 
-// Stands in a call for the place where a getter puts an object. The old object is let go of afterwards: it
-// may be the same, and live by this reference alone.
+// An out parameter for a getter. The old object is released afterwards, since it may be the same object, kept
+// alive by this reference alone.
 template <class Object>
 class Receiver {
 public:
@@ -79,7 +79,7 @@ public:
     Value value{};
 
 private:
-    // Numbers go to a setter as they are, records as pointers.
+    // Scalars are passed to a setter by value, structures by pointer.
     template <class Object>
     static Object* Give(const Held<Object>& held) {
         return held.Get();

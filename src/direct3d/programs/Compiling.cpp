@@ -4,8 +4,8 @@
 
 namespace {
 
-// Some drivers calculate with 16 bits where a text says lowp, and read textures so wherever it says nothing
-// about them. That is too coarse for texture coordinates and comparisons.
+// Some drivers use 16 bits for lowp, which is also the default precision of samplers. That is too coarse for
+// texture coordinates and comparisons.
 void RaisePrecision(std::string& text) {
     constexpr std::string_view Low = "precision lowp float;\n";
     constexpr std::string_view High = "#ifdef GL_FRAGMENT_PRECISION_HIGH\n"
@@ -15,7 +15,7 @@ void RaisePrecision(std::string& text) {
                                       "#else\n"
                                       "precision lowp float;\n"
                                       "#endif\n";
-    // The application raises some texts itself, but not their textures.
+    // The application raises the float precision of some shaders itself, but not that of their samplers.
     for (const std::string_view line : {Low, std::string_view("precision highp float;\n")}) {
         if (const size_t position = text.find(line); position != std::string::npos) {
             text.replace(position, line.size(), High);

@@ -8,7 +8,7 @@ public:
     explicit IDirect3DPixelShader_Mac(IDirect3DDevice_Mac* device);
     ~IDirect3DPixelShader_Mac() override;
 
-    // Writes nothing.
+    // The byte code isn't handed out: this writes nothing.
     HRESULT GetFunction(void*, UINT*) override { return S_OK; }
 
     // Which variant the device's textures and alpha test ask for.

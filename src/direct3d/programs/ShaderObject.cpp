@@ -37,7 +37,7 @@ HRESULT ShaderObject::PLXCreate(const DWORD* code, const char* shaderName, const
     return IsPixelShader() ? S_OK : AddVariant({}, text, needs);
 }
 
-// The text ends at its first NUL or with the comment.
+// Uses the GLSL that a shader carries in a comment. The text ends at its first NUL or with the comment.
 HRESULT ShaderObject::UseOwnText(ShaderTokens comment) {
     m_translated = false;
     const auto* text = reinterpret_cast<const char*>(comment.data());

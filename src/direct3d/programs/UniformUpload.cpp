@@ -2,7 +2,7 @@
 #include "direct3d/programs/Linking.h"
 #include "platform/opengl/OpenGLES.h"
 
-// Sends what changed as one row, with what lies between.
+// Uploads the changed registers as one range, including unchanged ones between them.
 static void SendChanges(const ConstantUniform& uniform, const auto& registers, uint64_t time, auto send) {
     const UINT first = uniform.firstRegister;
     const auto changed =

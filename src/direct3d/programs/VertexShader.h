@@ -11,7 +11,7 @@ public:
     explicit IDirect3DVertexShader_Mac(IDirect3DDevice_Mac* device);
     ~IDirect3DVertexShader_Mac() override;
 
-    // Writes nothing.
+    // The byte code isn't handed out: this writes nothing.
     HRESULT GetFunction(void*, UINT*) override { return S_OK; }
 
     // Keeps the pixel shader alive until this shader draws with another one, or dies. Callers may release a

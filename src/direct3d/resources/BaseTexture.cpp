@@ -88,7 +88,7 @@ DWORD IDirect3DBaseTexture_Mac::ChangeLOD(DWORD lod) {
     return std::exchange(m_lod, m_levelCount ? std::min<DWORD>(lod, m_levelCount - 1) : 0);
 }
 
-// Sizes often come from files.
+// The sizes may come from files, so they are validated here.
 HRESULT IDirect3DBaseTexture_Mac::CreateName(UINT width, UINT height, UINT levels) {
     if (!m_device)
         return D3DERR_NOTAVAILABLE;

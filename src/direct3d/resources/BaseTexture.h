@@ -47,7 +47,7 @@ public:
 protected:
     DWORD ChangeLOD(DWORD lod);
 
-    // Judges what is asked for, and makes the OpenGL texture. 0 levels stand for all of them.
+    // Validates the request and creates the OpenGL texture. A level count of 0 means a full chain.
     HRESULT CreateName(UINT width, UINT height, UINT levels);
     // Adds the surfaces of the next face.
     HRESULT CreateFace(GLenum uploadTarget);

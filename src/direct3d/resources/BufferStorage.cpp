@@ -19,7 +19,7 @@ HRESULT BufferStorage::Create(IDirect3DDevice_Mac* device, UINT size, bool inOpe
     if (!inOpenGL)
         return S_OK;
 
-    PLX::TakeErrors(); // Of others.
+    PLX::TakeErrors(); // Drops errors that other code has left.
     glGenBuffers(1, &m_name);
     Bind(device, m_name);
     glBufferData(m_target, size, nullptr, GL_STATIC_DRAW);
@@ -63,7 +63,7 @@ HRESULT BufferStorage::Unlock(IDirect3DDevice_Mac* device) {
         return S_OK;
 
     Bind(device, m_name);
-    // New storage saves waiting for the draws that still read the old one.
+    // Orphaning the old storage avoids waiting for the draws that still read it.
     if (lock.flags & D3DLOCK_DISCARD)
         glBufferData(m_target, m_bytes.size(), m_bytes.data(), GL_DYNAMIC_DRAW);
     else

@@ -9,7 +9,7 @@ HRESULT IDirect3DCubeTexture_Mac::PLXCreate(UINT edge, UINT levels) {
     for (UINT face = 0; face < FaceCount && SUCCEEDED(result); ++face)
         result = CreateFace(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face);
 
-    // Upside down, up and down change places.
+    // When the faces are stored upside down, the top and the bottom face are swapped.
     if (SUCCEEDED(result) && m_flipped) {
         std::swap(FindSurface(D3DCUBEMAP_FACE_POSITIVE_Y, 0)->m_uploadTarget,
                   FindSurface(D3DCUBEMAP_FACE_NEGATIVE_Y, 0)->m_uploadTarget);

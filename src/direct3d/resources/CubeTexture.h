@@ -10,7 +10,7 @@ public:
     IDirect3DCubeTexture_Mac(IDirect3DDevice_Mac* device, DWORD usage, D3DFORMAT format, D3DPOOL pool)
         : TextureObject(device, D3DRTYPE_CUBETEXTURE, usage, format, pool) {}
 
-    // 0 levels stand for all of them.
+    // A level count of 0 means a full chain.
     HRESULT PLXCreate(UINT edge, UINT levels);
 
     HRESULT GetCubeMapSurface(D3DCUBEMAP_FACES face, UINT level, IDirect3DSurface9** surface) override;

@@ -2,9 +2,9 @@
 
 // The tie between the device and the objects that it makes, other than resources.
 //
-// Every object registers with its device and holds a reference on it. When the device dies first all the same
-// (an object of the device's own was left over), it disconnects what still lives; such an object no longer
-// touches OpenGL.
+// Every object registers with its device and holds a reference on it. If the device is destroyed first
+// anyway, because one of its own objects is still held, it disconnects the survivors, which then no longer
+// touch OpenGL.
 
 #include <algorithm>
 #include <initializer_list>

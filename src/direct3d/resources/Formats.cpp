@@ -11,7 +11,7 @@ namespace {
 
 enum class Size : uint8_t { None, Pixels, Blocks8, Blocks16, TwoBits, FourBits };
 
-// Depth formats exist in OpenGL too, but not with pixels that could be handed over.
+// OpenGL has depth formats too, but their pixels can't be uploaded.
 enum class Counterpart : uint8_t { None, Depth, Pixels };
 
 struct Triple {
@@ -83,7 +83,7 @@ constexpr Facts FormatTable[] = {
     {FormatDF24, 4, Size::Pixels, Depth},
 };
 
-// Versions above 2 know no luminance: these formats become red and green there.
+// OpenGL versions above 2 have no luminance formats, so red and red-green formats stand in.
 struct ModernTriple {
     D3DFORMAT format;
     Triple gl;

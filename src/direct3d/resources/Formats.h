@@ -85,7 +85,7 @@ constexpr D3DCOLORVALUE ToColorValue(D3DCOLOR color) {
 // With the end marker.
 std::vector<D3DVERTEXELEMENT9> ConvertFVFToDeclaration(DWORD fvf);
 
-// Knows neither denormals nor infinities.
+// Denormals and infinities aren't handled.
 float HalfToFloat(uint16_t half);
 
 // Copies registers and tells whether any bit changed.

@@ -29,7 +29,7 @@ private:
     int m_offset = 0;
 };
 
-// The last of the betas may hold the numbers of the matrices.
+// The last blend weight of an FVF layout may hold the matrix indices.
 void AddBlendData(LayoutBuilder& layout, int betas, DWORD fvf) {
     if (!(fvf & (D3DFVF_LASTBETA_UBYTE4 | D3DFVF_LASTBETA_D3DCOLOR))) {
         layout.Add(D3DDECLTYPE_FLOAT1 + betas - 1, 4 * betas, D3DDECLUSAGE_BLENDWEIGHT);

@@ -1,4 +1,4 @@
-// What Direct3D's states are at first, and what OpenGL calls their values.
+// The default values of Direct3D's states, and their OpenGL equivalents.
 
 #include <bit>
 
@@ -12,7 +12,7 @@ struct Range {
     int last;
 };
 
-// Numbers between these name no state.
+// The ranges of valid render states.
 constexpr Range RenderStates[] = {
     {D3DRS_ZENABLE, D3DRS_SHADEMODE},
     {D3DRS_ZWRITEENABLE, D3DRS_LASTPIXEL},
@@ -39,7 +39,7 @@ struct Default {
 
 constexpr DWORD One = std::bit_cast<DWORD>(1.0f);
 
-// The states that aren't 0.
+// The defaults that aren't 0.
 constexpr Default RenderStateDefaults[] = {
     {D3DRS_ZENABLE, D3DZB_TRUE},
     {D3DRS_FILLMODE, D3DFILL_SOLID},

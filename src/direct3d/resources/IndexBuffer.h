@@ -32,7 +32,7 @@ public:
 private:
     BufferStorage m_storage;
 
-    // What FindRange found last: the same part is mostly drawn again and again.
+    // The last result of FindRange, cached because the same range is usually drawn again and again.
     UINT m_rangeStart = 0;
     UINT m_rangeCount = 0;
     IndexRange m_range{};

@@ -105,7 +105,7 @@ const Rule* FindRule(D3DFORMAT format) {
 
 constexpr PixelStorage RGBA8 = {GL_RGBA, GL_RGBA, GL_UNSIGNED_BYTE, 4};
 
-// OpenGL ES 2.0 has floats by extensions that know no names for the sizes of their storage.
+// The float-texture extensions of OpenGL ES 2.0 use unsized internal formats.
 PixelStorage GetFloatStorage(const Rule& rule) {
     PixelStorage storage = {rule.glFormat, rule.glFormat, rule.type,
                             D3DUtils::GetD3DFORMATBytesPerPixel(rule.format)};
@@ -175,7 +175,7 @@ bool ConvertPixels(D3DFORMAT format, UINT width, UINT height, const PALETTEENTRY
     const size_t count = size_t{width} * height;
 
     if (D3DUtils::IsCompressed(format)) {
-        // The others get storage only.
+        // Compressed formats that can't be decoded here get empty storage.
         const bool decoded = format == D3DFMT_DXT1 || format == D3DFMT_DXT3 || format == D3DFMT_DXT5;
         if (auto pixels = decoded ? DecompressDXTnTo8888(format, image.data, width, height, 0) : std::nullopt)
             converted = std::move(*pixels);

@@ -73,7 +73,7 @@ HRESULT IDirect3DQuery9_Mac::GetData(void* data, DWORD size, DWORD) {
     if (m_type != D3DQUERYTYPE_OCCLUSION || !data || size != GetDataSize())
         return D3DERR_INVALIDCALL;
 
-    // Callers that don't look at the result take the object for visible.
+    // The result is non-zero, so that callers who ignore the failure treat the object as visible.
     constexpr DWORD Unknown = 100;
     if (m_state != State::Ended) {
         answer(Unknown);

@@ -40,12 +40,13 @@ public:
     HRESULT GetDC(HDC*) override { return S_OK; }
     HRESULT ReleaseDC(HDC) override { return S_OK; }
 
-    // The kind is D3DRTYPE_SURFACE for a surface of its own, else the type of the texture that contains it.
-    // OpenGL ES has no samples for framebuffers, and the device's own buffers are like others.
+    // The kind is D3DRTYPE_SURFACE for a stand-alone surface, else the type of the texture that contains it.
+    // Multisampling is ignored, since OpenGL ES 2.0 framebuffers have none.
     HRESULT PLXCreate(IDirect3DBaseTexture_Mac* container, D3DRESOURCETYPE kind, GLenum uploadTarget,
                       UINT width, UINT height, UINT level, D3DMULTISAMPLE_TYPE multiSample,
                       bool deviceBuffer);
-    // The texture dies: nothing is left to upload to or to draw into.
+    // Called when the containing texture is destroyed: the surface can then be neither uploaded nor drawn
+    // into.
     void PLXLeaveContainer();
     HRESULT PLXSendTextureToCard();
     HRESULT PLXClearRenderTarget();
@@ -87,15 +88,15 @@ public:
 private:
     HRESULT CreateRenderTarget();
     HRESULT CreateDepthStencil();
-    // Without contents.
+    // Allocates the level's storage without contents.
     void AllocateLevel(const PixelStorage& storage);
     GLuint CreateRenderbuffer(GLenum storage);
     void DeleteRenderbuffer(GLuint renderbuffer);
 
     void UploadWithMipChain(const UploadImage& image);
     void CompleteMipChain(const UploadImage& image);
-    // S_OK when OpenGL took everything since the errors were last asked for.
-    HRESULT JudgeStorage() const;
+    // Returns S_OK unless OpenGL has reported an error since the last check.
+    HRESULT CheckStorage() const;
 
     std::vector<BYTE> m_pixels;
     UINT m_pitch = 0;

@@ -61,9 +61,9 @@ HRESULT IDirect3DSurface_Mac::CreateRenderTarget() {
         AllocateLevel(*textureStorage);
     else
         m_renderbuffer = CreateRenderbuffer(GetRenderbufferStorage(m_format));
-    if (const HRESULT result = JudgeStorage(); FAILED(result))
+    if (const HRESULT result = CheckStorage(); FAILED(result))
         return result;
-    // Else the device clears it before it first draws into it.
+    // While this is false, the device clears the surface before it first draws into it.
     m_colorValid = !PLX::PLX_GetPrefBool("PLXDeferFBOClear", false);
     return m_colorValid ? PLXClearRenderTarget() : S_OK;
 }
@@ -84,7 +84,7 @@ HRESULT IDirect3DSurface_Mac::CreateDepthStencil() {
         m_renderbuffer = CreateRenderbuffer(GetDepthRenderbufferStorage(m_format, canPack));
     if (stencilBits && !canPack)
         m_stencilRenderbuffer = CreateRenderbuffer(GL_STENCIL_INDEX8);
-    return JudgeStorage();
+    return CheckStorage();
 }
 
 HRESULT IDirect3DSurface_Mac::PLXClearRenderTarget() {
@@ -109,7 +109,7 @@ HRESULT IDirect3DSurface_Mac::PLXClearRenderTarget() {
 
     glBindFramebuffer(GL_FRAMEBUFFER, m_device->m_boundFramebuffer);
     glDeleteFramebuffers(1, &framebuffer);
-    return JudgeStorage(); // A format that can't be drawn into makes an incomplete framebuffer.
+    return CheckStorage(); // A format that can't be drawn into makes an incomplete framebuffer.
 }
 
 void IDirect3DSurface_Mac::MakeRenderTarget(int index) {

@@ -17,8 +17,8 @@
 bool IosIgnoreTextureUpload = false;
 bool PLX_Surface_DoNotSwapRGBA = false;
 
-// Errors that were left behind by others are forgotten.
-HRESULT IDirect3DSurface_Mac::JudgeStorage() const {
+// Callers clear OpenGL's pending errors first, so that only their own count.
+HRESULT IDirect3DSurface_Mac::CheckStorage() const {
     const GLenum error = PLX::TakeErrors();
     if (error == GL_NO_ERROR)
         return S_OK;
@@ -70,7 +70,7 @@ HRESULT IDirect3DSurface_Mac::PLXSendTextureToCard() {
     UploadWithMipChain(image);
     m_device->PLXUpdateTextureBind(m_container->m_target, m_container->m_name);
     m_uploaded = true;
-    return JudgeStorage();
+    return CheckStorage();
 }
 
 static void UploadLevel(GLenum target, UINT level, const PixelStorage& storage, UINT width, UINT height,
@@ -94,7 +94,7 @@ void IDirect3DSurface_Mac::UploadWithMipChain(const UploadImage& image) {
         CompleteMipChain(image);
 }
 
-// Every second pixel of every second row, as far as a direction still has more than one.
+// Point-samples the next smaller level: every second pixel of every second row.
 static std::vector<BYTE> Halve(const BYTE* source, UINT width, UINT height, UINT pixelSize) {
     const UINT halfWidth = std::max(width / 2, 1u);
     const UINT halfHeight = std::max(height / 2, 1u);

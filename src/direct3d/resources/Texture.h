@@ -7,7 +7,7 @@ public:
     IDirect3DTexture_Mac(IDirect3DDevice_Mac* device, DWORD usage, D3DFORMAT format, D3DPOOL pool)
         : TextureObject(device, D3DRTYPE_TEXTURE, usage, format, pool) {}
 
-    // 0 levels stand for all of them. The device's own buffers are like other textures.
+    // A level count of 0 means a full chain. The device's own buffers are ordinary textures.
     HRESULT PLXCreate(UINT width, UINT height, UINT levels, bool deviceBuffer);
 
     HRESULT GetSurfaceLevel(UINT level, IDirect3DSurface9** surface) override;

@@ -31,7 +31,8 @@ public:
 private:
     BufferStorage m_storage;
     DWORD m_fvf = 0;
-    // Which declaration the layout came from. Its number tells it from a later one at the same address.
+    // The declaration that the layout came from. The serial number tells it from a later one at the same
+    // address.
     uint64_t m_declarationSerial = 0;
     std::vector<D3DVERTEXELEMENT9> m_elements;
 };

@@ -17,7 +17,7 @@ public:
 
     const std::vector<D3DVERTEXELEMENT9>& GetElements() const { return m_elements; }
 
-    // No other declaration of the process ever has the same.
+    // A number that no other declaration of this process has.
     uint64_t GetSerial() const { return m_serial; }
 
 private:

@@ -217,7 +217,7 @@ void D3DShader_ParseType(parser_t& parser, const std::string& word) {
     parser.tokens.push_back(parser.version);
 }
 
-// Writes a declaration's or definition's first token. Versions before 2 tell no lengths.
+// Writes the first token of a declaration or definition. Versions before 2 have no length field.
 void D3DShader_AddInstLength(parser_t& parser, unsigned opcode) {
     shaderOpcode_t row;
     D3DShader_FindOpcodeDesc(parser.version, opcode, &row);

@@ -4,6 +4,6 @@
 
 #include "direct3d/d3dx9.h"
 
-// There are no errors: words that aren't known are skipped. Null only for a null text; the caller releases
-// the buffer.
+// The assembler reports no errors: unknown words are skipped. Returns null only for a null text; the caller
+// releases the buffer.
 ID3DXBuffer* D3DShader_Assemble(const char* text);

@@ -108,7 +108,7 @@ bool HLSLUtils::GetInfoFromType(const std::string& type, D3DXSHADER_CONSTANTINFO
 }
 
 std::vector<DWORD> HLSLUtils::BuildCTAB(DWORD version, std::span<const TableConstant> constants) {
-    // Where things stand, counted from the header.
+    // The offsets of the table's sections, counted from its header.
     const size_t infos = sizeof(D3DXSHADER_CONSTANTTABLE);
     const size_t types = infos + constants.size() * sizeof(D3DXSHADER_CONSTANTINFO);
     const size_t names = types + constants.size() * sizeof(D3DXSHADER_TYPEINFO);

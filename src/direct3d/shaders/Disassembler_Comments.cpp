@@ -17,8 +17,8 @@ bool HasTag(ShaderTokens block, DWORD tag) {
     return !block.empty() && block[0] == tag;
 }
 
-// Lists a table of constants. Structures may hold structures; a damaged one could hold itself, so their
-// members are counted.
+// Lists a constant table. A damaged structure could contain itself, so depth and number of members are
+// limited.
 class ConstantLister {
 public:
     ConstantLister(ShaderTokens table, std::string& text, const char* tab)

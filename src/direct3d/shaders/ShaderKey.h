@@ -60,7 +60,8 @@ unsigned D3DShader_SetVSSampler(unsigned startUnit, unsigned flags);
 // Drops the flips of samplers that aren't used.
 unsigned D3DShader_MaskFlags(unsigned flags, uint64_t samplerUse);
 
-// The first of count units in a row that the pixel shader leaves free, at best at or below 12.
+// The first of `count` consecutive texture units that the pixel shader leaves free, preferably at or below
+// 12.
 int D3DShader_FindVSSamplerStartIndex(int count, uint64_t psSamplerUse);
 void D3DShader_SetVSSamplerMappings(const ShaderNeeds* vsNeeds, int startUnit, VSSamplerMappings* out);
 

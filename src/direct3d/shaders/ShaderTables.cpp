@@ -6,7 +6,7 @@ namespace {
 
 constexpr int AnyNumber = -1;
 
-// Where an instruction changed with the version, its forms stand below each other, the oldest first.
+// An instruction that differs between versions has several consecutive rows, the oldest first.
 constexpr shaderOpcode_t sOpcodeList[] = {
     {"def", "", 5, D3DSIO_DEF, false},
     {"defi", "", 5, D3DSIO_DEFI, false},

@@ -51,7 +51,7 @@ struct ShaderWord {
     const char* arbName = "";
 };
 
-// In bits 16 to 18 of an instruction.
+// Comparisons, in bits 16 to 18 of an instruction.
 inline constexpr ShaderWord sConditionalMappingDX9[] = {
     {"gt", D3DSPC_GT, "GT"}, {"eq", D3DSPC_EQ, "EQ"}, {"ge", D3DSPC_GE, "GE"},
     {"lt", D3DSPC_LT, "LT"}, {"ne", D3DSPC_NE, "NE"}, {"le", D3DSPC_LE, "LE"},
@@ -63,7 +63,7 @@ inline constexpr ShaderWord sSrcModMappingDX9[] = {
     {"dz", 9}, {"db", 9},   {"dw", 10},   {"da", 10}, {"abs", 11}, {"abs-", 12}, {"!", 13},
 };
 
-// In bits 24 to 27 of a destination.
+// Result shifts, in bits 24 to 27 of a destination.
 inline constexpr ShaderWord sDstShiftDX9[] = {
     {"x2", 1}, {"x4", 2}, {"x8", 3}, {"d2", 15}, {"d4", 14}, {"d8", 13},
 };

@@ -2,9 +2,9 @@
 
 // Shader byte code, read within its bounds.
 //
-// Byte code is a row of items: the version, instructions with their operands, comments with their data, and
-// the end token. Code that comes as a bare pointer is measured once, by MeasureShader; from then on it is a
-// span of tokens, and whoever walks over it uses ShaderTokenReader, or FindShaderComment.
+// Byte code is a sequence of items: the version, instructions with their operands, comments with their data,
+// and the end token. Code that comes as a bare pointer is measured once, by MeasureShader; from then on it is
+// a span of tokens, which is read with ShaderTokenReader or FindShaderComment.
 
 #include <optional>
 #include <span>

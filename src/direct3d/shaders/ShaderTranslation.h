@@ -1,6 +1,6 @@
 #pragma once
 
-// Direct3D 9 shader byte code into text for OpenGL: the one way in.
+// The entry point for translating Direct3D 9 shader byte code into shader text for OpenGL.
 //
 // Names are hints for people: they stand in the generated text and in the names of dumps. Everything here
 // belongs to the thread that draws.

@@ -15,7 +15,7 @@ locale_t PlainLocale() {
     return plain;
 }
 
-// The plain locale for the calling thread, as long as this lives.
+// Switches the calling thread to the "C" locale for the life of this object.
 class PlainNumbers {
 public:
     PlainNumbers()

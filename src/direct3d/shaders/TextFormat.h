@@ -11,5 +11,5 @@
 void ReadNumber(const std::string& text, float& value);
 void ReadNumber(const std::string& text, int& value);
 
-// The languages of shaders have no words for infinity and for what isn't a number.
+// Shader languages have no literals for infinity and NaN.
 float MakeFinite(float value);

@@ -16,8 +16,8 @@ bool SetAvoidFogFragCoord(bool on);
 bool SetUseAlternateCMPImpl(bool on);
 bool SetBindableUniforms(bool on);
 
-// Whose capabilities the text is written for. The record stays its owner's, who gives null before it goes;
-// the first display of the list then counts.
+// Sets the display whose capabilities the translation targets. The caller keeps the record, and must pass
+// null before it is destroyed; the first display is then used.
 void SetCurrentDisplayInfo(const PLXDisplay_t* display);
 
 // Looks at each generated text; what it returns takes that text's place unless it is null. Null for no

@@ -83,7 +83,7 @@ float Controls::ReadController() {
     return std::abs(value) < DeadZone ? 0 : value;
 }
 
-// What holds the lamp also stops it.
+// Holding the lamp without moving it asks for a speed of 0, which stops it.
 std::optional<float> Controls::ReadPush(double seconds) {
     const float dragged = std::exchange(m_dragged, 0.0F);
     if (m_holds || dragged != 0)

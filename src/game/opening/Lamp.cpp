@@ -13,7 +13,7 @@ constexpr float EyeHeight = -0.9F;
 constexpr float ChainEnd = 3.4F;
 constexpr float FlameHeight = 0.24F;
 
-// Vectors are rows, so this moves first and then turns, as the chain's end is the point that stays.
+// Vectors are rows, so this translates first and then rotates, about the upper end of the chain.
 D3DXMATRIX PlaceLamp(const LampPose& pose) {
     const float cosine = std::cos(pose.turn), sine = std::sin(pose.turn);
     const float lean = std::cos(pose.swing), side = std::sin(pose.swing);

@@ -44,7 +44,7 @@ bool PlayFilm() {
 }
 
 void Show(CAppBase& app, Screen& screen, Stage& stage, Controls& controls) {
-    constexpr double LongestFrame = 0.1; // A pause of the program isn't one of the picture.
+    constexpr double LongestFrame = 0.1; // Caps the step after a pause, so that the picture doesn't jump.
     Turning turning;
     double seconds = 0;
     uint64_t before = app.m_base.m_timers.GetHighResolutionTimer();

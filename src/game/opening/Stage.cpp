@@ -26,7 +26,7 @@ float HelpPresence(double seconds) {
     return Ease(seconds, 4.6, 1.6);
 }
 
-// The flame catches, and then never burns quite the same.
+// The flame's brightness: it fades in, and then flickers.
 float Burning(double seconds) {
     const double breath =
         std::sin(seconds * 1.9) + 0.6 * std::sin(seconds * 3.1 + 1) + 0.35 * std::sin(seconds * 7.3);
@@ -37,7 +37,7 @@ D3DXVECTOR4 Times(const D3DXVECTOR4& color, float factor) {
     return {color.x * factor, color.y * factor, color.z * factor, color.w * factor};
 }
 
-// What moves on for ever wraps, so that it stays exact.
+// Offsets that grow for ever are wrapped, so that they keep their precision.
 float Drift(double seconds, double speed) {
     return static_cast<float>(std::fmod(seconds * speed, 1));
 }

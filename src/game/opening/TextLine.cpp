@@ -16,7 +16,7 @@ void TextLine::Fit(int screenWidth, int screenHeight, float unit) {
     constexpr int Margin = 24; // the part of the width that stays free on each side
     constexpr float Finer = 2, LargestSize = 127;
     const int size = std::max(static_cast<int>(m_place.size * unit), SmallestSize);
-    // Letters stand on whole pixels. Finer ones let them keep their distances.
+    // Glyphs are placed on whole pixels, so the text is drawn larger to keep its spacing exact.
     const float scale = std::min(Finer, LargestSize / static_cast<float>(size));
     const auto fine = [&](int length) { return static_cast<int>(static_cast<float>(length) * scale); };
     const int width = fine(screenWidth), height = fine(2 * size), margin = width / Margin;

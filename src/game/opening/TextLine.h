@@ -29,5 +29,5 @@ private:
     D3DXVECTOR4 m_seam; // around the letters, in parts of the area
 };
 
-// Sets capitals apart, as on a stone. Pairs that leave a gap between them anyway get less.
+// Adds letter-spacing between capitals. Pairs that leave a gap anyway get less.
 std::string SpaceOut(const std::string& text);

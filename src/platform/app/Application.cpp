@@ -23,7 +23,8 @@ namespace PLX {
 
 std::atomic<bool> PLX_AppBase::smCreated = false;
 
-// Of two archives with the same path in them the later one wins, so a patch is named to follow what it mends.
+// Of two archives that hold the same path the later one wins, so a patch archive is named to sort after its
+// base.
 static std::vector<std::string> FindArchives() {
     std::vector<std::string> archives;
     std::error_code error;

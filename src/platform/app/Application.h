@@ -45,7 +45,7 @@ public:
     virtual void AfterRun();
     virtual void BeforeExit(int code, bool fast);
 
-    // The whole life of the process after construction.
+    // Starts the platform, runs the game and exits the process.
     [[noreturn]] void Run(std::vector<std::string>&& args);
 
     // Shuts the platform down and ends the process, from any thread. With a name to relaunch, the program of
@@ -114,7 +114,7 @@ protected:
 
 class PLX_AppIOS : public PLX_AppMac {};
 
-// Flat form of PLX_AppBase::Exit.
+// PLX_AppBase::Exit as a free function.
 [[noreturn]] void PLX_Exit(int code, bool fast, const char* relaunch);
 
 // Calls back on each return of the focus. Observers stay for the life of the process.

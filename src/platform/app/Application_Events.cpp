@@ -62,14 +62,14 @@ void PLX_AppBase::InternalDoUITask(const std::function<void()>& work) {
         sUITaskQ.push_back(std::move(task));
         lock.unlock();
     } else {
-        // The last look at the queue is over.
+        // The UI thread no longer drains the queue, so the task runs here.
         lock.unlock();
         task();
     }
     done.get();
 }
 
-// The lock isn't held while a task runs. What comes in meanwhile waits for the next look.
+// The lock isn't held while a task runs. Tasks that are queued meanwhile wait for the next call.
 void PLX_AppBase::RunUITasks() {
     std::unique_lock lock(sUITaskQMutex);
     for (size_t count = sUITaskQ.size(); count > 0 && !sUITaskQ.empty(); --count) {

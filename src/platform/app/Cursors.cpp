@@ -33,7 +33,7 @@ constexpr std::pair<int, SDL_SystemCursor> kSystemCursors[] = {
 std::mutex sCursorsMutex;
 std::vector<Cursor*> sCursors;
 
-// The cursor being animated and its timer. Never held while waiting for the UI thread.
+// Guards the cursor being animated and its timer. It is never held while waiting for the UI thread.
 std::mutex sAnimMutex;
 Cursor* spAnimData = nullptr;
 SDL_TimerID sAnimTimer = 0;

@@ -105,7 +105,7 @@ int PLX_Display::GetBackingDefaultSize(int& width, int& height, int display) {
     return result;
 }
 
-// The desktop mode doesn't tell, but the window does, by what GL draws into.
+// The desktop mode doesn't give the scale, so it is taken from the window: drawable pixels per point.
 double PLX_Display::GetBackingScale(int) {
     SDL_Window* const window = PLX_Window::GetMain();
     if (!window)

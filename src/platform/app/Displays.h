@@ -22,7 +22,7 @@ struct PLX_DisplayMode {
 
     int BitDepth() const { return (format >> 8) & 0xFF; }
 
-    // By area, width, height, backing and refresh rate.
+    // Modes are ordered by area, width, height, backing and refresh rate.
     bool operator<(const PLX_DisplayMode& other) const;
 };
 
@@ -39,7 +39,7 @@ public:
     static int GetBackingDefaultSize(int& width, int& height, int display);
     static double GetBackingScale(int display);
 
-    // With the logical size of the window that fills the display, where there is one.
+    // The display's bounds, with the logical size of a full-screen window if it has one.
     static int GetCurrentBounds(SDL_Rect& rect, int display);
     static int GetCurrentPosition(int& x, int& y, int display);
     static void GetCurrentVirtualBounds(SDL_Rect& rect);
@@ -50,7 +50,8 @@ public:
     // The game knows one display. It stands for whichever real one the window is on.
     static int NativeToEmu(int) { return 0; }
 
-    // What the game believes: it always fills the screen. What the player sees is PLX_GetDesktopFullScreen.
+    // The game is always told that it runs in full screen. PLX_GetDesktopFullScreen tells what the player
+    // really sees.
     static bool GetFullScreenPref() { return true; }
     static void SetFullScreenPref(bool) {}
 };
@@ -71,11 +72,11 @@ bool PLX_IsDeviceSizeSmall();
 bool PLX_IsDeviceSizeMedium();
 void PLXGetDeviceString(char* buffer, size_t size);
 
-// In bytes, at most 0xFFFFFFFF; 0 when unknown.
+// Free memory in bytes, at most 0xFFFFFFFF; 0 when unknown.
 uint32_t PLXGetFreeMemory();
 int PLXGetLogicalProcessorCount();
 
-// Would tell a graphics card's maker and model; this platform doesn't.
+// The graphics card's maker and model, which aren't available on this platform.
 inline int GetPCIDisplayInfo(int display, void* fields) {
     return 0;
 }

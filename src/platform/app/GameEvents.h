@@ -1,8 +1,8 @@
 #pragma once
 
-// What the game sees of an event before the emulated Windows messages do: touches, keys for the on-screen
-// keyboard, controllers that come and go. The game's input and its pause screen read these flags, on the UI
-// thread.
+// The game's own event filter, which runs before events become Windows messages. It handles touches, keys for
+// the on-screen keyboard and controllers that are plugged or unplugged. The game's input and its pause screen
+// read these flags, on the UI thread.
 
 union SDL_Event;
 

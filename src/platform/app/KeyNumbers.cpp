@@ -14,7 +14,7 @@ struct Meaning {
     uint8_t directInputKey;
 };
 
-// Letters and digits aside, every key that Windows or DirectInput has a number for.
+// Every key but letters and digits that has a Windows or DirectInput code.
 constexpr Meaning kMeanings[] = {
     {SDL_SCANCODE_RETURN, 0x0D, DIK_RETURN},
     {SDL_SCANCODE_ESCAPE, 0x1B, DIK_ESCAPE},

@@ -7,7 +7,7 @@
 
 namespace PLX::SDL {
 
-// Marks a virtual key that another key holds first, such as the Return of the numeric pad.
+// Marks a key that shares its virtual key with another, primary one, such as the Return of the numeric pad.
 inline constexpr uint16_t kSecondary = 0x8000;
 
 struct KeyNumbers {

@@ -35,7 +35,7 @@ const char* PLX_LanguageToCode(PLX_Language language);
 // "hans" or "hant" for Chinese, else the empty text.
 const char* PLX_LanguageToScriptCode(PLX_Language language);
 
-// The same texts, cut to the size of the buffer, which is the result.
+// The same codes, truncated into the buffer, which is returned.
 char* PLX_LanguageToCode(PLX_Language language, char* buffer, size_t size);
 char* PLX_LanguageToScriptCode(PLX_Language language, char* buffer, size_t size);
 

@@ -33,7 +33,7 @@ long long PLX_GetPrefInt(const char* key, long long defaultValue) {
     const auto value = Host::CurrentSystem().ReadPreference(key);
     if (const auto* number = std::get_if<int64_t>(&value))
         return *number;
-    // Beyond these bounds the conversion has no result.
+    // A double beyond these bounds can't be converted.
     if (const auto* number = std::get_if<double>(&value); number && *number > -0x1p63 && *number < 0x1p63)
         return static_cast<long long>(*number);
     WarnUnlessAbsent(key, value, "a whole number");

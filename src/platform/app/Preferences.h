@@ -7,9 +7,9 @@
 
 namespace PLX {
 
-// The default where the key is absent or holds neither a boolean nor a number.
+// Returns the default when the key is absent or holds neither a boolean nor a number.
 bool PLX_GetPrefBool(const char* key, bool defaultValue);
-// The default where the key is absent or holds no number; a number in a text isn't one.
+// Returns the default when the key is absent or holds no number. A string of digits isn't a number.
 long long PLX_GetPrefInt(const char* key, long long defaultValue);
 std::string PLX_GetPrefString(const char* key, const char* defaultValue);
 

@@ -15,8 +15,8 @@ PLX_AppBase& App() {
     return Tovan::Tovan_AppIOS::Inst();
 }
 
-// A desktop tells the focus and the end of a pause through the window alone. Minimising is its nearest to the
-// background of a phone, and so the moment to save.
+// On a desktop, focus and suspension arrive only as window events. Minimising counts as going into the
+// background, which is when the game saves.
 void WatchWindow(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -77,7 +77,8 @@ void SetColourBits() {
 void Init() {
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
-    // Without a display SDL would otherwise draw where nobody sees it. The variable SDL_VIDEODRIVER wins.
+    // Without this list SDL falls back to its off-screen driver when there is no display. SDL_VIDEODRIVER
+    // overrides it.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,KMSDRM");
     SDL_SetEventFilter(EventFilter, nullptr);
     if (SDL_Init(SDL_INIT_TIMER | SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS) != 0) {
@@ -90,7 +91,7 @@ void Init() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_EGL, 1);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    // The window takes its buffers from these when it is created, before anyone asks for a context.
+    // These attributes must be set before the window is created, which is earlier than the context.
     SetColourBits();
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The platform's one door to SDL: start and end, the OpenGL ES context, the key maps, and the calls that SDL
-// allows on the UI thread only.
+// The platform's wrapper around SDL: start and end, the OpenGL ES context, the key maps, and the calls that
+// SDL allows on the UI thread only.
 //
 // Scancodes, system cursors and the like are given as plain numbers here, so that this header needs none of
 // SDL's.
@@ -21,7 +21,7 @@ void Quit();
 // An OpenGL ES 2.0 context for the window, or null. Depth and stencil bits count when the window is created:
 // CreateWindow asks for 24 and 8.
 void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int = 0, bool = false);
-// Grows with every context made. What was made in an earlier one is gone with it.
+// Counts the contexts created so far. When it changes, objects of the earlier context are gone.
 unsigned GetGlContextCount();
 bool GetUseCoreProfile();
 
@@ -39,8 +39,8 @@ int UnsideWinVirtualKey(int virtualKey);
 // Follows a change of the keyboard layout.
 void UpdateKeyMap();
 
-// SDL's functions of the same names, callable from any thread: they run on the UI thread, at its next look at
-// the events, and the caller waits.
+// SDL's functions of the same names, callable from any thread: the caller waits until the UI thread has run
+// them.
 namespace Internal {
 
 SDL_Window* CreateWindow(const char* title, int x, int y, int width, int height, uint32_t flags);

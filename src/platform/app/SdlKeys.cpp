@@ -21,7 +21,7 @@ std::map<int, uint8_t> sKeyToWinKey;
 std::array<int, 256> sWinKeyToKey;
 std::array<uint8_t, SDL_NUM_SCANCODES> sFakeKeyboardState;
 
-// The extended codes and the plain ones share numbers: of the keys that do, the table names only one.
+// Extended and plain scancodes share numbers, and the table lists only the plain key of each such pair.
 int ExtendedKey(int scancode) {
     switch (scancode) {
     case SDL_SCANCODE_RETURN:
@@ -122,7 +122,7 @@ private:
         });
     }
 
-    // A key that produces what some US key does gets that one's virtual key.
+    // A key that types the same character as some US key gets that key's virtual key.
     void GiveUsMeaning(int keycode) {
         const auto preferred = m_preferred.find(keycode);
         if (keycode == 0 || preferred == m_preferred.end())
@@ -132,7 +132,7 @@ private:
             Give(keycode, preferred->second);
     }
 
-    // The others get the virtual key of their place on the keyboard, or a spare one when that is taken.
+    // Any other key gets the virtual key of its position on the keyboard, or a spare one when that is taken.
     void GivePosition(int keycode, uint16_t virtualKey) {
         const auto held = m_result.find(keycode);
         const bool holdsOne = held != m_result.end();

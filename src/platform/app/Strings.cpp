@@ -90,7 +90,7 @@ private:
         const std::string text = ReadText(path);
         const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
         Json::Value root;
-        // After an error the members that stand before it count.
+        // After a syntax error, the members parsed before it are still used.
         reader->parse(text.data(), text.data() + text.size(), &root, nullptr);
         if (!root.isObject())
             return;

@@ -20,10 +20,10 @@ std::string PLX_FindAsset(const char* relativePath);
 
 // The text of a key. Without one: the default, where null stands for the empty text.
 std::string PLX_GetAssetStr(const char* key, const char* defaultText = nullptr);
-// The same, cut to the size of the buffer, which is the result.
+// The same, truncated into the buffer, which is returned.
 char* PLX_GetAssetStr(char* buffer, size_t size, const char* key, const char* defaultText);
 
-// The next question reads the files again.
+// Makes the next look-up read the files again.
 void PLX_ReloadStrAssets();
 
 enum PLX_DialogFlags {

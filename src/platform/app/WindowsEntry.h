@@ -19,7 +19,7 @@ extern int (*PLX_EmuEntryPoint)(HINSTANCE instance, HINSTANCE previous, LPSTR co
 
 // Prepares the calling thread as the emulated main thread.
 void PLX_EmuPreMain();
-// Runs the game on this thread. Then stores its result and sets running to false.
+// Runs the game on this thread, then stores its exit code and clears `running`.
 void PLX_EmuMain(const std::vector<std::string>& extraArgs, std::atomic<bool>& running, int& exitCode);
 void PLX_EmuFocus(bool focused);
 void PLX_EmuQuit();

@@ -41,7 +41,7 @@ public:
         const timespec& changed = now.st_mtim;
         if (!listing.names || !listing.settled || listing.changed.tv_sec != changed.tv_sec ||
             listing.changed.tv_nsec != changed.tv_nsec) {
-            // Two changes in quick succession may bear the same time.
+            // Two changes in quick succession may have the same time stamp.
             constexpr time_t kCoarsestClock = 2;
             listing = {changed, time(nullptr) > changed.tv_sec + kCoarsestClock, ReadNames(folder)};
         }
@@ -63,7 +63,7 @@ bool Exists(const std::string& path) {
     return Native::stat(path.c_str(), &ignored) == 0;
 }
 
-// How much of the path lies above the folders that are searched; nothing for a path outside them.
+// The length of the path's prefix above the searched folders; nothing for a path outside them.
 std::optional<size_t> SearchedFrom(const std::string& path) {
     if (!path.starts_with('/'))
         return 0;

@@ -2,9 +2,9 @@
 
 // Packed archives (.obb): many files in one, each stored as it is or compressed in chunks.
 //
-// The index stands at the end and is read once. Everything it says is checked then against the archive's
-// length; what a compressed file says of itself is checked when it is opened. An opened archive may be used
-// from several threads at once, each opened file from one.
+// The index is at the end of the archive, and is read once and validated against the archive's length. A
+// compressed file's own description is validated when it is opened. An archive may be used from several
+// threads at once, each opened file from one.
 
 #include "platform/files/Streams.h"
 
@@ -29,7 +29,7 @@ public:
 
     const std::unordered_map<std::string, FileMetadata>& fileMetadataUOMap() const { return m_index; }
 
-    // Null for a path that isn't in the index, letter by letter.
+    // Null for a path that isn't in the index. The comparison is exact.
     const FileMetadata* lookup(const std::string& path) const;
     // Null for a damaged file.
     std::unique_ptr<Streams::Stream> open(const FileMetadata& file) const;

@@ -8,7 +8,7 @@
 namespace PLX::FsApi::Obb {
 namespace {
 
-// How functions that aren't replaced reach the file through its stream object.
+// Standard functions that we don't replace reach the file through these callbacks of its stream.
 ssize_t ReadCookie(void* file, char* buffer, size_t count) {
     return static_cast<File*>(file)->read(buffer, count);
 }
@@ -22,7 +22,7 @@ int SeekCookie(void* file, off64_t* offset, int whence) {
 int CloseCookie(void* cookie) {
     auto& file = *static_cast<File*>(cookie);
     if (!file.file())
-        return 0; // the file is ending and closes its stream itself
+        return 0; // The file is being destroyed and closes its stream itself.
     const auto keep = lookupFile(file.fd());
     file.close();
     file.file(nullptr);
@@ -48,7 +48,7 @@ bool File::OpenStream() {
         fopencookie(this, "r", {.read = ReadCookie, .seek = SeekCookie, .close = CloseCookie});
     if (!stream)
         return false;
-    // Both ways into the file share its position.
+    // The stream is unbuffered, so that it and the descriptor share one position.
     std::setvbuf(stream, nullptr, _IONBF, 0);
     file(stream);
     return true;

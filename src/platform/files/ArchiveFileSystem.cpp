@@ -70,7 +70,8 @@ Vfs::Vfs(std::unique_ptr<ObbVfs::ReadVfs> archive, const struct stat& archiveSta
     m_status.st_mtim = archiveStatus.st_mtim;
     m_status.st_ctim = archiveStatus.st_ctim;
     for (const auto& [path, file] : m_archive->fileMetadataUOMap()) {
-        // Nobody can ask for a path of another form, and it must not hide a file on disk.
+        // Look-ups use normalised paths only. Any other path is unreachable, and must not hide a file on
+        // disk.
         if (path == nativeToVirtual(path))
             context().pathMap().add(path, this);
     }
@@ -103,7 +104,7 @@ FILE* Vfs::fdopen(int fd, const char*) {
 }
 
 int Vfs::open(const std::string& path, int flags, mode_t) {
-    // These say nothing about what the caller does with the file.
+    // These flags don't affect the access mode.
     constexpr int kHarmless = O_CLOEXEC | O_LARGEFILE;
     const int use = flags & ~kHarmless;
     if (use != O_RDONLY && (use & (O_ACCMODE | O_CREAT)) != O_RDWR) {
@@ -138,7 +139,7 @@ int Vfs::stat(const std::string& path, struct stat* out) {
     return 0;
 }
 
-// Null when the path names no sound archive.
+// Null when the file is no valid archive.
 std::unique_ptr<Vfs> Mount(const std::string& path) {
     const int fd = Native::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (fd < 0)
@@ -150,7 +151,7 @@ std::unique_ptr<Vfs> Mount(const std::string& path) {
     return archive ? std::make_unique<Vfs>(std::move(archive), status) : nullptr;
 }
 
-// Never taken down: other threads may read until the process ends.
+// The list is never destroyed, since other threads may read until the process ends.
 std::vector<std::unique_ptr<Vfs>>& MountedArchives() {
     static auto& vfsFiles = *new std::vector<std::unique_ptr<Vfs>>;
     return vfsFiles;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Mounted archives: their files answer to the standard file functions under the paths that they would have on
+// Mounted archives: the standard file functions find their files under the paths that they would have on
 // disk.
 
 #include <cstddef>

@@ -23,7 +23,7 @@ uint64_t uncompressedChunkSize(const StreamMetadata& metadata, uint64_t chunk) {
 }
 
 // Whether every chunk lies in the archive and the sizes agree with each other.
-static bool IsSound(const StreamMetadata& metadata, uint64_t archiveSize) {
+static bool IsValid(const StreamMetadata& metadata, uint64_t archiveSize) {
     const uint64_t fullChunks = metadata.chunks.size() - 1;
     const uint64_t chunkSize = metadata.uncompressedChunkSize;
     if (metadata.chunks.empty() || chunkSize == 0 || metadata.compressedBegin > archiveSize ||
@@ -54,7 +54,7 @@ static std::optional<StreamMetadata> ReadMetadata(Streams::Stream& archive, uint
     metadata.chunks.resize(count);
     for (ChunkMetadata& chunk : metadata.chunks)
         chunk = in.Read<ChunkMetadata>();
-    return IsSound(metadata, archive.size()) ? std::optional(std::move(metadata)) : std::nullopt;
+    return IsValid(metadata, archive.size()) ? std::optional(std::move(metadata)) : std::nullopt;
 }
 
 std::unique_ptr<Stream> Stream::Open(std::shared_ptr<Streams::Stream> archive, uint64_t begin,

@@ -30,7 +30,7 @@ uint64_t uncompressedChunkSize(const StreamMetadata& metadata, uint64_t chunk);
 
 class Stream : public Streams::Stream {
 public:
-    // Null when the `size` bytes of the archive from `begin` on hold no sound description of chunks.
+    // Null when the `size` bytes of the archive from `begin` on hold no valid chunk table.
     static std::unique_ptr<Stream> Open(std::shared_ptr<Streams::Stream> archive, uint64_t begin,
                                         uint64_t size);
 

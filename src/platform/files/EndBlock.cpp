@@ -19,7 +19,7 @@ std::optional<std::vector<std::byte>> readEndBlock(Stream& base, uint64_t end) {
         trailer.position > end - sizeof trailer || trailer.size > kLargestBlock)
         return std::nullopt;
 
-    // The size may be a lie, so memory grows only as bytes really come.
+    // The stated size may be wrong, so the buffer grows only as bytes arrive.
     constexpr uint64_t kFirstPiece = 64 * 1024;
     RawCompressed block(base, trailer.position, end - sizeof trailer - trailer.position, trailer.size);
     std::vector<std::byte> bytes;

@@ -12,7 +12,7 @@
 
 namespace PLX::ObbVfs::Streams {
 
-// Nothing when there is no sound block before `end`.
+// Nothing when there is no valid block before `end`.
 std::optional<std::vector<std::byte>> readEndBlock(Stream& base, uint64_t end);
 
 // Writes at the position of `base`, through the compressor that has been writing there.

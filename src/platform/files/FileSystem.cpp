@@ -72,8 +72,7 @@ int FileMap::allocFd() {
             return fd;
         }
     }
-    // Such a descriptor takes a number and is good for nothing: any use of it past this layer fails with
-    // EBADF.
+    // Such a descriptor only reserves a number: any use that bypasses this layer fails with EBADF.
     static const int model = Native::open("/dev/null", O_PATH | O_CLOEXEC);
     constexpr int kAfterStandardStreams = 3;
     return fcntl(model, F_DUPFD_CLOEXEC, kAfterStandardStreams);
@@ -97,7 +96,7 @@ void FileMap::remap(FILE* stream, std::shared_ptr<File> file) {
 }
 
 void FileMap::unmap(File& file) {
-    // The file may end with these, outside the lock.
+    // These may hold the last references, so that the file is destroyed outside the lock.
     std::shared_ptr<File> byStream, byDescriptor;
     const std::lock_guard lock(m_mutex);
     if (const auto entry = m_streams.extract(file.file()))
@@ -108,8 +107,7 @@ void FileMap::unmap(File& file) {
     }
 }
 
-// The streams of virtual files have no descriptor of the system's, which tells all others apart without a
-// search.
+// Streams of virtual files have no system descriptor, so all other streams are recognised without a search.
 std::shared_ptr<File> FileMap::lookup(FILE* stream) {
     if (!stream || stream->_fileno >= 0)
         return nullptr;

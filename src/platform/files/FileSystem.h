@@ -7,8 +7,8 @@
 // and served from the mounted file system that holds it, otherwise by the system. Libraries keep calling the
 // system itself.
 //
-// A virtual file has a real descriptor to its name, reserved from the system, and a real stream object:
-// functions that aren't replaced see a file that can't be used in place of somebody else's.
+// A virtual file has a real, reserved descriptor and a real stream object. A function that we don't replace
+// therefore fails on it, instead of acting on some other file.
 
 #include <cstdint>
 #include <cstdio>
@@ -68,8 +68,8 @@ private:
     Vfs& m_owner;
 };
 
-// A file system that answers for some paths. It takes virtual paths, as nativeToVirtual makes them. What is
-// defined here fails with EINVAL, the answer of a file system that can't be changed.
+// A file system that serves some paths. It takes virtual paths, as nativeToVirtual makes them. The default
+// implementations fail with EINVAL, as befits a read-only file system.
 class Vfs {
 public:
     virtual ~Vfs() = default;
@@ -154,7 +154,7 @@ private:
     PathMap m_pathMap;
 };
 
-// The one context. It outlives every thread.
+// The process-wide context. It is never destroyed.
 Context& context();
 
 std::shared_ptr<File> lookupFile(FILE* stream);

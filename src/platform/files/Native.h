@@ -1,6 +1,6 @@
 #pragma once
 
-// The system's own file functions, past this layer. Paths must be native ones.
+// The C library's own file functions, bypassing this layer. Paths must be native ones.
 
 #include <cstdio>
 #include <sys/stat.h>

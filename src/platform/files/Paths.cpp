@@ -135,7 +135,7 @@ void PLX_FileInit() {
 void PLX_FileQuit() {
     if (!sInit)
         return;
-    // Both are this process's own: PLX_GetAppTempPath makes a new folder and never names one that others use.
+    // Both folders belong to this process alone: PLX_GetAppTempPath always creates a new one.
     PLX_DeleteDir(PLX_GetTovanTempPath(), true);
     PLX_DeleteDir(PLX_GetAppTempPath(), true);
 }

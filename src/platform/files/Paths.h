@@ -47,7 +47,7 @@ struct PLX_FileSystemInfo {
     uint64_t blockSize;
 };
 
-// A PLX_PathType. Files in mounted archives count, their folders don't.
+// Returns a PLX_PathType. Files in mounted archives count, their folders don't.
 int32_t PLX_GetPathType(const std::string& path);
 // False for what is neither a file nor a folder; `info` then has only its type set.
 bool PLX_GetPathInfo(const std::string& path, PLX_PathInfo& info);
@@ -73,7 +73,7 @@ bool PLX_GetFileSystemInfo(const std::string& path, PLX_FileSystemInfo& info);
 
 } // namespace PLX
 
-// The same conversion for callers with plain buffers. The first cuts what doesn't fit and returns the buffer.
+// The same conversion for callers with plain buffers. The first form truncates and returns the buffer.
 char* PLX_EmuToNativePath(char* buffer, size_t size, const char* path);
 // For buffers of 1,024 bytes. A longer path would name another file when cut: the buffer is then empty and
 // the result false.

@@ -52,7 +52,7 @@ public:
     // Ends the block. What is written next starts another one, right after it.
     bool restartWrite();
 
-    // What was taken so far, over all blocks.
+    // The bytes written so far, over all blocks.
     uint64_t size() override { return m_position; }
     uint64_t offset() override { return m_position; }
     void offset(uint64_t) override {}

@@ -20,7 +20,7 @@ using namespace PLX::FsApi;
 
 namespace {
 
-// A path on its way to the file system that holds it.
+// A converted path, with the mounted file system that holds it, if any.
 struct Target {
     explicit Target(const char* path)
         : native(PLX_ToNativePath(path))
@@ -58,8 +58,8 @@ int OnPath(const char* path, int (Vfs::*operation)(const std::string&, Parameter
     return OnDisk(target.native, [&](const char* path) { return native(path, arguments...); });
 }
 
-// A virtual file behind a stream, locked against other threads as the system locks its own for each call.
-// Null for a stream of the system.
+// The virtual file behind a stream, locked for the length of a call as the C library locks its own. Null for
+// a native stream.
 class VirtualStream {
 public:
     explicit VirtualStream(FILE* stream)
@@ -102,7 +102,7 @@ extern "C" {
 
 FILE* __wrap_fopen(const char* path, const char* mode) {
     const Target target(path);
-    // Whoever writes gets a file on disk.
+    // Opening for writing always goes to the disk.
     if (target.vfs && !std::strpbrk(mode, "wa"))
         return target.vfs->fopen(target.Virtual(), mode);
     return OnDisk(target.native, [&](const char* path) { return Native::fopen(path, mode); });

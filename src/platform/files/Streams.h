@@ -1,6 +1,6 @@
 #pragma once
 
-// Streams of bytes, and windows of them. Sizes and positions count bytes.
+// Byte streams and sub-ranges of them. Sizes and positions count bytes.
 
 #include <cstddef>
 #include <cstdint>
@@ -23,8 +23,8 @@ public:
     // Cuts the stream at its position.
     virtual void truncate() {}
 
-    // Reads from a place of its own. Afterwards the position may be anywhere. An archive lets several threads
-    // do this at once.
+    // Reads at the given position, and may leave the stream's own position anywhere. An archive lets several
+    // threads do this at once.
     virtual size_t readAt(uint64_t position, void* buffer, size_t count);
 };
 

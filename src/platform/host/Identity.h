@@ -1,6 +1,6 @@
 #pragma once
 
-// Who this program is to the system and to the services around it.
+// The names and identifiers of this program, for the system and for online services.
 
 namespace Host {
 

@@ -4,8 +4,8 @@
 
 namespace Host {
 
-// Claims the folder for this process until it ends. False when another process holds it; a folder that can't
-// be written to is nobody's to claim, and gives true.
+// Locks the folder for this process until it ends. Returns false when another process holds it, and true for
+// a read-only folder, which can't be locked.
 bool TakeInstanceLock(const std::string& folder);
 
 } // namespace Host

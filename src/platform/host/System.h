@@ -1,7 +1,7 @@
 #pragma once
 
-// What the platform layer takes from the desktop that it runs on. One object answers; tests put their own in
-// its place before they ask anything.
+// What the platform layer needs from the desktop, behind one interface. Tests replace the object before its
+// first use.
 
 #include <cstdint>
 #include <memory>

@@ -26,7 +26,7 @@ std::unique_ptr<MovieDecoder> MovieDecoder::Open(const char* path) {
 MovieDecoder::MovieDecoder(std::unique_ptr<MediaTrack> track)
     : m_track(std::move(track)) {}
 
-// Brightness and the two colours have to come in planes of their own, with a byte a pixel.
+// Luma and the two chroma channels must come in separate planes of one byte a pixel.
 bool MovieDecoder::ReadFormat() {
     const AVCodecContext& codec = m_track->Codec();
     const AVPixFmtDescriptor* format = av_pix_fmt_desc_get(codec.pix_fmt);
@@ -60,7 +60,7 @@ void MovieDecoder::Run(std::stop_token stop) {
     const auto [format, width, height] = std::tuple(codec.pix_fmt, codec.width, codec.height);
     double next = 0;
     while (const AVFrame* frame = m_track->Next()) {
-        // The player is prepared for what the file began with.
+        // Frames that differ in format from the first can't be shown.
         if (frame->format != format || frame->width != width || frame->height != height)
             continue;
         const double time = GetTime(*frame, next);
@@ -71,7 +71,7 @@ void MovieDecoder::Run(std::stop_token stop) {
     Push(stop, {nullptr, next});
 }
 
-// False when the movie isn't wanted any more.
+// Returns false when playback has been stopped.
 bool MovieDecoder::Push(std::stop_token stop, Picture picture) {
     constexpr size_t kMostAhead = 4;
     std::unique_lock lock(m_lock);

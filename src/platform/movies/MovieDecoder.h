@@ -43,7 +43,7 @@ public:
 
     PlaneSize GetSize(Plane plane) const { return m_sizes[plane]; }
     double GetFrameRate() const { return m_frameRate; }
-    // Whether brightness and colours use all 256 steps instead of those of television.
+    // Whether luma and chroma use the full range of 0 to 255 instead of the video range.
     bool IsFullRange() const { return m_fullRange; }
 
 private:

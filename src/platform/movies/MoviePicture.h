@@ -11,8 +11,8 @@
 
 namespace PLX {
 
-// What a quad from (0, 0) to (1, 1), with y downwards, is multiplied by and moved by to stand in its place on
-// a screen from -1 to 1, with y upwards. The flags are those of the request.
+// The scale and offset that take a quad from (0, 0) to (1, 1), with y downwards, to its place on a screen
+// from -1 to 1, with y upwards. The flags are PLX_MovieFlags.
 struct MoviePlace {
     float scaleX;
     float scaleY;
@@ -28,7 +28,7 @@ public:
     MoviePicture(const MoviePicture&) = delete;
     MoviePicture& operator=(const MoviePicture&) = delete;
 
-    // Takes the decoder's current picture over.
+    // Uploads the decoder's current picture.
     void Update();
     // Fills the whole window with it, the bars beside it black.
     void Draw();

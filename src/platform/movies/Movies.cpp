@@ -22,7 +22,7 @@ namespace {
 
 using Progress = PLX::MovieDecoder::Progress;
 
-// Subtitle files were timed to this count, though it differs from the milliseconds that they name.
+// Subtitle files are timed to frame number times frame rate, although they call it milliseconds.
 uint32_t GetSubtitleTime(const PLX::MovieDecoder& movie) {
     return static_cast<uint32_t>(movie.GetNumber() * movie.GetFrameRate());
 }
@@ -107,7 +107,8 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
     App().SetRepainter(repaintGame);
 }
 
-// The game must not see the release of what skipped the movie. But a release may never come.
+// The game must not see the release of the key that skipped the movie. The wait is limited, since a release
+// may never come.
 void WaitForReleases(const EventUserData& state) {
     constexpr Uint32 kPatience = 2000; // in milliseconds
     const Uint32 start = SDL_GetTicks();

@@ -1,7 +1,6 @@
 #pragma once
 
-// Notices during a movie that the player wants to skip it: something pressed since its start is released
-// again.
+// Detects that the player wants to skip a movie: a key or button is both pressed and released during it.
 
 #include <cstdint>
 #include <vector>
@@ -27,6 +26,7 @@ struct EventUserData {
     std::vector<Press> presses;
 
 private:
-    // False for the release of what was pressed before the movie: others wait for it.
+    // Consumes the release of a press made during the movie. Other releases are passed on, since the game saw
+    // their presses.
     bool Release(const Press& press);
 };

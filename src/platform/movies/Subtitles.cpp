@@ -23,7 +23,7 @@ BinkSubtitles::BinkSubtitles(const PLX_MoviePlayInfo& info, const char* moviePat
     size_t timed = 0;
     for (uint32_t start, end; ParseTimeOnLine(timed, start, end); ++timed)
         m_lines[timed] = {m_lines[timed].text, start, end};
-    m_lines.resize(timed); // A line without its time ends them.
+    m_lines.resize(timed); // A line without a time ends the subtitles.
 }
 
 // The text ends at its first '<', if it has one.

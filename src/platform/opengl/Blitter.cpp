@@ -155,7 +155,7 @@ void PLX_GLBlitter::RestoreState::Restore() {
     m_changed = 0;
 }
 
-// Sets what the drawing of the blit must not suffer from.
+// Switches off the state that would disturb the blit, and sets viewport and scissor.
 void PLX_GLBlitter::SetupDrawing(RestoreState& state, const Rect& dstRect, const Rect& dstBounds) {
     const auto disable = [&](GLenum capability, bool enabled, Changed bit) {
         if (enabled) {
@@ -266,7 +266,7 @@ void PLX_GLBlitter::SetupUniforms(eBlitterAction action, const Rect& srcRect, co
     glUniform1f(m_gammaLoc, action == eBlitterActionResolve && theBlitterGamma > 0 ? theBlitterGamma : 1);
 }
 
-// Binds the source as the texture that is read. What is no texture is copied into one first.
+// Binds the source as the texture to be read. A renderbuffer or the window is copied into a texture first.
 void PLX_GLBlitter::SetupSource(RestoreState& state, GLuint texture, GLuint renderbuffer,
                                 const Rect& bounds) {
     if (state.m_activeTexture != GL_TEXTURE0) {
@@ -289,7 +289,7 @@ void PLX_GLBlitter::SetupSource(RestoreState& state, GLuint texture, GLuint rend
     glCopyTexImage2D(GL_TEXTURE_2D, 0, format, 0, 0, bounds.Width(), bounds.Height(), 0);
 }
 
-// Binds what lets one draw into, or copy from, the texture or the renderbuffer; with neither the window.
+// Binds a framebuffer with the texture or the renderbuffer attached, or the window's when both are 0.
 void PLX_GLBlitter::BindFramebuffer(GLuint texture, GLuint renderbuffer) {
     if (!m_fbo)
         glGenFramebuffers(1, &m_fbo);

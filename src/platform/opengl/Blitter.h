@@ -2,7 +2,7 @@
 
 // Copies rectangles between colour buffers by drawing the source as a texture.
 //
-// Only the thread that holds the context uses it. What a blit changes of OpenGL's state it puts back.
+// Only the thread that holds the context may use it. A blit restores all OpenGL state that it changes.
 
 #include <cstdint>
 
@@ -84,7 +84,7 @@ private:
                        const Rect& dstBounds);
     void BindFramebuffer(GLuint texture, GLuint renderbuffer);
 
-    // Each notes in the state what it changed.
+    // Each of these records in `state` what it has changed.
     void SetupSource(RestoreState& state, GLuint texture, GLuint renderbuffer, const Rect& bounds);
     void SetupDrawing(RestoreState& state, const Rect& dstRect, const Rect& dstBounds);
     void SetupVAO(RestoreState& state);

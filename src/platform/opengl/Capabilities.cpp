@@ -131,7 +131,7 @@ void SetFlags(GLCaps& caps, float version, const char* extensions) {
     if (version >= 1.4F && !caps.hasTextureLODBias)
         caps.hasCoreLODBias = PLX::PLX_GetPrefBool("PLXUseLODBias", true);
 
-    // Three ways to give each face a stencil of its own; the best one counts.
+    // There are three extensions for two-sided stencil; only the best one is used.
     if (!caps.hasSeparateStencil && strstr(extensions, "GL_EXT_stencil_two_side"))
         caps.hasStencilTwoSide = PLX::PLX_GetPrefBool("PLXUseStencilTwoSide", true);
     if (!caps.hasSeparateStencil && !caps.hasStencilTwoSide && strstr(extensions, "GL_ATI_separate_stencil"))
@@ -183,7 +183,7 @@ void MacGetGLInfo(GLCaps* caps) {
     caps->isGL3 = caps->glVersion >= 3;
     caps->cacheGLSLUniforms = PLX::PLX_GetPrefBool("PLXCacheGLSLUniforms", false);
     ReadLimits(*caps);
-    PLX::TakeErrors(); // Of limits that this context doesn't know.
+    PLX::TakeErrors(); // Drops the errors from queries that this context doesn't know.
 }
 
 const char* MacGetGLExtensionsString() {

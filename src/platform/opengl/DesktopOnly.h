@@ -1,12 +1,12 @@
 #pragma once
 
-// Questions and calls of desktop systems. Here there is nothing to prepare, and the answer is no.
+// Functions that only other desktop systems need. Here they do nothing or return false.
 
 namespace PLX {
 inline void PLX_OpenGLInit() {}
 } // namespace PLX
 
-// Whether the system is late enough to have certain faults of drivers mended.
+// Whether the system is recent enough to be free of certain driver bugs.
 inline bool Is_SLGU_Or_Later() {
     return false;
 }

@@ -16,7 +16,7 @@ struct PLXDisplay_t {
     bool isIntel;
     bool isNVIDIA;
 
-    // Which faults of graphics drivers the translated shaders have to work around.
+    // The driver bugs that translated shaders have to work around.
     bool needsAllMathWorkarounds;
     bool needsDBZWorkaround; // Division by zero.
     bool needsZeroLengthVecWorkaround;

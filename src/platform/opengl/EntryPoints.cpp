@@ -39,8 +39,8 @@ bool IsListed(std::string_view name, std::string_view extensions) {
     return false;
 }
 
-// The version has to decide first: it needs core functions only, while the list of extensions needs one of
-// version 3.
+// The version is checked first, because that needs only core functions, while listing the extensions needs
+// one of version 3.
 bool IsAvailable(const Availability& availability) {
     if (availability.version == Core.version)
         return true;

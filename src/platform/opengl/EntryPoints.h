@@ -6,7 +6,7 @@ namespace PLX::NativeOgl {
 
 using Loader = void* (*)(const char* name);
 
-// Takes entry points from another source, with null from SDL again. Everything found before is looked up
+// Takes entry points from another loader, or from SDL again when it is null. All entry points are looked up
 // anew.
 void SetLoader(Loader loader);
 

@@ -10,7 +10,7 @@ namespace PLX {
 namespace {
 
 constexpr int PageSize = 512;
-constexpr int Gap = 1; // keeps neighbours apart when pixels are mixed
+constexpr int Gap = 1; // keeps filtering from bleeding between neighbours
 
 constexpr const char* VertexText = R"(
 attribute vec2 position;

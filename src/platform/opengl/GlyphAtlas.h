@@ -1,6 +1,6 @@
 #pragma once
 
-// Pictures of characters, kept in a few textures, and drawn many at once.
+// An atlas of glyph images in a few textures, with batched drawing.
 //
 // Belongs to one OpenGL context.
 
@@ -24,10 +24,10 @@ public:
     // One byte a pixel, rows from the top down, without gaps.
     Place Add(const uint8_t* pixels, int width, int height);
 
-    // Notes one for the next Flush. x and y are its upper left corner in the framebuffer, y upwards.
+    // Queues a glyph for the next Flush. x and y are its upper left corner in the framebuffer, y upwards.
     void Draw(const Place& place, float x, float y);
 
-    // Draws in white what was noted. Changes OpenGL's state.
+    // Draws the queued glyphs in white. Changes OpenGL's state.
     void Flush();
 
 private:
@@ -44,7 +44,7 @@ private:
     bool Prepare();
 
     std::vector<Page> m_pages;
-    // Where the next one goes on the last page: rows as high as their highest.
+    // The next free position on the last page, which is packed in rows as high as their highest glyph.
     int m_x = 0;
     int m_y = 0;
     int m_rowHeight = 0;

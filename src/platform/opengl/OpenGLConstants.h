@@ -1,7 +1,7 @@
 #pragma once
 
-// The values that OpenGL functions take and give: all of OpenGL ES 2.0, and those of extensions, of later
-// versions and of desktop OpenGL that this program names.
+// OpenGL's constants: all of OpenGL ES 2.0, and those of extensions, of later versions and of desktop OpenGL
+// that this program uses.
 
 #include "platform/opengl/OpenGLTypes.h"
 
@@ -90,7 +90,7 @@ inline constexpr GLenum GL_POINT = 0x1B00;
 inline constexpr GLenum GL_LINE = 0x1B01;
 inline constexpr GLenum GL_FILL = 0x1B02;
 
-// Switches of glEnable.
+// Capabilities for glEnable.
 inline constexpr GLenum GL_CULL_FACE = 0x0B44;
 inline constexpr GLenum GL_LIGHTING = 0x0B50;
 inline constexpr GLenum GL_DEPTH_TEST = 0x0B71;
@@ -110,7 +110,7 @@ inline constexpr GLenum GL_TEXTURE_GEN_T = 0x0C61;
 inline constexpr GLenum GL_TEXTURE_GEN_R = 0x0C62;
 inline constexpr GLenum GL_TEXTURE_GEN_Q = 0x0C63;
 
-// Questions of glGet.
+// Parameters of glGet.
 inline constexpr GLenum GL_LINE_WIDTH = 0x0B21;
 inline constexpr GLenum GL_CULL_FACE_MODE = 0x0B45;
 inline constexpr GLenum GL_FRONT_FACE = 0x0B46;

@@ -12,7 +12,7 @@ static void AttachShader(GLuint program, GLenum kind, const char* text) {
     glShaderSource(shader, 2, texts, nullptr);
     glCompileShader(shader);
     glAttachShader(program, shader);
-    glDeleteShader(shader); // It lives on with the program.
+    glDeleteShader(shader); // The shader stays alive while it is attached.
 }
 
 GLuint BuildProgram(const char* purpose, const char* vertexText, const char* fragmentText,

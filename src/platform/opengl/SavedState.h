@@ -1,6 +1,6 @@
 #pragma once
 
-// OpenGL's state around a piece of drawing that other code must not notice.
+// Saves and restores OpenGL's state around drawing that other code must not notice.
 
 #include "platform/opengl/OpenGLTypes.h"
 
@@ -9,9 +9,9 @@ namespace PLX {
 GLint GetInteger(GLenum name);
 void SetEnabled(GLenum capability, bool enabled);
 
-// Reads the state when it is made and puts it back when it goes: the framebuffer, viewport, program, vertex
-// array with its buffers, the textures of the first units, and what decides how fragments are written.
-// Whoever draws meanwhile uses a vertex array of their own.
+// The constructor saves and the destructor restores the framebuffer, viewport, program, vertex array with its
+// buffers, the textures of the first units, and the per-fragment state. Code that draws meanwhile must use
+// its own vertex array.
 class SavedState {
 public:
     SavedState();

@@ -2,8 +2,8 @@
 
 // Records that mirror OpenGL's state, and what a fresh context holds.
 //
-// Whoever sets state compares the wanted value with its record first, and calls OpenGL only when they differ.
-// The records start at OpenGL's own defaults, so that the first comparison is true as well.
+// Code that sets state compares the wanted value with its record first, and calls OpenGL only when they
+// differ. The records start at OpenGL's defaults, so they are right from the beginning.
 //
 // Colours are packed as 0xRRGGBBAA.
 
@@ -11,7 +11,7 @@
 
 #include "platform/opengl/OpenGLConstants.h"
 
-// Of the whole context.
+// The state of the whole context.
 struct OpenGLState {
     static constexpr int AttributeCount = 16;
 
@@ -80,13 +80,13 @@ struct OpenGLState {
     GLenum activeTexture = GL_TEXTURE0;
 };
 
-// Of one texture unit.
+// The state of one texture unit.
 struct GLStageState {
     GLuint boundTexture2D = 0;
     GLuint boundTextureCubeMap = 0;
 };
 
-// Of one texture object.
+// The state of one texture object.
 struct GLTexState {
     GLenum wrapS = GL_REPEAT;
     GLenum wrapT = GL_REPEAT;

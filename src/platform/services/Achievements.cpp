@@ -34,7 +34,7 @@ void PLX::ReplaceAchievementService(std::unique_ptr<AchievementService> service)
 }
 
 void PLX_AuthenticateLocalPlayer() {
-    // Whoever uses the desktop is the player, so there is no sign-in to wait for.
+    // The desktop's user is the player, so there is no sign-in to wait for.
     PLX_LoadAchievements();
 }
 

@@ -31,14 +31,14 @@ struct Movie {
     Achievements::AchievementId achievement;
 };
 
-// Parts of names; the first that fits counts.
+// Fragments of scene names; the first match counts.
 constexpr Movie kScenes[] = {{"j01_cut_2rv_to", 0}, {"c06_partycall", 4}, {"cut_c3escape", 33}};
 constexpr Movie kEndings[] = {{"j08_cut_final_02", 6}, {"j08_final_02_", 6},   {"j08_cut_final_03", 7},
                               {"j08_final_03_", 7},    {"j08_cut_ending3", 8}, {"j08_ending3_", 8}};
-// These are endings too, but not of a kind that counts.
+// These count as endings, but have no achievement of their own.
 constexpr std::string_view kOtherEndings[] = {"j08_final_02", "j08_final_03"};
 
-// Whole names.
+// These are matched as whole names.
 constexpr Movie kEndingVariants[] = {
     {"j08_final_02_g", 9},  {"j08_final_03_g", 9},    {"j08_ending3_g", 9},     {"j08_final_02_c", 10},
     {"j08_final_03_c", 10}, {"j08_ending3_c", 10},    {"j08_final_02_d", 11},   {"j08_final_03_d", 11},

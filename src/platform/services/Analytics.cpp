@@ -11,7 +11,7 @@ using namespace PLX;
 
 namespace {
 
-// Nothing leaves this computer.
+// The default client only writes a local log: nothing leaves this computer.
 class AnalyticsLog : public AnalyticsClients {
 public:
     void SendScreen(const std::string& trackingIdentifier, const std::string& screen) override {

@@ -37,7 +37,8 @@ void CloudFolder::Delete(const std::string& name) {
     PLX_DeleteFile(m_folder / name);
 }
 
-// Waits for changes in the watched folder. True when the file is among them, or when some got lost.
+// Waits for changes in the watched folder. Returns true when the file is among them, or when the event queue
+// overflowed.
 static bool WaitForChange(int watch, const std::string& name) {
     alignas(inotify_event) char buffer[4096];
     const ssize_t size = read(watch, buffer, sizeof buffer);

@@ -59,7 +59,7 @@ void CloudManager::FilesChanged() {
     if (!date)
         return;
     std::fprintf(stderr, "iCloud filename found '%s'\n", kDocument);
-    // Nothing is earlier than any date.
+    // An absent date counts as earlier than any other.
     if (date <= std::max(ArchiveDate(), SaveDate()))
         return;
     std::fprintf(stderr, "Unzipping cloud.zip since it's newer %s\n", ToText(*date).c_str());
@@ -107,7 +107,7 @@ void CloudManager::Upload(std::optional<CloudDate> lastDate) {
     std::error_code error;
     if (!date) {
         std::fprintf(stderr, "%s could not be sent; the cloud keeps its save.\n", kDocument);
-        // It must not pass for the last document that both sides had.
+        // The new archive must not be mistaken for the last synchronised document.
         if (lastDate)
             fs::last_write_time(m_archive, *lastDate, error);
         else
@@ -115,7 +115,8 @@ void CloudManager::Upload(std::optional<CloudDate> lastDate) {
         return;
     }
     fs::last_write_time(m_archive, *date, error);
-    // The save follows, unless the player has gone on in it. Without the archive the next start tries again.
+    // The local save is updated too, unless the player has progressed in it. If that fails the archive is
+    // removed, so that the next start tries again.
     if (SaveDate() <= lastDate && !Unpack(m_archive, *date))
         fs::remove(m_archive, error);
 }
@@ -132,7 +133,7 @@ static void SetDates(const fs::path& folder, CloudDate date) {
         fs::last_write_time(entry->path(), date, error);
 }
 
-// Puts a finished folder in the place of another, which comes back when that fails.
+// Replaces a folder by a finished one, and restores the old folder when that fails.
 static bool ReplaceFolder(const fs::path& finished, const fs::path& target, const fs::path& aside) {
     std::error_code error;
     fs::remove_all(aside, error);
@@ -147,7 +148,7 @@ static bool ReplaceFolder(const fs::path& finished, const fs::path& target, cons
 }
 
 bool CloudManager::Unpack(const fs::path& archive, CloudDate date) const {
-    // The game takes no folder for a save whose name starts with a point.
+    // The game ignores save folders whose names start with a dot.
     const fs::path hidden = m_save.parent_path() / ("." + m_save.filename().string());
     const fs::path unpacked = hidden.string() + ".new";
     std::error_code error;

@@ -2,9 +2,9 @@
 
 // Keeps one save folder in step with the document "cloud.zip" of a cloud store.
 //
-// Every date compared is the document's own: the local archive and the files unpacked from it carry the date
-// of the document that they came from or went to. A later date in the save folder means that the player has
-// gone on there since.
+// All dates come from the cloud document: the local archive and the files unpacked from it carry the date of
+// the document that they came from or went to. A later date in the save folder means that the player has
+// progressed there since.
 
 #include "platform/services/CloudStore.h"
 
@@ -15,10 +15,9 @@ namespace PLX {
 
 class CloudManager {
 public:
-    // Takes over a document that is newer than what stands here, now and whenever one arrives, so the object
-    // has to live as long as its store calls back. The archive is a file, the save a folder; with
-    // `deleteSave` an unpacked document replaces the folder as a whole, otherwise only the files that it
-    // holds.
+    // Downloads a document that is newer than the local one, now and whenever one arrives, so the object must
+    // live as long as its store calls back. With `deleteSave` an unpacked document replaces the save folder
+    // as a whole, otherwise only the files that it holds.
     CloudManager(std::unique_ptr<CloudStore> store, std::filesystem::path archive, std::filesystem::path save,
                  bool deleteSave);
 
@@ -31,7 +30,7 @@ public:
 private:
     void FilesChanged();
     void Download(CloudDate date);
-    // With the date of the document that both sides had last.
+    // Uploads the archive. `lastDate` is the date of the last synchronised document.
     void Upload(std::optional<CloudDate> lastDate);
     bool Unpack(const std::filesystem::path& archive, CloudDate date) const;
 

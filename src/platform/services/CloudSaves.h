@@ -12,8 +12,8 @@ void PLX_CloudInit(const char* unzipRoot, bool deleteRoot);
 
 bool PLX_CloudAvailable();
 
-// Makes the folder the cloud's save. The local one follows, unless the player has gone on in it since it last
-// came from the cloud. The last two arguments have no meaning.
+// Uploads the folder as the cloud's save. The local cloud save is updated too, unless the player has
+// progressed in it since its last download. The last two arguments are ignored.
 void PLX_CloudWriteDirectory(const char* folder, const char* name = "", int flag = 0);
 void PLX_CloudWrite(const char* folder);
 // Sends the archive that was packed last.

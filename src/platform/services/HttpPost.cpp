@@ -22,7 +22,7 @@ static HttpAnswer Send(const std::string& base, const std::string& path, const s
     const std::unique_ptr<CURLU, void (*)(CURLU*)> address(curl_url(), curl_url_cleanup);
     if (curl_url_set(address.get(), CURLUPART_URL, base.c_str(), 0) != CURLUE_OK ||
         curl_url_set(address.get(), CURLUPART_URL, path.c_str(), 0) != CURLUE_OK)
-        return {"the address isn't valid"}; // It may hold a login, so it isn't shown.
+        return {"the address isn't valid"}; // The address may hold a login, so it isn't logged.
 
     const std::unique_ptr<CURL, void (*)(CURL*)> request(curl_easy_init(), curl_easy_cleanup);
     const std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers(
@@ -47,7 +47,8 @@ static HttpAnswer Send(const std::string& base, const std::string& path, const s
 
 void PostJson(const std::string& base, const std::string& path, const std::string& json,
               std::function<void(const HttpAnswer&)> completion) {
-    // Exit handlers run backwards: what curl stands on has to outlast the thread, so it's started first.
+    // Exit handlers run in reverse order. curl's libraries must outlast the thread, so they are initialised
+    // first.
     static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
     static_cast<void>(started);
     static std::jthread request;

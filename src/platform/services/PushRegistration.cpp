@@ -36,7 +36,7 @@ std::string PLXPushStringWithHexEncodedData(std::span<const std::byte> data) {
     return text;
 }
 
-// Made by chance once, then kept, so that the push service knows this computer again.
+// The token is generated at random once and then kept, so that the push service recognises this computer.
 static DeviceToken GetDeviceToken() {
     const std::string path = PLX_GetAppDataParentPath() + "/device-token";
     DeviceToken token;

@@ -93,7 +93,7 @@ const AVFrame* MediaTrack::Next() {
 void MediaTrack::Feed() {
     while (av_read_frame(m_format.get(), m_packet.get()) >= 0) {
         const bool ours = m_packet->stream_index == m_stream;
-        // A damaged packet is passed over: what follows it may be sound.
+        // A damaged packet is skipped, since the following ones may be intact.
         const bool taken = ours && avcodec_send_packet(m_codec.get(), m_packet.get()) >= 0;
         av_packet_unref(m_packet.get());
         if (taken)

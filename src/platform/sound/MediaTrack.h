@@ -2,7 +2,7 @@
 
 // One track of a sound or movie file, decoded frame by frame.
 //
-// For the sources that decode: it brings FFmpeg's headers with it.
+// This header includes FFmpeg's, so only the decoders' source files should include it.
 
 #include <cstdio>
 #include <memory>

@@ -17,7 +17,8 @@
 namespace PLX::Sound {
 
 Mixer& Mixer::Get() {
-    // Never destroyed, since voices may outlive it, but closed before the libraries end.
+    // The mixer is never destroyed, since voices may outlive it, but it is closed before the libraries shut
+    // down.
     static Mixer& mixer = *[] {
         auto* mixer = new Mixer;
         std::atexit([] { Get().Close(); });
@@ -115,7 +116,7 @@ void Mixer::Mix(std::span<float> samples) {
         std::ranges::fill(samples, 0.0f);
 }
 
-// Voices may come and go on the way. One that is passed over has its turn in the next round.
+// Voices may be added and removed during the loop. One that is missed is served in the next round.
 void Mixer::Supply() {
     for (size_t i = 0;; ++i) {
         std::unique_lock listing(m_listing);

@@ -32,13 +32,13 @@ public:
     void SetListener(const Listener& listener);
     void SetScales(const Scales& scales);
     void SetReverb(const Reverb& reverb);
-    // The OpenAL effect slot that voices send their share of the echo to.
+    // The OpenAL effect slot for the reverb sends of all voices.
     unsigned GetReverbSlot() const { return m_reverbSlot; }
 
     // Held while sound is mixed.
     std::recursive_mutex& GetMixing() { return m_mixing; }
     void Mix(std::span<float> samples);
-    // Hands every voice new samples, and the end notices out.
+    // Refills every voice's queue and delivers the end notifications.
     void Supply();
 
     static inline bool renderedByHand = false;

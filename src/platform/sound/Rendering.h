@@ -8,7 +8,7 @@ namespace PLX::Sound {
 
 inline constexpr int MixRate = 44100;
 
-// Instead of a sound card, only Render moves the sound on. To be called before anything else of the sound.
+// Replaces the sound card: time then advances only through Render. Call this before any other sound function.
 void RenderByHand();
 
 // Mixes the next samples: stereo, interleaved, full scale at -1 and 1. End notices come on this thread.

@@ -1,6 +1,6 @@
 #pragma once
 
-// The room that positioned sounds are heard in, and the one who hears them.
+// The listener and the reverb of positioned sounds.
 //
 // Coordinates are right-handed: with front +y and up +z the right ear is towards +x.
 
@@ -35,8 +35,8 @@ void SetListener(const Listener& listener);
 void SetScales(const Scales& scales);
 void SetReverb(const Reverb& reverb);
 
-// Changes made during the life of such an object are heard from the same sample on. No sound is mixed
-// meanwhile, so make it short: set and start voices, but open no files. May be nested.
+// Changes made during the life of such an object take effect at the same sample. No sound is mixed meanwhile,
+// so keep it short: set and start voices, but open no files. May be nested.
 class Together {
 public:
     Together();

@@ -77,7 +77,7 @@ void Voice::Pause(bool pause) {
     if (pause)
         alSourcePause(m_source);
     else if (GetSourceInteger(m_source, AL_SOURCE_STATE) == AL_PAUSED)
-        alSourcePlay(m_source); // One that plays would start its queue again.
+        alSourcePlay(m_source); // A source that is playing would restart its queue.
 }
 
 void Voice::Stop() {
@@ -196,8 +196,8 @@ void Voice::SetPitch(float factor) {
     alSourcef(m_source, AL_PITCH, std::max(factor, 0.01f));
 }
 
-// A sound outside the room is one that moves with the listener, on an arc in front. Stereo sounds keep their
-// two sides while they are in the middle.
+// Panning is done with a listener-relative position on an arc in front. Stereo sounds keep their two channels
+// while they are centred.
 void Voice::SetPan(float pan) {
     m_pan = std::clamp(pan, -1.0f, 1.0f);
     m_inRoom = false;

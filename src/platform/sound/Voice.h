@@ -49,16 +49,16 @@ public:
     void SetGain(float gain); // 0 is silence, 1 the sound as it is
     float GetGain() const;
     void SetPitch(float factor); // of the speed, and so of the pitch
-    // -1 left to 1 right. Takes the sound out of the room. In the middle stereo keeps its two sides, and mono
-    // is shared between them.
+    // Makes the sound non-positional, panned from -1 (left) to 1 (right). At the centre stereo keeps its two
+    // channels, and mono is shared between them.
     void SetPan(float pan);
     float GetPan() const { return m_pan; }
 
-    // Puts the sound into the room: it is then heard from there, and quieter from afar.
+    // Makes the sound positional: it is heard from this point and fades with distance.
     void SetPosition(Point position);
     // Up to the nearer distance a sound is at its loudest, from the farther one on it gets no quieter.
     void SetDistances(float nearest, float farthest);
-    // How much is heard directly and how much as the room's echo, each from 0 to 1. At first 1 and 0.
+    // The dry and the reverb level, each from 0 to 1. They start at 1 and 0.
     void SetEcho(float direct, float echo);
 
 private:
@@ -66,8 +66,8 @@ private:
 
     static constexpr int BufferCount = 4;
 
-    // The mixer's calls. Supply fills the queue up, goes on after a gap and notices the end; it needs the
-    // lock.
+    // For the mixer. Supply refills the queue, restarts after an underrun and detects the end; the caller
+    // holds the lock.
     void Supply();
     void SetRolloff(float rolloff);
 

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Windows' way to hand out a converted text: its size for no room, and an error along with a partial copy
-// when the room is too small.
+// Returns a converted text as Windows does: the size needed when the buffer's length is 0, and an error with
+// a partial copy when the buffer is too small.
 template <class Char>
 int HandOut(const std::basic_string<Char>& text, Char* out, int outLength) {
     const int needed = static_cast<int>(text.size());

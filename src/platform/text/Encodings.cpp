@@ -271,7 +271,7 @@ void Replace(std::basic_string<Char>& text, const std::basic_string<Char>& find,
              const std::basic_string<Char>& replacement, bool rescan) {
     if (find.empty())
         return;
-    // Searching a replacement that holds the text looked for would never end.
+    // Rescanning a replacement that contains the search text would never end.
     if (replacement.find(find) != std::basic_string<Char>::npos)
         rescan = false;
     for (size_t position = 0; (position = text.find(find, position)) != std::basic_string<Char>::npos;) {

@@ -38,7 +38,7 @@ public:
     virtual DWORD WaitForSingleObjectEx(DWORD timeout) { return WAIT_OBJECT_0; }
     virtual DWORD Signal() { return 0; }
 
-    // Drops one reference; the last one takes the object along.
+    // Drops one reference, and deletes the object with the last.
     virtual BOOL CloseHandle();
     virtual ~HANDLE_Mac() = default;
 
@@ -62,7 +62,7 @@ protected:
 
 BOOL CloseHandle(HANDLE handle);
 
-// 0 when signalled, 258 when the time was up. INFINITE waits without limit.
+// Returns 0 when signalled and 258 on a time-out. INFINITE waits without limit.
 DWORD WaitForSingleObject(HANDLE handle, DWORD milliseconds);
 
 // A thread without storage of its own (see ThreadStorage.h) keeps no error: setting it is then ignored.

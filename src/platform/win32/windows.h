@@ -19,7 +19,7 @@
 #include "platform/win32/window/Messages.h"
 #include "platform/win32/window/Window.h"
 
-// These carry a suffix below, because the libraries of this platform have functions of the same names.
+// These functions are defined with a suffix, because libraries of this platform export the same names.
 inline BOOL ShowWindow(HWND window, int command) {
     return ShowWindow_Win32(window, command);
 }

@@ -7,7 +7,7 @@
 // numbers; what the device has to set beside them stands in the ShaderNeeds. A translator serves for one
 // translation.
 //
-// Branches, loops and derivatives need options of the driver's maker, and fail without them.
+// Branches, loops and derivatives need vendor extensions, and fail without them.
 
 #include <array>
 #include <map>
@@ -89,7 +89,7 @@ private:
     std::vector<unsigned> GetUsed(D3DSHADER_PARAM_REGISTER_TYPE type) const;
     void AddOption(std::string_view name) { m_options.insert(name); }
     void AddTempRegister(std::string name) { m_temporaries.insert(std::move(name)); }
-    // These add the option that allows something, or say that there is none.
+    // These add the program option that a feature needs, or report that the driver lacks it.
     bool RequestConditionalBranching();
     bool RequestPartialDerivatives();
     bool RequestHardwareShadowMapping();

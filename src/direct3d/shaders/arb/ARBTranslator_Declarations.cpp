@@ -64,7 +64,7 @@ void ARBTranslator::DeclareInput(unsigned reg, DWORD usage, DWORD usageIndex) {
             m_declarations += DeclareVarying(D3DSPR_INPUT, reg);
         return;
     }
-    // A comment for the program, but it tells which vertex data belongs to the attribute.
+    // This is only a comment in the program, but it tells which vertex data belongs to the attribute.
     Emit("#pragma dcl_", GetUsage(usage).name, usageIndex, ' ', reg, '\n');
     const bool isNew = m_attributes.try_emplace(reg, Attribute{reg, usage}).second;
     if (isNew && IsSwizzledColor(usage)) {
@@ -87,8 +87,8 @@ void ARBTranslator::DeclareMisc(unsigned reg) {
     }
 }
 
-// From version 3 on shaders name what passes between them. Coordinates keep their numbers, and what programs
-// don't know travels as the coordinates that are left.
+// From version 3 on, shaders declare their varyings. Texture coordinates keep their numbers, and semantics
+// that ARB programs lack use the remaining coordinates.
 void ARBTranslator::IdentifyVaryings() {
     if (m_major < 3)
         return;

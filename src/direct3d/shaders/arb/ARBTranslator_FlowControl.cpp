@@ -130,7 +130,7 @@ std::string ARBTranslator::GetConditionalName(unsigned comparison) const {
     return {};
 }
 
-// The next operand loads the address register anew. Where branches meet nobody knows what it holds.
+// Makes the next operand reload the address register, whose value is unknown where branches meet.
 void ARBTranslator::ForgetAddress() {
     m_addressComponent = -1;
     m_addressBase = 0;

@@ -37,7 +37,7 @@ bool ARBTranslator::TranslateInstruction(ShaderTokens instruction) {
     if (!TranslateFlowControl(instruction[0], in) && !TranslateTextureInstruction(instruction[0], in) &&
         !TranslateOther(instruction[0], in))
         return false;
-    // Up to version 1 instructions don't tell their length.
+    // Up to version 1, instructions have no length field.
     if (!in.Ok() || (m_major >= 2 && in.Left() > 0))
         Error("Shader instruction length mismatch");
     return true;
@@ -122,12 +122,12 @@ bool ARBTranslator::TranslateOther(DWORD instruction, ShaderTokenReader& in) {
     return true;
 }
 
-// Instructions that programs have too.
+// Translates the instructions that have a direct ARB equivalent.
 void ARBTranslator::TranslateDirectly(const shaderOpcode_t& description, ShaderTokenReader& in) {
     std::string operands = AddOperand(in, 0);
     for (int i = 1; i < description.operands; ++i) {
         std::string source = AddOperand(in, i, description.scalar);
-        // Direct3D takes these of the absolute value, programs have no result below 0.
+        // Direct3D applies these to the absolute value, while ARB programs leave negative inputs undefined.
         if (i == 1 && (description.opcode == D3DSIO_LOG || description.opcode == D3DSIO_POW)) {
             AddTempRegister("rTemp1");
             Append(m_setUp, "ABS rTemp1,", source, ";\n");

@@ -70,7 +70,7 @@ void ARBTranslator::DeclareOutputs() {
         if (GetUse(type, reg))
             m_declarations += declaration;
 
-    // There is one colour; what the shader writes to the others is lost.
+    // ARB programs have one colour output, so writes to the others are dropped.
     if (!m_pixelShader || m_major < 2)
         return;
     for (unsigned i = 1; i < 4; ++i)

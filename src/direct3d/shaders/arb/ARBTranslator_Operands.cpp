@@ -61,7 +61,7 @@ std::string ARBTranslator::AddDestination(DWORD token) {
 
     if (!m_pixelShader && !suffix.empty()) {
         if (!m_caps.hasNVVertexProgram3) {
-            // Results can't be read back, so the limits are put on a temporary.
+            // Outputs can't be read back, so saturation is done in a temporary.
             AddTempRegister("rSAT");
             m_needsTexcoordConstant = true;
             Append(m_followUp, "MAX rSAT, rSAT, cTXC.z;\nMIN", text, ", rSAT, cTXC.w;\n");
@@ -159,7 +159,7 @@ std::string ARBTranslator::GetRelativeIndex(DWORD token, ShaderTokenReader& in) 
     return Concat("[a0.x + ", offset, ']');
 }
 
-// What programs can't say within an operand is computed into a temporary before.
+// A modifier that ARB operands can't express is computed into a temporary first.
 std::string ARBTranslator::ApplySourceModifier(DWORD modifier, unsigned index, const std::string& source) {
     const std::string result = Concat(" rTemp", index);
     switch (modifier) {

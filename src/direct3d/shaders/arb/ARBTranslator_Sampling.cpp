@@ -118,7 +118,7 @@ void ARBTranslator::AdjustVSTexcoord(unsigned slot, unsigned reg, eShaderTexture
         Emit("MOV", output, ',', gathered, ";\n");
         return;
     }
-    // The size of the texture comes in a light that nothing else uses.
+    // The texture's size is passed in the parameters of an otherwise unused light.
     Append(m_declarations, "PARAM texDims", slot, " = state.light[", slot, "].attenuation;\n");
     Emit("MUL", output, ',', gathered, ", texDims", slot, ".xyzz;\n");
 }

@@ -103,7 +103,7 @@ void texkill(in vec4 arg)
 if (any(lessThan(vec3(arg), vec3(0.0)))) discard;
 }
 )",
-    // Without the extension a shader's own depth has nowhere to go.
+    // Without the extension, a depth that the shader writes is dropped.
     R"(
 #ifdef GL_EXT_frag_depth
 #define plxgl_FragDepth gl_FragDepthEXT

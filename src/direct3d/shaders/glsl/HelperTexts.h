@@ -1,6 +1,6 @@
 #pragma once
 
-// Macros and functions that generated texts call where GLSL has no word of its own.
+// Macros and functions that generated shaders call where GLSL has no equivalent of an instruction.
 
 #include <cstdint>
 #include <string>

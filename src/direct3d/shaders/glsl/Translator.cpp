@@ -131,7 +131,7 @@ bool Translator::TranslateInstructions() {
         ShaderTokenReader operands(item.subspan(1));
         if (!TranslateInstruction(item[0], operands))
             return false;
-        // Up to version 1 instructions don't tell their length.
+        // Up to version 1, instructions have no length field.
         if (!operands.Ok() || (m_major >= 2 && operands.Left() > 0))
             Error("Shader instruction length mismatch");
     }

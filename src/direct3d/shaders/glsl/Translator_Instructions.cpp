@@ -20,7 +20,7 @@ struct Operation {
 };
 
 constexpr Operation Operations[] = {
-    // Addresses are cut to whole numbers where they are used; neither of the two rounds.
+    // Addresses are truncated where they are used; neither mov nor mova rounds.
     {D3DSIO_MOV, "c", "$0"},
     {D3DSIO_MOVA, "c", "$0"},
     {D3DSIO_ADD, "vv", "$0 + $1"},

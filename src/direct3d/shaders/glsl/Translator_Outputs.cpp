@@ -74,7 +74,7 @@ std::string Translator::GetEpilogue() {
 }
 
 std::string Translator::GetAlphaTest() {
-    // What fails each comparison of Direct3D, from D3DCMP_NEVER on.
+    // The negation of each Direct3D comparison, from D3DCMP_NEVER on.
     constexpr std::string_view failing[] = {"", ">=", "!=", ">", "<=", "==", "<", ""};
     if (!(m_key.alphaTest & 1))
         return "";

@@ -113,7 +113,7 @@ void Translator::TranslateTexreg(std::string_view components, ShaderTokenReader&
     Assign(destination, Sample(std::move(lookup)));
 }
 
-// The products with a matrix's rows are formed by the instruction that ends the matrix.
+// The rows are only collected here: the instruction that ends the matrix computes the products.
 void Translator::TranslatePad(ShaderTokenReader& in) {
     const DWORD token = in.Peek();
     const Destination destination = GetDestOperand(in);

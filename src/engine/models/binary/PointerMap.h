@@ -2,7 +2,7 @@
 
 // Rebuilds a model from its image, which holds the records of a 32-bit build with offsets for pointers.
 //
-// Every record becomes a native object, and is judged on the way: what comes out keeps the promises of the
+// Every record becomes a native object, and is validated on the way: what comes out keeps the promises of the
 // nodes' headers. One map serves one model. PointerMap.cpp has the trees, PointerMap_Nodes.cpp the small
 // kinds of node, and PointerMap_Meshes.cpp the meshes.
 

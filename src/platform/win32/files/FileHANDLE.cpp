@@ -6,7 +6,7 @@ FileHANDLE::FileHANDLE(FILE* stream, DWORD access, DWORD flags)
     : m_stream(stream)
     , m_access(access)
     , m_flags(flags) {
-    // Without a buffer each write tells at once whether it reached the disk.
+    // The file is unbuffered, so that each write reports its own failure.
     constexpr DWORD Writing = GENERIC_WRITE | FILE_WRITE_DATA | FILE_WRITE_ATTRIBUTES;
     if (m_access & Writing)
         setvbuf(m_stream, nullptr, _IONBF, 0);

@@ -29,7 +29,7 @@ struct FileEntryList {
     std::vector<FileEntry> entries;
     size_t next = 0;
 
-    // What can't be looked at is left out.
+    // Entries that can't be examined are left out.
     void Add(std::string_view name, const std::string& path) {
         PLX::PLX_PathInfo info;
         if (PLX::PLX_GetPathInfo(path, info))
@@ -38,7 +38,7 @@ struct FileEntryList {
     }
 };
 
-// Turns the characters that would be wildcards of the archives' own search into plain ones.
+// Escapes the characters that the archives' search would take for wildcards.
 std::string Literally(std::string_view text, const char* wildcards) {
     std::string result;
     for (const char character : text) {

@@ -33,7 +33,7 @@ const char* OpenMode(const char* name, DWORD access, DWORD disposition) {
     case FILE_WRITE_ATTRIBUTES:
         return "w";
     case GENERIC_READ | GENERIC_WRITE:
-        // Callers append this way, so that what is there must stay.
+        // Callers use this mode to append, so the contents must stay.
         if (disposition == OPEN_EXISTING)
             return "r+";
         return disposition == OPEN_ALWAYS && PLX::PLX_GetPathType(name) != PLX::PLX_PATH_NONE ? "r+" : "w+";
@@ -42,8 +42,8 @@ const char* OpenMode(const char* name, DWORD access, DWORD disposition) {
     }
 }
 
-// The system opens folders for reading too, and then tells a size that means nothing. An empty file in an
-// archive calls itself a folder as well, but is none.
+// The system also opens folders for reading, with a meaningless size. An empty file in an archive reports
+// itself as a folder, but is none.
 bool IsFolder(FILE* stream) {
     struct stat info;
     return !PLX::FsApi::lookupFile(stream) && fstat(fileno(stream), &info) == 0 && S_ISDIR(info.st_mode);

@@ -131,7 +131,7 @@ BOOL WriteFileEx(HANDLE file, const void* data, DWORD length, OVERLAPPED* overla
                  LPOVERLAPPED_COMPLETION_ROUTINE routine);
 BOOL GetOverlappedResult(HANDLE file, OVERLAPPED* overlapped, DWORD* count, BOOL wait);
 
-// Operations are done when they are issued, so there is never one to cancel: 0.
+// Always returns 0: operations complete when they are issued, so there is never one to cancel.
 BOOL CancelIo(HANDLE file);
 
 DWORD GetFileSize(HANDLE file, DWORD* high);

@@ -12,7 +12,7 @@ static std::array<std::unique_ptr<CachedIniFile>, 16> gCachedFiles;
 
 CachedIniFile& GetCacheFile(const std::string& path) {
     [[maybe_unused]] static const int registered = atexit(CloseIniCache);
-    // The first free place, or else the file that was asked for the longest time ago.
+    // Takes the first free slot of the cache, or else the least recently used one.
     auto* place = &gCachedFiles.front();
     for (auto& file : gCachedFiles) {
         if (file && _stricmp(file->Path().c_str(), path.c_str()) == 0) {

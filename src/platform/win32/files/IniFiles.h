@@ -2,8 +2,8 @@
 
 // Settings in INI files, through the Windows profile functions.
 //
-// A file is read once, answered from memory and written back whole after every change. Up to 16 files are
-// kept; what others change in a file that is kept goes unnoticed. Main thread only.
+// A file is read once, served from memory and written back whole after every change. Up to 16 files are
+// cached, and outside changes to a cached file go unnoticed. Main thread only.
 
 #include <memory>
 #include <optional>
@@ -61,6 +61,6 @@ private:
     std::vector<IniFileSection> m_sections;
 };
 
-// The kept file of a native path, read when it isn't there yet.
+// The cached file of a native path, which is read on first use.
 CachedIniFile& GetCacheFile(const std::string& path);
 void CloseIniCache();

@@ -13,7 +13,7 @@ IDirectInput_Mac* sIDirectInput = nullptr;
 IDirectInputDeviceA_MacMouse* sIDirectInputDevice_Mouse = nullptr;
 IDirectInputDeviceA_MacKeyboard* sIDirectInputDevice_Keyboard = nullptr;
 
-// One more reference to the object that exists, or a new one.
+// Returns the existing object with one more reference, or else a new one.
 template <class Object>
 static Object* Share(Object*& existing) {
     if (existing)

@@ -2,9 +2,9 @@
 
 // DirectInput 8: the mouse, the keyboard and the game controllers.
 //
-// There is one DirectInput object, one mouse and one keyboard at a time; asking for them again gives the same
-// ones. A controller may be opened several times. Every object answers both forms of the interface: which one
-// a call means follows from the records and callbacks it is given. All of it belongs to the main thread.
+// There is one DirectInput object, one mouse and one keyboard at a time; creating them again returns the same
+// ones. A controller may be opened several times. Every object implements both the ANSI and the wide
+// interface, told apart by the types of records and callbacks. Main thread only.
 //
 // The mouse reports motion only while a button is held, as a touch does. The keyboard is never acquired and
 // so has no state: keys come as window messages and from GetAsyncKeyState.
@@ -329,7 +329,7 @@ using LPDIENUMEFFECTSINFILECALLBACK = BOOL (*)(const DIFILEEFFECT* effect, void*
 // What a device doesn't offer answers E_NOTIMPL.
 class IDirectInputDevice_Mac : public IUnknown_Mac {
 public:
-    // The object itself, whatever is asked for.
+    // Returns this object for any interface.
     HRESULT QueryInterface(REFIID iid, void** out) override;
 
     virtual HRESULT GetCapabilities(DIDEVCAPS* caps) = 0;
@@ -340,8 +340,8 @@ public:
     virtual HRESULT Acquire() = 0;
     virtual HRESULT Unacquire() = 0;
     virtual HRESULT GetDeviceState(DWORD size, void* data) = 0;
-    // The changes since the last call, which are taken in any case; *count says how many records there is
-    // room for, and then how many there are.
+    // Returns the changes since the last call, and discards those that don't fit. *count gives the room in
+    // records, and receives the number written.
     virtual HRESULT GetDeviceData(DWORD recordSize, DIDEVICEOBJECTDATA* records, DWORD* count,
                                   DWORD flags) = 0;
     virtual HRESULT SetDataFormat(const DIDATAFORMAT* format) = 0;
@@ -384,7 +384,7 @@ class IDirectInput_Mac final : public IUnknown_Mac {
 public:
     ~IDirectInput_Mac() override;
 
-    // The object itself, whatever is asked for.
+    // Returns this object for any interface.
     HRESULT QueryInterface(REFIID iid, void** out) override;
 
     HRESULT CreateDevice(REFGUID guid, IDirectInputDevice_Mac** out, IUnknown* outer);

@@ -12,7 +12,8 @@
 union SDL_Event;
 struct _SDL_GameController;
 
-// Answers what follows from a device's description, and accepts what has no effect on most of them.
+// The common base: implements what follows from a device's description, and accepts the calls that have no
+// effect on most devices.
 class DirectInputDevice : public IDirectInputDevice_Mac {
 public:
     HRESULT GetCapabilities(DIDEVCAPS* caps) override;
@@ -64,7 +65,7 @@ private:
     void Mac_AddEvent(const Win32DInput_InputEvent& event);
     // Whether the focus that the cooperative level asks for is there.
     bool HasFocus() const;
-    // A mouse that needs the focus is lost with it.
+    // A foreground mouse is unacquired when the focus is lost.
     bool StaysAcquired();
 
     bool m_acquired = false;
@@ -81,7 +82,7 @@ public:
     IDirectInputDeviceA_MacKeyboard();
     ~IDirectInputDeviceA_MacKeyboard() override;
 
-    // Knows the names of the keys.
+    // Serves the names of the keys.
     HRESULT GetProperty(ULONG_PTR property, DIPROPHEADER* header) override;
     HRESULT Acquire() override { return DI_OK; }
     HRESULT Unacquire() override { return DI_OK; }
@@ -103,7 +104,7 @@ public:
     HRESULT Acquire() override;
     HRESULT Unacquire() override;
     HRESULT GetDeviceState(DWORD size, void* data) override;
-    // Tells every axis each time, and always leaves the last record free.
+    // Reports every axis on each call, and always leaves the last record unused.
     HRESULT GetDeviceData(DWORD recordSize, DIDEVICEOBJECTDATA* records, DWORD* count, DWORD flags) override;
     HRESULT SetDataFormat(const DIDATAFORMAT* format) override;
     HRESULT EnumCreatedEffectObjects(LPDIENUMCREATEDEFFECTOBJECTSCALLBACK, void*, DWORD) override {
@@ -124,10 +125,10 @@ private:
     std::array<bool, kButtons> m_reported{}; // the buttons as GetDeviceData told them last
 };
 
-// Those that exist, or null. Their destructors clear them.
+// The existing single instances, or null. Their destructors clear these pointers.
 extern IDirectInput_Mac* sIDirectInput;
 extern IDirectInputDeviceA_MacMouse* sIDirectInputDevice_Mouse;
 extern IDirectInputDeviceA_MacKeyboard* sIDirectInputDevice_Keyboard;
 
-// Every controller goes by this name.
+// The product name that every controller reports.
 #define CONTROLLER_PRODUCT "XBOX 360 For Windows (Controller)"

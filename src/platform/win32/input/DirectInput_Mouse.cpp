@@ -19,7 +19,7 @@ constexpr std::array<const char*, 8> kButtonNames{
     "Button 5",       "Button 6",         "Button 7",        "Button 8",
 };
 
-// Any button: SDL makes one of the first finger of a touch.
+// True while any button is down. SDL reports the first finger of a touch as a button too.
 bool s_emulatedMouseIsDown = false;
 
 bool HoldsOneOf(DWORD flags, DWORD one, DWORD other) {

@@ -16,7 +16,7 @@ std::mutex sMouseMutex; // guards the two positions
 POINT sMouseLogical{};  // in logical screen coordinates
 POINT sMousePhysical{}; // in physical screen coordinates
 
-// These are the UI thread's.
+// These belong to the UI thread.
 SDL_Rect sMouseClipRect{}; // in logical screen coordinates
 bool sClipMouse = false;   // the program asked for a rectangle of its own
 bool sCaptureMouse = false;
@@ -33,7 +33,7 @@ bool ClipMouse(POINT& point) {
     return point.x != before.x || point.y != before.y;
 }
 
-// A motion by nothing: it makes the message that tells the new position.
+// Queues a motion of zero, which produces the message with the new position.
 void PushMotion(SDL_Window* window) {
     SDL_Event event{};
     event.motion.type = SDL_MOUSEMOTION;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The mouse as the translation of events sees it. The operations for everybody else stand in Messages.h.
+// The emulated mouse, for the event translation. The public operations are in Messages.h.
 
 #include "platform/win32/WindowsTypes.h"
 
@@ -11,7 +11,7 @@ namespace EmulatedMouse {
 // In logical screen coordinates. Any thread may ask.
 POINT LogicalPosition();
 
-// Moves it to where SDL reports it in the window, or by the motion alone while the mouse is relative.
+// Moves the mouse to the position that SDL reports, or by the relative motion in relative mode.
 void Follow(const HWND_Mac& window, const SDL_MouseMotionEvent& motion);
 
 } // namespace EmulatedMouse

@@ -167,8 +167,8 @@ BOOL GetDiskFreeSpaceExA(const char* path, ULARGE_INTEGER* available, ULARGE_INT
                          ULARGE_INTEGER* free);
 BOOL RemoveDirectoryA(const char* path);
 
-// Opens a link or a file with the program that the user has chosen for it. Only the verb "open" acts.
-// Returns 33.
+// Opens a link or a file with the user's default program. Only the verb "open" acts. Always returns 33, the
+// lowest value that Windows programs take for success.
 HINSTANCE ShellExecuteA(HWND window, const char* verb, const char* file, const char* parameters,
                         const char* folder, int show);
 HINSTANCE ShellExecuteW(HWND window, const wchar_t* verb, const wchar_t* file, const wchar_t* parameters,
@@ -176,8 +176,8 @@ HINSTANCE ShellExecuteW(HWND window, const wchar_t* verb, const wchar_t* file, c
 
 HRESULT CoInitialize(void* reserved);
 
-// This system has no registry and no change notifications: closing a key answers that there is none, and
-// there is nothing to release at the end.
+// There is no registry and there are no change notifications: closing a key reports an invalid key, and the
+// shut-down functions do nothing.
 LONG RegCloseKey(HKEY key);
 void CloseMacRegistry();
 void PLXShutdownChangeNotification();

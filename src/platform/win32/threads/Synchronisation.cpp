@@ -32,7 +32,7 @@ void InitRecursive(pthread_mutex_t* mutex) {
     pthread_mutexattr_destroy(&attributes);
 }
 
-// A lock that is held for a moment only is mostly free again before it pays to sleep.
+// Spins briefly first: a lock that is held for a moment is usually free again before sleeping would pay.
 void SpinThenLock(pthread_mutex_t* mutex, uint64_t spins) {
     for (; spins > 0; --spins) {
         if (pthread_mutex_trylock(mutex) == 0)

@@ -45,7 +45,7 @@ private:
     int32_t m_recursion = 0;
 };
 
-// Only overlapped operations set events, and they are finished by then: nobody waits for one.
+// Only overlapped operations set events, and they have finished by then, so waiting never blocks.
 class EventHANDLE : public HANDLE_Mac, public SyncPrimitive {
 public:
     explicit EventHANDLE(const wchar_t* name = nullptr)

@@ -14,7 +14,7 @@ namespace {
 
 constexpr size_t VariableAlignment = 16;
 
-// The system has no more keys than this, so that slots need no lock to be looked up.
+// The system allows no more keys than this, so a fixed array serves and look-ups need no lock.
 std::array<std::atomic<pthread_key_t>, PTHREAD_KEYS_MAX> slotKeys;
 std::atomic<DWORD> slotCount = 0;
 std::mutex slotMutex;

@@ -45,8 +45,8 @@ void SleepFor(timespec duration) {
     }
 }
 
-// Threads start with the name of the program. The main thread keeps it, since users find the program by it;
-// of any other it says nothing.
+// A new thread inherits the program's name, which counts as no name. The main thread keeps it, since users
+// find the process by it.
 bool HasName() {
     char name[200] = "";
     pthread_getname_np(pthread_self(), name, sizeof name);

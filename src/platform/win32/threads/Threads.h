@@ -81,7 +81,7 @@ ThreadHANDLE* GetThreadHANDLEByID(DWORD id);
 CWin32MSGQueue* GetCurrentThreadMsgQueue();
 CWin32MSGQueue* GetMsgQueueByThreadID(DWORD id);
 
-// Nothing needs to be done: the context is handed over by the window code.
+// Does nothing: the window code hands the context over.
 inline void SetGLContextForThreads(SDL_Window*, void*) {}
 
 } // namespace PLX
@@ -94,5 +94,6 @@ void _endthread();
 
 void Sleep(DWORD milliseconds);
 
-// When alertable and a finished operation waits, its completion routine runs here and the result is 192.
+// When the sleep is alertable and a finished operation waits, its completion routine runs here and the result
+// is 192 (WAIT_IO_COMPLETION).
 DWORD SleepEx(DWORD milliseconds, BOOL alertable);

@@ -31,7 +31,7 @@ HCURSOR LoadCursorA(HINSTANCE instance, LPCSTR name) {
 }
 
 HICON LoadIconA(HINSTANCE instance, LPCSTR name) {
-    // An icon is nothing but its name: the system's window shows the application's own.
+    // The handle is just the name, since the real window shows the application's own icon.
     return const_cast<char*>(name);
 }
 

@@ -8,7 +8,7 @@
 
 namespace {
 
-// The window that the settings are meant for: they don't name one.
+// Display settings name no window, so this picks the one that they most likely mean.
 HWND FindConfiguredWindow() {
     if (const HWND drawnInto = HWND_Mac::FromSdlWindow(SDL_GL_GetCurrentWindow()))
         return drawnInto;

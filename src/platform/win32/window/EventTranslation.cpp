@@ -18,7 +18,7 @@ uint32_t sMouseButton = 0; // bit n - 1 while SDL's button n is down
 uint16_t sKeyMod = KMOD_NONE;
 LPARAM sLastKeyDownLParam = 0;
 
-// Set when the application's focus changes, told to the next window that hears of anything.
+// Set when the application's focus changes, and delivered with the next window event.
 std::atomic<bool> sActivateApp = false;
 std::atomic<bool> sDeactivateApp = false;
 
@@ -48,7 +48,7 @@ DWORD GetMouseKeys() {
     return keys;
 }
 
-// Many mouse messages carry a number above the keys.
+// Many mouse messages carry a number in the high word of wParam, above the key flags.
 WPARAM WithMouseKeys(int high) {
     return (static_cast<DWORD>(high) << 16) | GetMouseKeys();
 }

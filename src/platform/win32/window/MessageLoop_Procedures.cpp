@@ -43,8 +43,8 @@ LRESULT PLXDefWndProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
     return PLXDefWndProc(window, message, wParam, lParam);
 }
 
-// The handle of slot n is n << 16 with this mark below. The address of a function may end in it too, but lies
-// far above the last slot.
+// The handle of slot n is n << 16 with this tag in the low word. A function's address may end in the same
+// bits, but lies far above the last slot.
 constexpr LONG_PTR kHandleMark = 0xBEEF;
 std::array<WndProcUPP, 128> sProcedures = {{{PLXDefWndProcA, PLXDefWndProcW}}};
 size_t sProcedureCount = 1;
@@ -84,7 +84,7 @@ WPARAM ConvertWPARAM_AtoW(UINT message, WPARAM wParam) {
     return ReplaceCharacter(wParam, wide);
 }
 
-// Calls the procedure with the names of a window in the making converted to its own kind of text.
+// Calls the procedure with the creation record's texts converted to its own character type.
 template <class FromChar, class ToChar>
 LRESULT CallWithConvertedNames(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam,
                                PLX::StrConv conversion) {

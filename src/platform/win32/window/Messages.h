@@ -55,7 +55,7 @@ struct MSG_Mac {
     // The event handler that does the translation; true always, so that other handlers see the event too.
     static bool ProcessEvent(const SDL_Event& event, void* userData);
 
-    // A timer's message is dropped while its earlier one waits.
+    // Queues a message. A timer message is dropped while an earlier one of the same timer waits.
     static void AddToQueue(MSG& message, DWORD threadId, bool posted);
     static void PurgeHWNDFromQueue(HWND window);
 
