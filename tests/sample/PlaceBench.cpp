@@ -116,7 +116,7 @@ void PlaceBench::SetFogAndWind(const std::string& room) {
 }
 
 void PlaceBench::SetSea(const std::string& room) {
-    auto& sea = scene->m_ocean;
+    OceanParameters& sea = scene->m_ocean;
     sea.enabled = Text(room, "oceanon") == "1";
     if (!sea.enabled)
         return;
@@ -134,7 +134,8 @@ void PlaceBench::SetSea(const std::string& room) {
         Read(room, wave + "dirx", {&sea.waveDirectionsX[i]});
         Read(room, wave + "diry", {&sea.waveDirectionsY[i]});
     }
-    sea.material = std::make_unique<CBaseMaterial>();
-    sea.material->SetBumpMap(Text(room, "oceanbump").c_str());
-    sea.material->SetEnvMap(Text(room, "oceanenv").c_str());
+    auto material = std::make_unique<CBaseMaterial>();
+    material->SetBumpMap(Text(room, "oceanbump").c_str());
+    material->SetEnvMap(Text(room, "oceanenv").c_str());
+    scene->SetOceanMaterial(material.release());
 }
