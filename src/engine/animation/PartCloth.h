@@ -70,9 +70,9 @@ private:
     void CollideWithOwnPart(const PartCollision& collider);
     void CalculateNormals();
     void CalculateBounds();
-    float BaseSpeed() const;
+    void FollowWithBounds();
 
-    std::vector<Vector> m_aForces;
-    int m_nVertexPool = -1;
-    int m_nVertexOffset = 0;
+    std::vector<Vector> m_aFaceNormals;
+    uint32_t m_nVertexPool = 0;
+    uint32_t m_nVertexOffset = 0;
 };

@@ -6,14 +6,13 @@
 // when it is updated and drawn. All emitters share the pool of dead particles, one vertex buffer and one hit
 // record, on the main thread. The order of the random draws is fixed, so a seed gives the same particles.
 
+#include "engine/animation/ZyphraEvent.h"
 #include "engine/materials/Material.h"
 #include "engine/models/MdlNodeEmitter.h"
 #include "engine/objects/ISortedRenderable.h"
 #include "engine/objects/Part.h"
 #include "engine/particles/Particle.h"
 #include "engine/particles/RenderParticle.h"
-
-#include "engine/animation/ZyphraEvent.h"
 
 #include <vector>
 
@@ -131,32 +130,51 @@ public:
 protected:
     static constexpr float LongAgo = 10000;
 
+    // Births stop here, whatever the values ask for. It is ten times what an emitter draws.
+    static constexpr int MostParticles = 20000;
+
     // Runs once, when the emitter first knows its place in the world.
     virtual void OnFirstUpdate() {}
 
     void ListenForTarget();
     Particle& Spawn(float dt);
+    int RoomFor(int64_t wanted) const; // how many of them may be spawned
     void RetireBeyond(int count);
 
 private:
     friend void SetEmitterTarget(CZypObject*, ZyphraEvent, void*, void*);
 
-    struct Movement;
-    struct View;
+    static constexpr int FrameBlendingPasses = 5;
 
+    // Nobody has to reset the statistics, so they stop at the largest number.
+    static void CountUp(int& counter, int count) {
+        counter = FloatToInt(static_cast<double>(counter) + count);
+    }
+
+    struct Movement;
+
+    // What a particle looks like at its point of life.
+    struct Looks {
+        Vector color;
+        float alpha;
+        float sizeX;
+        float sizeY;
+    };
+
+    bool FollowsObject() const;
     void TakeWorldTransform();
     bool TakeFollowedPosition();
     float LargestParticleExtent() const;
 
+    Movement PrepareMovement(float dt);
     bool GrowOlder(Particle& particle, float dt) const;
+    void Move(Particle& particle, Movement& movement, bool& kill) const;
     void Drift(Particle& particle, Movement& movement) const;
     void Attract(Particle& particle, Movement& movement, bool& kill) const;
     void FollowBezierPath(Particle& particle, Movement& movement) const;
     void FlyFreely(Particle& particle, Movement& movement) const;
-    void moveParticleInherit(Particle* particle) const;
+    void moveParticleInherit(Particle* particle, const Matrix& turn) const;
     void moveParticleInheritLocal(Particle* particle) const;
-    void moveParticleInheritPart(Particle* particle) const;
-    void moveParticleInheritNone(Particle* particle) const {}
     void moveParticleWind(Particle* particle, int& counter, Vector& wind, float dt) const;
     void moveParticleBounce(Particle* particle, const Vector& start, float dt, bool& kill) const;
 
@@ -164,13 +182,16 @@ private:
     void RenderStandard();
     void RenderLinked();
     void RenderMotionBlurred();
-    template <class WriteQuads>
-    void RenderQuads(int leastParticles, WriteQuads writeQuads);
+    template <class DrawPasses>
+    void RenderQuads(int leastParticles, DrawPasses drawPasses);
+    void WriteStandardQuads(int pass);
+    void WriteRibbon();
+    void WriteStreaks();
     void SubmitQuads();
     float FrameTime() const;
     void updateParticleFrame(float frameTime);
-    void InterpolateRenderedVariables(const Particle* particle, int index, Vector& colour, float& alpha,
-                                      float& sizeX, float& sizeY, bool splat) const;
+    Looks InterpolateRenderedVariables(const Particle& particle, int index, bool splat) const;
+    float ObjectAlpha() const;
     void GetRenderTypeNormal(Vector& normal, Quaternion& q, Vector& up) const;
 
     StringCallBack* m_pDetonateCallback = nullptr;

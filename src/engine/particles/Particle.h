@@ -10,6 +10,9 @@ class ChunkyParticle;
 class CZypObject;
 class PartEmitter;
 
+inline constexpr float ParticleGravity = 9.81f; // for a mass of 1
+inline constexpr float SpawnSizeUnit = 0.01f;   // of the rectangle in which particles are born
+
 class Particle {
 public:
     virtual ~Particle() = default;
