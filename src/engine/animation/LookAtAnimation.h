@@ -28,7 +28,7 @@ public:
 
     bool m_bDeactivated = false;
     std::unique_ptr<Animation> m_pAnimation;
-    AnimRun* m_pRun = nullptr; // stands in the object's list; null once it is being deleted
+    SafePointer<AnimRun> m_pRun; // stands in the object's list; null once it is being deleted
 };
 
 class LookAtAnimation : public CustomAnimation {

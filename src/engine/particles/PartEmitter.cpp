@@ -178,7 +178,7 @@ void PartEmitter::AnimateParticles(float step) {
     m_qPrevWorldOrientation = m_qWorldOrientation;
     TakeWorldTransform();
 
-    CountUp(totalanimatedparticles, m_lstParticles.count);
+    totalanimatedparticles += m_lstParticles.count;
     Update(step);
     CalculateRadius();
 }
@@ -256,7 +256,6 @@ void PartEmitter::chkRandom(Particle* particle) const {
 }
 
 Particle& PartEmitter::Spawn(float dt) {
-    CountUp(totalparticles, 1);
     Particle* particle = GetNewParticle(dt);
     m_lstParticles.Add(particle);
     return *particle;

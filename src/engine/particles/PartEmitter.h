@@ -34,8 +34,11 @@ enum class EmitterRender : int32_t {
 
 enum class EmitterBlend : int32_t { Normal = 0, PunchThrough = 1, Additive = 2 };
 
+// How many exist, the pooled particles included.
 extern int totalemitters;
 extern int totalparticles;
+
+// Particles that this frame has updated, drawn, and handed to the sorted buckets.
 extern int totalanimatedparticles;
 extern int totalrenderedparticles;
 extern int totaldeferedparticles;
@@ -145,11 +148,6 @@ private:
     friend void SetEmitterTarget(CZypObject*, ZyphraEvent, void*, void*);
 
     static constexpr int FrameBlendingPasses = 5;
-
-    // Nobody has to reset the statistics, so they stop at the largest number.
-    static void CountUp(int& counter, int count) {
-        counter = FloatToInt(static_cast<double>(counter) + count);
-    }
 
     struct Movement;
 

@@ -179,7 +179,7 @@ void PartEmitter::RenderQuads(int leastParticles, DrawPasses drawPasses) {
     drawPasses();
     if (drawsNow)
         RestoreRenderProperties(fogWasOn);
-    CountUp(drawsNow ? totalrenderedparticles : totaldeferedparticles, count);
+    (drawsNow ? totalrenderedparticles : totaldeferedparticles) += count;
 }
 
 void PartEmitter::SubmitQuads() {

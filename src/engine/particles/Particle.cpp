@@ -6,6 +6,14 @@
 #include "engine/scene/Camera.h"
 #include "engine/scene/Scene.h"
 
+Particle::Particle() {
+    totalparticles++;
+}
+
+Particle::~Particle() {
+    totalparticles--;
+}
+
 void Particle::initialize(PartEmitter* emitter, float dt, float scale) {
     const MdlNodeEmitter& node = emitter->EmitterNode();
     const EmitterValues& values = emitter->m_Values;

@@ -15,7 +15,10 @@ inline constexpr float SpawnSizeUnit = 0.01f;   // of the rectangle in which par
 
 class Particle {
 public:
-    virtual ~Particle() = default;
+    Particle();
+    Particle(const Particle&) = delete;
+    Particle& operator=(const Particle&) = delete;
+    virtual ~Particle();
     virtual ChunkyParticle* AsChunkyParticle() { return nullptr; }
 
     // Gives birth to it at the emitter. The scale enlarges the emitter's rectangle.
