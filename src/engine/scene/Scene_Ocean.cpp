@@ -17,14 +17,24 @@
 namespace {
 
 constexpr float Pi = std::numbers::pi_v<float>;
-constexpr float RadiansPerDegree = Pi / 180;
 
 // The time starts anew before it costs the waves their precision.
 constexpr float LongestOceanTime = 300;
 
 // The registers that sample/shaders/ocean.shaders describes.
 namespace OceanRegister {
-enum : unsigned { Tiling = 15, Camera = 20, Plane = 22, Numbers = 25, WaveShape = 29, Waves = 30, State = 35, Yaw = 36, Scroll = 39, Bounds = 40 };
+enum : unsigned {
+    Tiling = 15,
+    Camera = 20,
+    Plane = 22,
+    Numbers = 25,
+    WaveShape = 29,
+    Waves = 30,
+    State = 35,
+    Yaw = 36,
+    Scroll = 39,
+    Bounds = 40
+};
 }
 
 int VerticesPerBand(const OceanParameters& ocean) {
@@ -36,7 +46,8 @@ Vector GridDirection(const OceanParameters& ocean, int row, int column) {
     constexpr float belowHorizon = 0.001f;
     const float aspect = static_cast<float>(g_nScreenWidth) / g_nScreenHeight;
     const float angle = Pi / 2 * row / ocean.rows;
-    return {aspect * (static_cast<float>(column) / ocean.columns - 0.5f), std::cos(angle), -std::sin(angle) - belowHorizon};
+    return {aspect * (static_cast<float>(column) / ocean.columns - 0.5f), std::cos(angle),
+            -std::sin(angle) - belowHorizon};
 }
 
 // The bands run from below the camera to the horizon, to the right and to the left in turn.
@@ -57,13 +68,26 @@ std::vector<Vector> MakeStrip(const OceanParameters& ocean) {
 
 void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side) {
     constexpr float numbers[] = {
-        0, 0.5f, 1, 2,
-        4, Pi / 2, Pi, 2 * Pi,
-        1, -0.16161616f, 0.0083333f, -0.00019841f,               // of the sine
-        -0.5f, 0.041666664f, -0.0013888889f, 0.000024801588f,    // of the cosine
+        0,
+        0.5f,
+        1,
+        2,
+        4,
+        Pi / 2,
+        Pi,
+        2 * Pi,
+        1,
+        -0.16161616f,
+        0.0083333f,
+        -0.00019841f, // of the sine
+        -0.5f,
+        0.041666664f,
+        -0.0013888889f,
+        0.000024801588f, // of the cosine
     };
     constexpr float phaseStretch = 1.02f, steepness = 0.3f;
-    constexpr float gridHalfWidth = 0.4877325f; // A little less than the grid's, so that it overhangs the view.
+    constexpr float gridHalfWidth =
+        0.4877325f; // A little less than the grid's, so that it overhangs the view.
     constexpr float shortestFade = 0.001f;
 
     SetVertexConstant(OceanRegister::Tiling, 1, 1, 0, ocean.tiling);
@@ -73,7 +97,8 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
     const float fade = std::max(ocean.clipFar - ocean.clipNear, shortestFade);
     SetVertexConstant(OceanRegister::WaveShape, phaseStretch, steepness, -1 / fade, ocean.clipFar / fade);
     unsigned reg = OceanRegister::Waves;
-    for (const auto& values : {ocean.waveHeights, ocean.waveOffsets, ocean.waveFrequencies, ocean.waveDirectionsX, ocean.waveDirectionsY})
+    for (const auto& values : {ocean.waveHeights, ocean.waveOffsets, ocean.waveFrequencies,
+                               ocean.waveDirectionsX, ocean.waveDirectionsY})
         SetVertexConstants(reg++, values.data(), 1);
     SetVertexConstant(OceanRegister::State, fTimeElapsed, side, ocean.scrollSpeed, ocean.fresnel);
 
@@ -84,23 +109,27 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
     SetVertexConstant(OceanRegister::Yaw + 2, zaxis, 1);
     SetVertexConstant(OceanRegister::Scroll, ocean.textureScroll[0], ocean.textureScroll[1], 1,
                       std::tan(camera.GetViewAngle() / 2 * RadiansPerDegree) / gridHalfWidth);
-    SetVertexConstant(OceanRegister::Bounds, ocean.boundsMin.x, ocean.boundsMin.y, ocean.boundsMax.x, ocean.boundsMax.y);
+    SetVertexConstant(OceanRegister::Bounds, ocean.boundsMin.x, ocean.boundsMin.y, ocean.boundsMax.x,
+                      ocean.boundsMax.y);
     SetVertexConstant(VertexRegister::Emissive, 0, 0, 0, 1);
     SetVertexConstant(VertexRegister::Diffuse, 1, 1, 1, 1);
     SetVertexConstant(VertexRegister::Ambient, 1, 1, 1, 1);
 }
 
-// The angles are those of the view's edges above the horizon. Waves move the water up and down in the picture,
-// so some bands are drawn beyond them.
+// The angles are those of the view's edges above the horizon. Waves move the water up and down in the
+// picture, so some bands are drawn beyond them.
 void DrawBands(const OceanParameters& ocean, unsigned pool, float bottom, float top) {
     constexpr int spareBands = 4;
-    const auto bandAt = [&](float angle) { return ocean.rows - FloatToInt(angle / (-Pi / 2) * ocean.rows + 0.5f); };
+    const auto bandAt = [&](float angle) {
+        return ocean.rows - FloatToInt(angle / (-Pi / 2) * ocean.rows + 0.5f);
+    };
     const int first = std::clamp(bandAt(bottom) - spareBands, 0, ocean.rows);
     const int last = std::clamp(bandAt(top) + spareBands, 0, ocean.rows);
     // A strip keeps its winding only when it starts at an even vertex.
     const int odd = first % 2;
     if (last > first)
-        D3DRender::RenderObjectsV(Zyphra::PrimitiveTriangleStrip, pool, (last - first) * VerticesPerBand(ocean) + odd,
+        D3DRender::RenderObjectsV(Zyphra::PrimitiveTriangleStrip, pool,
+                                  (last - first) * VerticesPerBand(ocean) + odd,
                                   first * VerticesPerBand(ocean) - odd);
 }
 
@@ -117,7 +146,8 @@ void Scene::SetupOceanVerts() {
     const auto size = static_cast<uint32_t>(strip.size() * sizeof(Vector));
     if (m_oceanStrip.pool != 0)
         D3DRender::DeletePool(m_oceanStrip.pool);
-    D3DRender::RequestPool(Zyphra::VertexPool, size, Zyphra::UsageWriteOnly, Zyphra::VertexPosition, &m_oceanStrip.pool);
+    D3DRender::RequestPool(Zyphra::VertexPool, size, Zyphra::UsageWriteOnly, Zyphra::VertexPosition,
+                           &m_oceanStrip.pool);
     if (void* vertices = D3DRender::LockPool(m_oceanStrip.pool, 0, size, 0)) {
         std::memcpy(vertices, strip.data(), size);
         D3DRender::UnlockPool(m_oceanStrip.pool);
@@ -162,8 +192,8 @@ void Scene::RenderOceanPlane() {
     SetOceanConstants(m_ocean, *CurrentCamera, side);
 
     D3DRender::SetMipMapLODBias(0, 0);
-    D3DRender::EnablePixelShaders(PixelEffect::BumpAndEnvironment, true, m_pOceanMaterial->m_bumpMap, nullptr, nullptr,
-                                  m_pOceanMaterial->m_environmentMap);
+    D3DRender::EnablePixelShaders(PixelEffect::BumpAndEnvironment, true, m_pOceanMaterial->m_bumpMap, nullptr,
+                                  nullptr, m_pOceanMaterial->m_environmentMap);
     D3DRender::EnablePixelShaders(PixelEffect::BumpyShinyOcean, true);
     DrawBands(m_ocean, m_oceanStrip.pool, elevation - halfView, elevation + halfView);
     D3DRender::EnablePixelShaders(PixelEffect::BumpyShinyOcean, false);

@@ -22,6 +22,15 @@ inline bool g_bShadowBlurThisFrame = false;
 // The reach of the current shadow light.
 inline float fShadowRadiusHack = 0;
 
+inline constexpr uint32_t AllStencilBits = 0xFFFFFFFF;
+inline constexpr uint32_t AllColorChannels = 0xF;
+
+// The stencil value outside every volume. It lies in the middle, so that the order of the faces doesn't
+// matter.
+constexpr uint32_t UnshadowedStencilValue(int stencilBits) {
+    return (1u << (stencilBits - 1)) - 1;
+}
+
 // The colour of beaming volumes.
 inline constexpr Vector projectioncolor{1, 1, 1};
 inline constexpr float projectionalpha = 0.2F;
