@@ -15,8 +15,35 @@ using shapes::Call;
 constexpr size_t LONGEST_ROOM_NAME = 12;
 // The cosine of the steepest floor.
 constexpr float LEVEL_ENOUGH = 0.7f;
+constexpr float LONGEST_FLOOR_EDGE = 6;
 constexpr float USUAL_LAMP_SIZE = 0.15f;
 constexpr const char* ROOM_TRAITS[] = {"floor", "barred", "hidden", "baked"};
+
+// Fog is worked out at the corners of a face, and comes out too thick in the middle of a large one. Edges are
+// halved in the same places on both of their sides, so no cracks open.
+void DivideLargeFaces(shapes::Piece& piece, float longest) {
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
+    const auto length = [&](uint32_t a, uint32_t b) {
+        return Length(piece.vertices[a].position - piece.vertices[b].position);
+    };
+    for (size_t i = 0; i < piece.triangles.size();) {
+        shapes::Triangle triangle = piece.triangles[i];
+        auto& [a, b, c] = triangle;
+        while (length(a, b) < std::max(length(b, c), length(c, a)))
+            std::ranges::rotate(triangle, triangle.begin() + 1);
+        if (length(a, b) <= longest) {
+            ++i;
+            continue;
+        }
+        const auto [middle, isNew] =
+            middles.try_emplace(std::minmax(a, b), static_cast<uint32_t>(piece.vertices.size()));
+        if (const shapes::Vertex from = piece.vertices[a], to = piece.vertices[b]; isNew)
+            piece.vertices.push_back({(from.position + to.position) * 0.5f, Unit(from.normal + to.normal),
+                                      (from.texture + to.texture) * 0.5f});
+        piece.triangles[i] = {a, middle->second, c};
+        piece.triangles.push_back({middle->second, b, c});
+    }
+}
 
 class PlaceReader {
 public:
@@ -45,6 +72,8 @@ public:
         for (shapes::Piece& piece : m_builder.Pieces()) {
             const size_t room = RoomNamed(piece.traits.Word(OWNER), piece.where);
             AddFloors(piece, room, floors);
+            if (piece.traits.Find("floor"))
+                DivideLargeFaces(piece, LONGEST_FLOOR_EDGE);
             if (piece.traits.Number("hidden", 0) == 0)
                 m_place.rooms[room].pieces.push_back(std::move(piece));
         }

@@ -1,5 +1,6 @@
 #include "sample/PlaceBench.h"
 
+#include "core/formats/CLYT.h"
 #include "engine/animation/WindManager.h"
 #include "engine/materials/Material.h"
 #include "engine/scene/CZypRoom.h"
@@ -23,13 +24,16 @@ PlaceBench::PlaceBench(const char* place, int width, int height)
     : SceneBench(width, height) {
     for (const char* name : {"chitin.key", "data"})
         std::filesystem::create_symlink(SampleFiles() / name, data / name);
-    if (!resources.AddFixedKeyTableFile("HD0:CHITIN") || !m_settings.LoadResource(place, RESTYPE_ART))
+    CLYT layout;
+    if (!resources.AddFixedKeyTableFile("HD0:CHITIN") || !layout.LoadLayout(place) ||
+        !m_settings.LoadResource(place, RESTYPE_ART))
         throw std::runtime_error(std::string("There is no place ") + place);
 
     AddGrass();
-    for (int i = 0, rooms = scene->SpawnRooms(place); i < rooms; ++i)
-        if (!scene->LoadRoom(scene->GetRoom(i)))
-            throw std::runtime_error("There is no room " + scene->GetRoom(i)->m_name);
+    for (const auto& [name, position] : layout.GetLayout().rooms)
+        if (!AddRoom(name.GetResRefStr(), position))
+            throw std::runtime_error(std::string("There is no room ") + name.GetResRefStr());
+    scene->LoadVisibility(place);
 }
 
 void PlaceBench::Enter(const Vector& point) {
