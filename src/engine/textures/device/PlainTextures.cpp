@@ -119,7 +119,7 @@ void D3DRender::CreateTexture(CZypTexture* texture, bool reuse, int cell, bool l
         return;
     const int width = texture->GetWidth(), height = texture->GetHeight();
     linear |= !source.HasNormals() && !IsCompressedFormat(source.Format()) && !HasPowerOfTwoSides(*texture);
-    const int levels = linear ? 1 : std::min(WantedLevels(*texture), MipLevelCap(width, height));
+    const int levels = linear ? 1 : std::min(WantedLevels(*texture), std::max(MipLevelCap(width, height), 1));
 
     if (IDirect3DTexture9* existing = reuse ? RefillableTexture(source.Format()) : nullptr) {
         WriteAllLevels(*existing, source, *texture, levels);

@@ -4,9 +4,11 @@
 
 #include "direct3d/d3dx9.h"
 #include "engine/backend/D3DRender.h"
+#include "engine/backend/PlayerFiles.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/textures/CZypTexture.h"
 #include "engine/textures/TextureSettings.h"
+#include "platform/win32/windows.h"
 
 #include <bit>
 #include <string>
@@ -143,6 +145,7 @@ int D3DRender::SaveTextureToFile(CZypTexture* texture) {
     std::string name = texture->GetName();
     std::ranges::replace_if(
         name, [](char c) { return c == '/' || c == '\\' || c == ':'; }, '_');
-    return SUCCEEDED(
-        D3DXSaveTextureToFileA(("TexSave\\" + name + ".dds").c_str(), D3DXIFF_DDS, deviceTexture, nullptr));
+    CreateDirectoryA(PlayerFile("TexSave").c_str(), nullptr);
+    return SUCCEEDED(D3DXSaveTextureToFileA(PlayerFile("TexSave\\" + name + ".dds").c_str(), D3DXIFF_DDS,
+                                            deviceTexture, nullptr));
 }
