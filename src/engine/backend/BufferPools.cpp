@@ -69,7 +69,7 @@ void RequestPoolManager::Pool::Upload(uint32_t offset, uint32_t size, DWORD flag
     if (!buffer || offset >= copy.size())
         return;
     const auto bytes = std::span(copy).subspan(offset, std::min<size_t>(size, copy.size() - offset));
-    // Discarding would also lose what lies outside the range, which may belong to another mesh.
+    // Discarding affects the whole buffer, whose other parts may belong to other meshes.
     if (bytes.size() != copy.size())
         flags &= ~D3DLOCK_DISCARD;
     (holdsVertices ? Fill<IDirect3DVertexBuffer9> : Fill<IDirect3DIndexBuffer9>)(buffer.get(), offset, bytes,

@@ -60,7 +60,8 @@ void ImmRender::End(uint32_t count) {
 bool ImmRender::Upload(uint32_t count) const {
     const uint32_t size = count * m_nVertexSize;
     void* memory = nullptr;
-    if (FAILED(m_pBuffer->Lock(0, size, &memory, D3DLOCK_DISCARD)) || !memory)
+    // A discarding lock would send the whole buffer, which may be thousands of times as large as the batch.
+    if (FAILED(m_pBuffer->Lock(0, size, &memory, 0)) || !memory)
         return false;
     std::memcpy(memory, m_batch.data(), size);
     return SUCCEEDED(m_pBuffer->Unlock());

@@ -1,9 +1,210 @@
-#include "engine/support/EngineBench.h"
-#include "pictures/PictureBench.h"
+#include "Drawing.h"
 
-TEST(LifeCyclePictures, TheEngineStartsAgainAfterItHasShutDown) {
-    for (const int width : {8, 20}) {
-        EngineBench bench(width, 4);
-        EXPECT_TRUE(SamePicture(Picture(width, 4, {10, 20, 30}), bench.Frame([] {}, {10, 20, 30})));
+#include "direct3d/Held.h"
+#include "engine/Hooks.h"
+#include "engine/backend/GammaLevel.h"
+#include "engine/backend/RenderSystem.h"
+#include "engine/backend/ZyphraWindow.h"
+#include "engine/textures/CZypTexture.h"
+#include "kit/formats/Texture.h"
+#include "platform/app/Displays.h"
+#include "platform/win32/windows.h"
+
+#include <SDL_events.h>
+
+using namespace Zyphra;
+
+namespace {
+
+constexpr LPARAM WithAlt = 1 << 29;
+
+// The ways in which a running game comes to a reset.
+const struct {
+    char const* name;
+    void (*request)();
+} Resets[] = {
+    {"lost device", RenderSystem::RequestReset},
+    {"full screen", [] { PostMessageA(hWnd, WM_SYSKEYDOWN, VK_RETURN, WithAlt); }},
+    {"window again", [] { PostMessageA(hWnd, WM_SYSKEYDOWN, VK_RETURN, WithAlt); }},
+    {"new settings",
+     [] {
+         RenderSettings settings = RenderSystem::r_settings;
+         settings.m_nWidth = 1024;
+         RenderSystem::ApplySettings(&settings);
+     }},
+};
+
+void ExpectSameFrameAfterEveryReset(const std::function<Picture()>& frame) {
+    static int resets;
+    g_engineHooks.recomputeInputClass = [] { resets++; };
+    const Picture before = frame();
+    for (const auto& [name, request] : Resets) {
+        SCOPED_TRACE(name);
+        resets = 0;
+        request();
+        ASSERT_EQ(ZypWindowUp(), 1);
+        EXPECT_TRUE(SamePicture(before, frame()));
+        EXPECT_EQ(resets, 1);
     }
 }
+
+TEST(LifeCyclePictures, PoolsTexturesAndBlendingGiveTheSameFrameAfterAReset) {
+    EngineBench bench(4, 1);
+    bench.AddResource("blue.txb", kit::WriteTexture({.pictures = {kit::PlainImage(2, 2, Blue)}}));
+    CZypTexture* texture = ZypTextureGet("blue");
+    const uint32_t pool = PoolOf(Quad(0, 0, 2, 1, Red));
+    const auto frame = [&] {
+        return bench.Frame([&] {
+            DrawInPixels();
+            D3DRender::SetBlendMode(BlendOne, BlendOne);
+            D3DRender::RenderObjectsVTCQuad(pool, 4);
+            texture->Bind();
+            bench.Device()->SetPixelShader(D3DRender::cm_hPasst0PixelShader);
+            DrawQuads(Quad(1, 0, 3, 1, 0));
+        });
+    };
+    EXPECT_EQ(Letters(frame()), "RMB.");
+    ExpectSameFrameAfterEveryReset(frame);
+    ZypTextureRelease(texture);
+}
+
+TEST(LifeCyclePictures, TheEngineStartsAgainAfterItHasShutDown) {
+    for (const std::string expected : {"G.", "G...."}) {
+        EngineBench bench(expected.size(), 1);
+        const uint32_t pool = PoolOf(Quad(0, 0, 1, 1, Green));
+        DrawInPixels();
+        EXPECT_EQ(Letters(bench.Frame([&] { D3DRender::RenderObjectsVTCQuad(pool, 4); })), expected);
+        RenderSystem::RequestReset();
+    }
+    EXPECT_EQ(g_bBackUpGuard, 0);
+}
+
+TEST(LifeCycle, ShuttingDownGivesBackEveryObjectOfTheDevice) {
+    EngineBench bench;
+    bench.AddResource("blue.txb", kit::WriteTexture({.pictures = {kit::PlainImage(2, 2, Blue)}}));
+    CZypTexture* texture = ZypTextureGet("blue");
+    PoolOf(Quad(0, 0, 1, 1, Red));
+    bench.Frame([&] { texture->Bind(); });
+    D3DRender::ResetAntiAliasingFrameBuffer(D3DRender::AliasingDoubleWidth);
+    bench.ResetDevice();
+
+    IDirect3DDevice9* device = bench.Device();
+    device->AddRef();
+    g_pLiteZyphra->ShutDown(1);
+    EXPECT_EQ(device->Release(), 0u);
+    ZypTextureRelease(texture);
+}
+
+TEST(LifeCycle, AResetKeepsTheCurvesAndTheStateCacheMirrorsTheDevice) {
+    EngineBench bench;
+    BrightenCurve curve;
+    curve.fill(9);
+    D3DRender::SetBrightenCurves(curve.data(), curve.data(), curve.data(), -2);
+    EXPECT_EQ(D3DRender::cm_fBrightenFadeTime, 0);
+    EXPECT_EQ((*D3DRender::cm_pGreenBrightenCurveOld)[200], 200);
+    Dx9State::SetRenderState(D3DRS_ZFUNC, D3DCMP_NEVER);
+
+    bench.ResetDevice();
+    EXPECT_EQ(D3DRender::cm_rgBlueBrightenCurve, curve);
+    EXPECT_EQ(Dx9State::GetRenderState(D3DRS_ZFUNC), D3DCMP_LESSEQUAL);
+    for (DWORD id = 0; id < Dx9State::RenderStateCount; id++) {
+        DWORD value = 0;
+        if (Dx9State::RenderStateNames[id] &&
+            SUCCEEDED(bench.Device()->GetRenderState(static_cast<D3DRENDERSTATETYPE>(id), &value))) {
+            EXPECT_EQ(value, Dx9State::RenderStates[id]) << Dx9State::RenderStateNames[id];
+        }
+    }
+}
+
+TEST(Gamma, APowerOfOneChangesNoLevel) {
+    for (int level = 0; level < 256; level++)
+        EXPECT_EQ(GammaLevel(level, 1), level);
+    EXPECT_EQ(GammaLevel(64, 0.5), 127);
+}
+
+TEST(ProgramSlots, ATextThatIsRefusedLeavesTheSlotAsItWas) {
+    EngineBench bench;
+    const D3DVERTEXELEMENT9 elements[] = {
+        {0, 0, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_POSITION, 0}, D3DDECL_END()};
+    const uint32_t slot = D3DRender::cm_listShaderObjects.count;
+    auto* object = new ZyphraShaderObject;
+    D3DRender::cm_listShaderObjects.Add(object);
+    const auto load = [&](std::string_view text) {
+        return D3DRender::LoadProgramNV(slot, text.size(), reinterpret_cast<const uint8_t*>(text.data()), elements);
+    };
+    EXPECT_EQ(load("vs_1_1\ndcl_position v0\nmov oPos, v0\n"), 1);
+    const IDirect3DVertexShader9* loaded = object->shader;
+    const ExpectedAssertions refusal;
+    EXPECT_EQ(load("vs_1_1\nnonsense r0\n"), 0);
+    EXPECT_EQ(object->shader, loaded);
+
+    const uint32_t slots[] = {0, slot, slot, 9999};
+    D3DRender::DeleteProgramsNV(std::size(slots), slots);
+    EXPECT_FALSE(D3DRender::IsProgramNV(slot));
+}
+
+TEST(Window, EveryWayOfClosingEndsTheLoop) {
+    EngineBench bench;
+    const std::function<void()> ways[] = {
+        [] {
+            SDL_Event quit{.type = SDL_QUIT};
+            SDL_PushEvent(&quit);
+        },
+        [] { PostMessageA(hWnd, WM_CLOSE, 0, 0); },
+        [] { PostMessageA(hWnd, WM_DESTROY, 0, 0); },
+        // A change of the mode looks at the messages too, and must not swallow this one.
+        [] {
+            PostMessageA(hWnd, WM_NCLBUTTONDOWN, HTCLOSE, 0);
+            RenderSystem::ApplySettings(nullptr);
+        },
+    };
+    for (const auto& close : ways) {
+        PostMessageA(hWnd, WM_NCLBUTTONDOWN, HTCLOSE + 1, 0);
+        EXPECT_EQ(ZypWindowUp(), 1);
+        close();
+        EXPECT_EQ(ZypWindowUp(), 0) << &close - ways;
+    }
+}
+
+TEST(Window, EnterSwitchesToTheFullScreenOnlyWithAlt) {
+    EngineBench bench;
+    ZypWndProc(hWnd, WM_SYSKEYDOWN, VK_RETURN, 0);
+    ZypWndProc(hWnd, WM_SYSKEYDOWN, VK_SPACE, WithAlt);
+    EXPECT_FALSE(PLX::PLX_GetDesktopFullScreen());
+    ZypWndProc(hWnd, WM_SYSKEYDOWN, VK_RETURN, WithAlt);
+    EXPECT_TRUE(PLX::PLX_GetDesktopFullScreen());
+}
+
+TEST(Window, TheMouseStaysCapturedWhileAButtonIsHeld) {
+    EngineBench bench;
+    for (const UINT message : {WM_LBUTTONDOWN, WM_RBUTTONDOWN, WM_LBUTTONUP})
+        ZypWndProc(hWnd, message, 0, 0);
+    EXPECT_EQ(SetCapture(hWnd), hWnd);
+    ZypWndProc(hWnd, WM_RBUTTONUP, 0, 0);
+    EXPECT_FALSE(ReleaseCapture());
+}
+
+TEST(Window, TimeTriggersWaitBehindTheFirstThatIsNotDue) {
+    EngineBench bench;
+    for (const float due : {-1.0f, 1000.0f, -1.0f})
+        timetriggers.Add(new TimeTrigger{due});
+    ZypWindowUp();
+    EXPECT_EQ(timetriggers.count, 2);
+    GlobalTime = 1000;
+    ZypWindowUp();
+    EXPECT_EQ(timetriggers.count, 0);
+}
+
+TEST(Instance, FindsTheLargestDisplayModeWithinARequest) {
+    EngineBench bench;
+    uint32_t width = 100000, height = 100000, rate = 1000;
+    uint8_t depth = 32;
+    EXPECT_FALSE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, false));
+    ASSERT_TRUE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, true));
+    EXPECT_LT(width, 100000u);
+    EXPECT_TRUE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, false));
+    width = 1;
+    EXPECT_FALSE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, true));
+}
+
+} // namespace
