@@ -6,6 +6,9 @@
 #include "engine/backend/RenderSystem.h"
 #include "engine/backend/ZyphraWindow.h"
 #include "engine/textures/CZypTexture.h"
+#include "engine/support/SceneBench.h"
+#include "engine/support/TestModels.h"
+#include "kit/formats/Material.h"
 #include "kit/formats/Texture.h"
 #include "platform/app/Displays.h"
 #include "platform/win32/windows.h"
@@ -66,6 +69,27 @@ TEST(LifeCyclePictures, PoolsTexturesAndBlendingGiveTheSameFrameAfterAReset) {
     EXPECT_EQ(Letters(frame()), "RMB.");
     ExpectSameFrameAfterEveryReset(frame);
     ZypTextureRelease(texture);
+}
+
+TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
+    SceneBench bench(32, 32);
+    bench.AddResource("check.txb", kit::WriteTexture({.pictures = {kit::ImageOf(2, 2, {Red, Green, Blue, Red})}}));
+    bench.AddResource("7.mab", kit::WriteMaterial({.textures = {"check"}}, 7));
+    for (const kit::Model& model : {BoxModel("box", 7), SkinnedQuadModel("skin", 7)})
+        bench.AddResources(kit::ModelResources(model));
+    bench.Aim({0, -4, 8}, {});
+    const auto frame = [&] {
+        bench.RenderFrame();
+        return bench.Read();
+    };
+
+    // Each of the two is seen to be in the picture.
+    for (const auto& [model, x] : {std::pair{"box", -1.5f}, {"skin", 1.5f}}) {
+        const Picture without = frame();
+        ASSERT_NE(bench.AddObject(model, {x, 0, 0}), nullptr);
+        ASSERT_FALSE(SamePicture(without, frame())) << model;
+    }
+    ExpectSameFrameAfterEveryReset(frame);
 }
 
 TEST(LifeCyclePictures, TheEngineStartsAgainAfterItHasShutDown) {
