@@ -83,6 +83,11 @@ void EngineBench::AddResource(std::string_view fileName, std::string_view text) 
     AddResource(fileName, std::as_bytes(std::span(text)));
 }
 
+void EngineBench::AddResources(const std::vector<kit::Resource>& files) {
+    for (const kit::Resource& file : files)
+        AddResource(file.name + "." + kit::ResourceExtension(file.type), file.data);
+}
+
 void EngineBench::BeginFrame(Color background) {
     ZypMakeCurrent();
     D3DRender::BeginScene();

@@ -10,6 +10,7 @@
 // Objects, scenes and cameras are destroyed before the bench. For comparing pictures there is SamePicture in
 // "pictures/PictureBench.h".
 
+#include "kit/Resource.h"
 #include "pictures/Picture.h"
 #include "support/ResourceLibrary.h"
 
@@ -32,6 +33,7 @@ public:
     // A resource by its file name, such as "quad.mdl". It replaces one of the same name.
     void AddResource(std::string_view fileName, std::span<const std::byte> bytes);
     void AddResource(std::string_view fileName, std::string_view text);
+    void AddResources(const std::vector<kit::Resource>& files);
     // A loose file below the game's folder, such as "fonts/small.ini".
     void AddFile(std::string_view path, std::span<const std::byte> bytes) { data.Write(path, bytes); }
     void AddFile(std::string_view path, std::string_view text) { data.Write(path, text); }
