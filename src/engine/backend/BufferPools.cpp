@@ -14,6 +14,16 @@ constexpr uint32_t FirstSlotCount = 50;
 constexpr uint32_t IndexPoolKind = 0;
 constexpr UINT ModelStreamCount = 4;
 
+    struct sPoolLock {
+        uint32_t handle;
+        uint32_t flags;
+        uint32_t offset;
+        uint32_t size;
+    };
+
+// The open locks, in the order in which they were taken.
+std::vector<sPoolLock> g_listPoolLock;
+
 template <class Buffer>
 void Fill(IDirect3DResource9* resource, uint32_t offset, std::span<const std::byte> bytes, DWORD flags) {
     auto* buffer = static_cast<Buffer*>(resource);
@@ -161,7 +171,7 @@ void RequestPoolManager::DeletePool(uint32_t handle) {
     Pool* pool = Find(handle);
     if (!pool)
         return;
-    std::erase_if(m_locks, [&](const sPoolLock& lock) { return lock.handle == handle; });
+    std::erase_if(g_listPoolLock, [&](const sPoolLock& lock) { return lock.handle == handle; });
     if (D3DRender::cm_lpd3dDevice)
         Unbind(*D3DRender::cm_lpd3dDevice, pool->holdsVertices);
     *pool = Pool();
@@ -193,20 +203,20 @@ void* RequestPoolManager::LockPool(uint32_t handle, uint32_t offset, uint32_t si
     if (size > rest)
         return nullptr;
     if (pool->buffer)
-        m_locks.push_back({handle, flags, offset, size ? size : rest});
+        g_listPoolLock.push_back({handle, flags, offset, size ? size : rest});
     return pool->copy.data() + offset;
 }
 
 void RequestPoolManager::UnlockPool(uint32_t handle) {
-    const auto lock = std::ranges::find(m_locks, handle, &sPoolLock::handle);
-    if (lock == m_locks.end())
+    const auto lock = std::ranges::find(g_listPoolLock, handle, &sPoolLock::handle);
+    if (lock == g_listPoolLock.end())
         return;
     if (!(lock->flags & D3DLOCK_READONLY)) {
         Pool* pool = Find(handle);
         pool->Upload(lock->offset, lock->size, lock->flags);
         pool->FindIndexRange();
     }
-    m_locks.erase(lock);
+    g_listPoolLock.erase(lock);
 }
 
 IDirect3DResource9* RequestPoolManager::GetPool(uint32_t handle) {
@@ -239,7 +249,7 @@ size_t RequestPoolManager::CountPools() const {
 }
 
 void RequestPoolManager::ShutdownPool() {
-    m_locks.clear();
+    g_listPoolLock.clear();
     m_vertexSlots = Slots();
     m_indexSlots = Slots();
 }

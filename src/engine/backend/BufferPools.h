@@ -93,20 +93,12 @@ private:
         std::vector<uint32_t> free;
     };
 
-    struct sPoolLock {
-        uint32_t handle;
-        uint32_t flags;
-        uint32_t offset;
-        uint32_t size;
-    };
-
     Pool* Find(uint32_t handle);
     Slots& SlotsOf(uint32_t handle) { return handle & VertexPoolBit ? m_vertexSlots : m_indexSlots; }
     uint32_t Request(uint32_t kind, uint32_t size, uint32_t usage, DWORD format, IDirect3DDevice9* device);
 
     Slots m_vertexSlots;
     Slots m_indexSlots;
-    std::vector<sPoolLock> m_locks; // In the order of their locking.
 };
 
 } // namespace ZypDirectX

@@ -98,7 +98,7 @@ void D3DRender::DrawCylinder(float radius, const Vector& from, const Vector& to,
     Translate(from);
     TurnZAxisOnto(normalize(to - from));
     Scale(radius, radius, magnitude(to - from));
-    DrawShape(g_sharedPools.cylinder, cylinder, color,
+    DrawShape(g_sharedPools.m_nCylinderToken, cylinder, color,
               fill == FillWireframe ? D3DFILL_WIREFRAME : D3DFILL_SOLID);
     PopCurrentMatrix();
 }
@@ -109,6 +109,6 @@ void D3DRender::DrawSphere(float radius, const Vector& centre, const Vector& col
     LoadIdentity();
     Translate(centre);
     Scale(radius, radius, radius);
-    DrawShape(g_sharedPools.sphere, sphere, color, fillTranslationTable[fill]);
+    DrawShape(g_sharedPools.m_nSphereToken, sphere, color, fillTranslationTable[fill]);
     PopCurrentMatrix();
 }

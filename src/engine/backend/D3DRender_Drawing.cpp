@@ -50,15 +50,15 @@ int QuadsToDraw(int vertices) {
 bool StorePoints(const List<Vector>& points, bool closed) {
     const int count = points.count + (closed ? 1 : 0);
     const uint32_t size = count * sizeof(RenderVertexVC);
-    if (!EnsurePool(g_sharedPools.points, VertexPool, size, UsageScratch, VertexFormatVC))
+    if (!EnsurePool(g_sharedPools.m_nPointsToken, VertexPool, size, UsageScratch, VertexFormatVC))
         return false;
     const auto& [red, green, blue, alpha] = D3DRender::cm_matDiffuseColor;
     const uint32_t color = PackColor(red, green, blue, alpha);
     auto* vertices =
-        static_cast<RenderVertexVC*>(D3DRender::LockPool(g_sharedPools.points, 0, size, D3DLOCK_DISCARD));
+        static_cast<RenderVertexVC*>(D3DRender::LockPool(g_sharedPools.m_nPointsToken, 0, size, D3DLOCK_DISCARD));
     for (int i = 0; i < count; i++)
         vertices[i] = {points[i % points.count], color};
-    D3DRender::UnlockPool(g_sharedPools.points);
+    D3DRender::UnlockPool(g_sharedPools.m_nPointsToken);
     return true;
 }
 
@@ -186,7 +186,7 @@ void D3DRender::DrawFromVerts(ZyphraPrimitiveTypes type, const List<Vector>& poi
     if (!StorePoints(points, type == PrimitiveLineLoop))
         return;
     LogPath("  DrawFromVerts()\n");
-    BindStream(0, g_sharedPools.points, sizeof(RenderVertexVC));
+    BindStream(0, g_sharedPools.m_nPointsToken, sizeof(RenderVertexVC));
     UseProgram(Programs().FFDiffuseVP);
     cm_lpd3dDevice->SetPixelShader(cm_hPassv0PixelShader);
     DrawStoredPoints(type, points.count);

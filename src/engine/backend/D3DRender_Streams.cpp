@@ -110,7 +110,7 @@ void D3DRender::RestoreVertexBuffer(uint32_t pool) {
 }
 
 void D3DRender::SetQuadIndexBuffer(int quads) {
-    uint32_t& pool = g_sharedPools.quadIndices;
+    uint32_t& pool = g_sharedPools.m_nQuadIndexToken;
     const uint32_t indices = IndicesPerQuad * std::max(quads, LeastQuads);
     const uint32_t size = indices * sizeof(uint16_t);
     if (RequestPoolManager::GetRef().GetPoolSize(pool) < size &&

@@ -6,10 +6,10 @@
 #include "engine/backend/BufferPools.h"
 
 struct SharedPools {
-    uint32_t quadIndices = NoPool;
-    uint32_t points = NoPool;
-    uint32_t cylinder = NoPool;
-    uint32_t sphere = NoPool;
+    uint32_t m_nQuadIndexToken = NoPool;
+    uint32_t m_nPointsToken = NoPool;
+    uint32_t m_nCylinderToken = NoPool;
+    uint32_t m_nSphereToken = NoPool;
 };
 
 inline SharedPools g_sharedPools;
