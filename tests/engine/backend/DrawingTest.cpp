@@ -1,6 +1,7 @@
 #include "Drawing.h"
 
 #include "direct3d/d3dx9.h"
+#include "direct3d/device/Device.h"
 #include "engine/textures/CZypTexture.h"
 #include "kit/formats/Texture.h"
 
@@ -86,13 +87,15 @@ TEST(ImmediatePictures, EachLayoutCarriesItsLastTextureCoordinates) {
     for (const auto& one : cases) {
         const Picture picture = bench.Frame([&] {
             DrawInPixels();
+            // One of the programs takes positions as they are.
+            D3DRender::SetOrthoTransform(-1, 1, -1, 1, -1, 1);
             D3DRender::cm_uiCurrentStage = one.stage;
             texture->Bind();
             bench.Device()->SetPixelShader(one.shader);
             D3DRender::EnableStandardVertexShader(one.format);
             D3DRender::BeginImmediatePrimitive(PrimitiveQuads);
-            for (const RenderVertexVTC& corner : Quad(0, 0, 2, 2, 0)) {
-                D3DRender::SetVertexData2f(one.mode, corner.position.x / 2, 0.5f);
+            for (const RenderVertexVTC& corner : Quad(-1, -1, 0, 1, 0)) {
+                D3DRender::SetVertexData2f(one.mode, corner.position.x + 1, 0.5f);
                 Emit({corner.position});
             }
             D3DRender::EndImmediatePrimitive();
@@ -119,14 +122,16 @@ TEST(ImmediatePictures, WhatALayoutHasNoRoomForIsDropped) {
 
 TEST(DrawingPictures, PointListsAreDrawnInTheCurrentColor) {
     EngineBench bench(4, 3);
-    const Points frame = {{0.5f, 0.5f}, {3.5f, 0.5f}, {3.5f, 2.5f}, {0.5f, 2.5f}};
+    // Only the side that closes this figure crosses the screen.
+    const Points frame = {{-1, 1.5f}, {-1, 9}, {5, 9}, {5, 1.5f}};
     const struct {
         ZyphraPrimitiveTypes type;
         Points points;
         char const* picture;
     } cases[] = {
         {PrimitivePolygon, {{1, 0}, {3, 0}, {3, 2}, {1, 2}}, ".... .GG. .GG."},
-        {PrimitiveLineLoop, frame, "GGGG G..G GGGG"},
+        {PrimitiveLineLoop, frame, ".... GGGG ...."},
+{PrimitiveLineStrip, frame, ".... .... ...."},
         {PrimitiveQuads, TwoQuads, ".... G... G.GG"},
         {PrimitiveQuads, {{0, 0}, {1, 0}, {1, 2}, {0, 2}, {2, 0}}, ".... G... G..."},
         {PrimitiveTriangleStrip, Strip, ".... GGG. GGG."},
@@ -219,10 +224,9 @@ TEST(Transforms, TheInverseConstantsLeadFromTheEyeToTheModel) {
     D3DRender::SetUpMatrixConstantsForShaders();
     D3DRender::SetInverseModelviewMatrix(4);
 
-    float rows[8][4];
-    bench.Device()->GetVertexShaderConstantF(4, rows[0], 8);
-    EXPECT_EQ((Vector{rows[0][3], rows[1][3], rows[2][3]}), (Vector{-1, -2, 4}));
-    EXPECT_EQ((Vector{rows[4][3], rows[5][3], rows[6][3]}), (Vector{1, 2, -4}));
+    const auto& rows = static_cast<IDirect3DDevice_Mac*>(bench.Device())->m_vertexConstants.floats;
+    EXPECT_EQ((Vector{rows[4].w, rows[5].w, rows[6].w}), (Vector{-1, -2, 4}));
+    EXPECT_EQ((Vector{rows[8].w, rows[9].w, rows[10].w}), (Vector{1, 2, -4}));
 }
 
 TEST(States, ReachTheDeviceAsItsOwnValues) {

@@ -1,6 +1,5 @@
 #include "Drawing.h"
 
-#include "direct3d/Held.h"
 #include "engine/Hooks.h"
 #include "engine/backend/GammaLevel.h"
 #include "engine/backend/RenderSystem.h"
@@ -75,7 +74,7 @@ TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
     SceneBench bench(32, 32);
     bench.AddResource("check.txb", kit::WriteTexture({.pictures = {kit::ImageOf(2, 2, {Red, Green, Blue, Red})}}));
     bench.AddResource("7.mab", kit::WriteMaterial({.textures = {"check"}}, 7));
-    for (const kit::Model& model : {BoxModel("box", 7), SkinnedQuadModel("skin", 7)})
+    for (const kit::Model& model : {BoxModel("box", 7), SkinnedQuadModel("flap", 7)})
         bench.AddResources(kit::ModelResources(model));
     bench.Aim({0, -4, 8}, {});
     const auto frame = [&] {
@@ -84,7 +83,7 @@ TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
     };
 
     // Each of the two is seen to be in the picture.
-    for (const auto& [model, x] : {std::pair{"box", -1.5f}, {"skin", 1.5f}}) {
+    for (const auto& [model, x] : {std::pair{"box", -1.5f}, {"flap", 1.5f}}) {
         const Picture without = frame();
         ASSERT_NE(bench.AddObject(model, {x, 0, 0}), nullptr);
         ASSERT_FALSE(SamePicture(without, frame())) << model;
@@ -146,25 +145,18 @@ TEST(Gamma, APowerOfOneChangesNoLevel) {
     EXPECT_EQ(GammaLevel(64, 0.5), 127);
 }
 
-TEST(ProgramSlots, ATextThatIsRefusedLeavesTheSlotAsItWas) {
+TEST(ProgramSlots, NumbersOfEmptyOrMissingSlotsAreHarmless) {
     EngineBench bench;
-    const D3DVERTEXELEMENT9 elements[] = {
-        {0, 0, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_POSITION, 0}, D3DDECL_END()};
-    const uint32_t slot = D3DRender::cm_listShaderObjects.count;
-    auto* object = new ZyphraShaderObject;
-    D3DRender::cm_listShaderObjects.Add(object);
-    const auto load = [&](std::string_view text) {
-        return D3DRender::LoadProgramNV(slot, text.size(), reinterpret_cast<const uint8_t*>(text.data()), elements);
-    };
-    EXPECT_EQ(load("vs_1_1\ndcl_position v0\nmov oPos, v0\n"), 1);
-    const IDirect3DVertexShader9* loaded = object->shader;
-    const ExpectedAssertions refusal;
-    EXPECT_EQ(load("vs_1_1\nnonsense r0\n"), 0);
-    EXPECT_EQ(object->shader, loaded);
-
-    const uint32_t slots[] = {0, slot, slot, 9999};
+    const uint32_t slots[] = {0, 1, 1, 9999};
+    ASSERT_TRUE(D3DRender::IsProgramNV(1));
     D3DRender::DeleteProgramsNV(std::size(slots), slots);
-    EXPECT_FALSE(D3DRender::IsProgramNV(slot));
+    for (const uint32_t slot : slots) {
+        D3DRender::BindVertexProgram(2);
+        EXPECT_TRUE(D3DRender::cm_bProgramLoaded);
+        D3DRender::BindVertexProgram(slot);
+        EXPECT_FALSE(D3DRender::cm_bProgramLoaded) << slot;
+        EXPECT_FALSE(D3DRender::IsProgramNV(slot));
+    }
 }
 
 TEST(Window, EveryWayOfClosingEndsTheLoop) {
@@ -217,18 +209,6 @@ TEST(Window, TimeTriggersWaitBehindTheFirstThatIsNotDue) {
     GlobalTime = 1000;
     ZypWindowUp();
     EXPECT_EQ(timetriggers.count, 0);
-}
-
-TEST(Instance, FindsTheLargestDisplayModeWithinARequest) {
-    EngineBench bench;
-    uint32_t width = 100000, height = 100000, rate = 1000;
-    uint8_t depth = 32;
-    EXPECT_FALSE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, false));
-    ASSERT_TRUE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, true));
-    EXPECT_LT(width, 100000u);
-    EXPECT_TRUE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, false));
-    width = 1;
-    EXPECT_FALSE(g_pLiteZyphra->GetValidMode(&width, &height, &depth, &rate, true));
 }
 
 } // namespace

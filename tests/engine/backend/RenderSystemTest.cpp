@@ -70,6 +70,22 @@ TEST(RenderSettingsPictures, TheBackBufferFollowsTheScreenSizeUpToTheFirstOne) {
     }
 }
 
+TEST(RenderSettingsPictures, AntiAliasingSoftensEdgesWhereTheAdapterHasIt) {
+    EngineBench bench(3, 1, "[Game]\nScreenShotJpg=0\n");
+    RenderSettings settings = RenderSystem::r_settings;
+    settings.m_nFSAA = 1;
+    RenderSystem::ApplySettings(&settings);
+
+    bench.BeginFrame();
+    DrawInPixels();
+    DrawQuads(Quad(0, 0, 1.45f, 1, Green));
+    g_bDxScreenshot = true;
+    bench.EndFrame();
+    const bool available = RenderSystem::pCurDev->m_pCurrentMode->m_nMultiSampleTypes > 1;
+    EXPECT_EQ(Letters(ReadImage("Screen0001.bmp", 3, 1)), available ? "G?." : "G..") << available;
+    std::printf("AVAIL %d\n", available);
+}
+
 TEST(DisplayModes, AreSortedBySizeThenDepthThenRate) {
     EngineBench bench;
     const struct {
