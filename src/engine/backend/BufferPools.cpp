@@ -14,12 +14,12 @@ constexpr uint32_t FirstSlotCount = 50;
 constexpr uint32_t IndexPoolKind = 0;
 constexpr UINT ModelStreamCount = 4;
 
-    struct sPoolLock {
-        uint32_t handle;
-        uint32_t flags;
-        uint32_t offset;
-        uint32_t size;
-    };
+struct sPoolLock {
+    uint32_t handle;
+    uint32_t flags;
+    uint32_t offset;
+    uint32_t size;
+};
 
 // The open locks, in the order in which they were taken.
 std::vector<sPoolLock> g_listPoolLock;

@@ -54,8 +54,8 @@ bool StorePoints(const List<Vector>& points, bool closed) {
         return false;
     const auto& [red, green, blue, alpha] = D3DRender::cm_matDiffuseColor;
     const uint32_t color = PackColor(red, green, blue, alpha);
-    auto* vertices =
-        static_cast<RenderVertexVC*>(D3DRender::LockPool(g_sharedPools.m_nPointsToken, 0, size, D3DLOCK_DISCARD));
+    auto* vertices = static_cast<RenderVertexVC*>(
+        D3DRender::LockPool(g_sharedPools.m_nPointsToken, 0, size, D3DLOCK_DISCARD));
     for (int i = 0; i < count; i++)
         vertices[i] = {points[i % points.count], color};
     D3DRender::UnlockPool(g_sharedPools.m_nPointsToken);

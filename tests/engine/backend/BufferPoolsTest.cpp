@@ -17,7 +17,8 @@ TEST(BufferPools, SlotsGrowByDoublingAndTheLastFreedComesFirst) {
     std::vector<uint32_t> handles;
     for (int i = 0; i < 101; i++)
         handles.push_back(MemoryPool(IndexPool, 2));
-    for (const auto& [request, handle] : {std::pair{0, 49u}, {49, 0}, {50, 50}, {51, 99}, {99, 51}, {100, 100}})
+    for (const auto& [request, handle] :
+         {std::pair{0, 49u}, {49, 0}, {50, 50}, {51, 99}, {99, 51}, {100, 100}})
         EXPECT_EQ(handles[request], handle) << request;
     EXPECT_EQ(MemoryPool(VertexPool, 2), 0x80000000 | 49);
 
@@ -41,7 +42,8 @@ TEST(BufferPools, NothingOutsideAPoolCanBeLocked) {
                                                {pool - 1, 0, 0},
                                                {5000, 0, 0},
                                                {NoPool, 0, 0}})
-        EXPECT_EQ(D3DRender::LockPool(handle, offset, size, 0), nullptr) << handle << ' ' << offset << ' ' << size;
+        EXPECT_EQ(D3DRender::LockPool(handle, offset, size, 0), nullptr)
+            << handle << ' ' << offset << ' ' << size;
 }
 
 TEST(BufferPools, TheDeviceBufferHasTheUsageAndFormatAskedFor) {
@@ -95,7 +97,8 @@ TEST(BufferPoolPictures, ContentsOutlastResizingAndNestedBackUps) {
 
     D3DRender::BackUpGraphics();
     D3DRender::BackUpGraphics();
-    std::ranges::copy(Quad(2, 0, 3, 1, Blue), static_cast<RenderVertexVTC*>(D3DRender::LockPool(pool, 0, 0, 0)) + 4);
+    std::ranges::copy(Quad(2, 0, 3, 1, Blue),
+                      static_cast<RenderVertexVTC*>(D3DRender::LockPool(pool, 0, 0, 0)) + 4);
     D3DRender::UnlockPool(pool);
     D3DRender::RestoreGraphics();
     EXPECT_EQ(D3DRender::GetPool(pool), nullptr);
@@ -105,7 +108,8 @@ TEST(BufferPoolPictures, ContentsOutlastResizingAndNestedBackUps) {
 
 TEST(BufferPoolPictures, IndexedDrawsNeedAProgramAndBeginAtTheirIndex) {
     EngineBench bench(3, 1);
-    const uint32_t vertices = PoolOf(Quad(0, 0, 1, 1, Red) + Quad(1, 0, 2, 1, Green) + Quad(2, 0, 3, 1, Blue));
+    const uint32_t vertices =
+        PoolOf(Quad(0, 0, 1, 1, Red) + Quad(1, 0, 2, 1, Green) + Quad(2, 0, 3, 1, Blue));
     const uint32_t indices = PoolOf<uint16_t>({4, 5, 6, 4, 6, 7, 8, 9, 10, 8, 10, 11});
     const auto [smallest, span] = RequestPoolManager::GetRef().GetIndexRange(indices);
     EXPECT_EQ(smallest, 4u);

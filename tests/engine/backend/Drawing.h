@@ -38,7 +38,10 @@ inline void DrawInPixels() {
 
 // The corners of a rectangle, counter-clockwise.
 inline std::vector<RenderVertexVTC> Quad(float left, float bottom, float right, float top, uint32_t color) {
-    return {{{left, bottom, 0}, color}, {{right, bottom, 0}, color}, {{right, top, 0}, color}, {{left, top, 0}, color}};
+    return {{{left, bottom, 0}, color},
+            {{right, bottom, 0}, color},
+            {{right, top, 0}, color},
+            {{left, top, 0}, color}};
 }
 
 inline void DrawQuads(const std::vector<RenderVertexVTC>& vertices) {

@@ -131,7 +131,7 @@ TEST(DrawingPictures, PointListsAreDrawnInTheCurrentColor) {
     } cases[] = {
         {PrimitivePolygon, {{1, 0}, {3, 0}, {3, 2}, {1, 2}}, ".... .GG. .GG."},
         {PrimitiveLineLoop, frame, ".... GGGG ...."},
-{PrimitiveLineStrip, frame, ".... .... ...."},
+        {PrimitiveLineStrip, frame, ".... .... ...."},
         {PrimitiveQuads, TwoQuads, ".... G... G.GG"},
         {PrimitiveQuads, {{0, 0}, {1, 0}, {1, 2}, {0, 2}, {2, 0}}, ".... G... G..."},
         {PrimitiveTriangleStrip, Strip, ".... GGG. GGG."},
@@ -154,8 +154,8 @@ TEST(DrawingPictures, PointListsAreDrawnInTheCurrentColor) {
 
 TEST(DrawingPictures, QuadsBeyondSixtyThousandVerticesAreLeftOut) {
     EngineBench bench(2, 1);
-    const auto vertices = std::vector<RenderVertexVTC>(D3DRender::MostQuadVertices - 4) + Quad(0, 0, 1, 1, Green) +
-                          Quad(1, 0, 2, 1, Red);
+    const auto vertices = std::vector<RenderVertexVTC>(D3DRender::MostQuadVertices - 4) +
+                          Quad(0, 0, 1, 1, Green) + Quad(1, 0, 2, 1, Red);
     const uint32_t pool = PoolOf(vertices);
     DrawInPixels();
     EXPECT_EQ(Letters(bench.Frame([&] { DrawQuads(vertices); })), "G.");
@@ -173,8 +173,9 @@ TEST(DrawingPictures, DebugShapesStandInTheWorldAndLeaveTheStatesAlone) {
         D3DRender::DrawCylinder(2, {4, 4, 0}, {20, 12, 0}, {0, 1, 0}, FillSolid);
     });
     const Color red{255, 0, 0}, green{0, 255, 0}, black{};
-    const std::tuple<int, int, Color> pixels[] = {{8, 24, red},  {11, 24, red},   {8, 27, red},    {12, 28, black},
-                                                  {5, 4, green}, {18, 11, green}, {22, 13, black}, {12, 12, black}};
+    const std::tuple<int, int, Color> pixels[] = {{8, 24, red},    {11, 24, red},  {8, 27, red},
+                                                  {12, 28, black}, {5, 4, green},  {18, 11, green},
+                                                  {22, 13, black}, {12, 12, black}};
     for (const auto& [x, y, color] : pixels)
         EXPECT_EQ(picture.At(x, 31 - y), color) << x << ", " << y;
     EXPECT_EQ(Dx9State::GetRenderState(D3DRS_CULLMODE), D3DCULL_CCW);

@@ -4,9 +4,9 @@
 #include "engine/backend/GammaLevel.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/backend/ZyphraWindow.h"
-#include "engine/textures/CZypTexture.h"
 #include "engine/support/SceneBench.h"
 #include "engine/support/TestModels.h"
+#include "engine/textures/CZypTexture.h"
 #include "kit/formats/Material.h"
 #include "kit/formats/Texture.h"
 #include "platform/app/Displays.h"
@@ -72,7 +72,8 @@ TEST(LifeCyclePictures, PoolsTexturesAndBlendingGiveTheSameFrameAfterAReset) {
 
 TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
     SceneBench bench(32, 32);
-    bench.AddResource("check.txb", kit::WriteTexture({.pictures = {kit::ImageOf(2, 2, {Red, Green, Blue, Red})}}));
+    bench.AddResource("check.txb",
+                      kit::WriteTexture({.pictures = {kit::ImageOf(2, 2, {Red, Green, Blue, Red})}}));
     bench.AddResource("7.mab", kit::WriteMaterial({.textures = {"check"}}, 7));
     for (const kit::Model& model : {BoxModel("box", 7), SkinnedQuadModel("flap", 7)})
         bench.AddResources(kit::ModelResources(model));

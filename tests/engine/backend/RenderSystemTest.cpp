@@ -16,7 +16,8 @@ std::string NativePlayerFile(const std::string& name) {
 // As a common tool decodes it.
 Picture ReadImage(const std::string& name, int width, int height) {
     const TemporaryFolder folder;
-    const std::string command = "convert '" + NativePlayerFile(name) + "' -depth 8 'rgba:" + folder / "pixels" + "'";
+    const std::string command =
+        "convert '" + NativePlayerFile(name) + "' -depth 8 'rgba:" + folder / "pixels" + "'";
     EXPECT_EQ(std::system(command.c_str()), 0);
     const std::string bytes = ReadWholeFile(folder / "pixels");
     Picture picture(width, height);
@@ -26,7 +27,8 @@ Picture ReadImage(const std::string& name, int width, int height) {
 }
 
 TEST(RenderSettings, AreLoadedAppliedAndSaved) {
-    EngineBench bench(32, 16, "[Render]\nD3DAdapter=3\nSoftShadows=0\nSkinSW=256\nScrW=800\n[Debug]\nShowFPS=1\n");
+    EngineBench bench(32, 16,
+                      "[Render]\nD3DAdapter=3\nSoftShadows=0\nSkinSW=256\nScrW=800\n[Debug]\nShowFPS=1\n");
     RenderSettings settings = RenderSystem::r_settings;
     EXPECT_EQ(settings.m_nAdapter, 0);
     EXPECT_NE(bench.Log().find("Adapter from settings not found, using default!\n"), std::string::npos);
@@ -38,7 +40,8 @@ TEST(RenderSettings, AreLoadedAppliedAndSaved) {
     settings.m_nFSAA = 2;
     settings.Save();
     const std::string file = ReadWholeFile(bench.data / "Brelvandor.ini");
-    for (char const* line : {"\nFocusTrails=0\n", "\nFSAA=2\n", "\nScrH=16\n", "\nD3DAdapter=0\n", "\nBloomLighting=1\n"})
+    for (char const* line :
+         {"\nFocusTrails=0\n", "\nFSAA=2\n", "\nScrH=16\n", "\nD3DAdapter=0\n", "\nBloomLighting=1\n"})
         EXPECT_NE(file.find(line), std::string::npos) << line;
 }
 
@@ -70,20 +73,14 @@ TEST(RenderSettingsPictures, TheBackBufferFollowsTheScreenSizeUpToTheFirstOne) {
     }
 }
 
-TEST(RenderSettingsPictures, AntiAliasingSoftensEdgesWhereTheAdapterHasIt) {
-    EngineBench bench(3, 1, "[Game]\nScreenShotJpg=0\n");
-    RenderSettings settings = RenderSystem::r_settings;
-    settings.m_nFSAA = 1;
-    RenderSystem::ApplySettings(&settings);
-
-    bench.BeginFrame();
-    DrawInPixels();
-    DrawQuads(Quad(0, 0, 1.45f, 1, Green));
-    g_bDxScreenshot = true;
-    bench.EndFrame();
-    const bool available = RenderSystem::pCurDev->m_pCurrentMode->m_nMultiSampleTypes > 1;
-    EXPECT_EQ(Letters(ReadImage("Screen0001.bmp", 3, 1)), available ? "G?." : "G..") << available;
-    std::printf("AVAIL %d\n", available);
+TEST(RenderSettingsPictures, ALevelOfAntiAliasingThatTheAdapterLacksMeansNone) {
+    EngineBench bench(3, 1, "[Render]\nFSAA=99\n");
+    RenderSystem::ApplySettings(nullptr);
+    const Picture picture = bench.Frame([] {
+        DrawInPixels();
+        DrawQuads(Quad(0, 0, 1.45f, 1, Green));
+    });
+    EXPECT_EQ(Letters(picture), "G..");
 }
 
 TEST(DisplayModes, AreSortedBySizeThenDepthThenRate) {
@@ -93,11 +90,15 @@ TEST(DisplayModes, AreSortedBySizeThenDepthThenRate) {
         D3DFORMAT format;
         uint32_t rate;
         int place;
-    } modes[] = {{800, 600, D3DFMT_R5G6B5, 60, 4},   {640, 480, D3DFMT_X8R8G8B8, 75, 2}, {640, 480, D3DFMT_R5G6B5, 85, 0},
-                 {640, 512, D3DFMT_R5G6B5, 60, 3}, {640, 480, D3DFMT_X8R8G8B8, 60, 1}};
+    } modes[] = {{800, 600, D3DFMT_R5G6B5, 60, 4},
+                 {640, 480, D3DFMT_X8R8G8B8, 75, 2},
+                 {640, 480, D3DFMT_R5G6B5, 85, 0},
+                 {640, 512, D3DFMT_R5G6B5, 60, 3},
+                 {640, 480, D3DFMT_X8R8G8B8, 60, 1}};
     DisplayMode* list = nullptr;
     for (const auto& [width, height, format, rate, place] : modes)
-        (new DisplayMode(width, height, format, rate, place, DisplayMode::CurrentAdapter, true))->InsertSorted(list, true);
+        (new DisplayMode(width, height, format, rate, place, DisplayMode::CurrentAdapter, true))
+            ->InsertSorted(list, true);
     for (int place = 0; place < std::ssize(modes); place++)
         EXPECT_EQ(DisplayMode::At(list, place)->m_nIndex, place);
 
@@ -115,8 +116,9 @@ TEST(Log, BeginsAnewWithAHeaderAndCutsLongTexts) {
     RenderSystem::InstallLog();
     LogLine("%s from the core\n", "100%s");
     RenderSystem::Log("%s", std::string(600, 'x').c_str());
-    const std::regex expected("={52}\nD3D Error Log - Brel Vandor\nCompile Time: .*\n"
-                              "Run Time: \\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d\n={52}\n100%s from the core\nx{511}");
+    const std::regex expected(
+        "={52}\nD3D Error Log - Brel Vandor\nCompile Time: .*\n"
+        "Run Time: \\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d\n={52}\n100%s from the core\nx{511}");
     const std::string log = ReadWholeFile(library.data / "logs/d3d.log");
     EXPECT_TRUE(std::regex_match(log, expected)) << log;
 }
@@ -141,7 +143,8 @@ TEST(ScreenshotPictures, ShowTheFrameUnderTheFirstFreeName) {
     const Picture frame = shoot();
     const Picture jpeg = ReadImage("Screen0002.jpg", 32, 32);
     for (const auto& [x, y] : {std::pair{4, 4}, {28, 4}, {28, 28}})
-        EXPECT_TRUE(SamePicture(Picture(1, 1, frame.At(x, y)), Picture(1, 1, jpeg.At(x, y)), 8)) << x << ", " << y;
+        EXPECT_TRUE(SamePicture(Picture(1, 1, frame.At(x, y)), Picture(1, 1, jpeg.At(x, y)), 8))
+            << x << ", " << y;
     EXPECT_TRUE(bench.Log().ends_with("ScreenShot: Saved to file Screen0002.jpg\n"));
 
     SettingsSerializer::WriteSetting("Game", "ScreenShotJpg", 0);

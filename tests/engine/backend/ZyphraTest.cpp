@@ -40,8 +40,9 @@ TEST(FaceMaterials, ColumnsThatAreNotGivenHaveTheirDefaults) {
     const bool walkable[] = {false, true};
     ZypSetFaceMaterials(2, 1, walkable, nullptr, nullptr, nullptr, nullptr);
     const std::tuple<int, ZyphraFaceMaterialProperty, bool> cases[] = {
-        {0, FaceWalkable, false},     {1, FaceWalkable, true},   {0, FaceDrivable, true}, {0, FaceTrigger, true},
-        {1, FaceBlocksFlares, false}, {-1, FaceDrivable, false}, {2, FaceDrivable, false}};
+        {0, FaceWalkable, false}, {1, FaceWalkable, true},      {0, FaceDrivable, true},
+        {0, FaceTrigger, true},   {1, FaceBlocksFlares, false}, {-1, FaceDrivable, false},
+        {2, FaceDrivable, false}};
     for (const auto& [material, property, expected] : cases)
         EXPECT_EQ(ZypGetFaceMaterialFlag(material, property), expected) << material << ' ' << property;
 }
