@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <ctime>
 #include <vector>
@@ -58,6 +59,10 @@ void Report(const std::string& what, const std::string& figure) {
 
 // Arguments choose measurements by a part of their name.
 int main(int argc, char** argv) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    // The driver must compile shaders anew each time.
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
+
     std::printf("%-52s %-44s %10s %10s %8s  %s\n", "ours", "against", "ours ms", "theirs ms", "speed x",
                 "aim");
     std::sort(All().begin(), All().end(), [](auto& a, auto& b) { return std::strcmp(a.name, b.name) < 0; });

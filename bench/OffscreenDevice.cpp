@@ -1,22 +1,13 @@
 #include "bench/OffscreenDevice.h"
 
-#include "platform/app/Application.h"
-#include "platform/app/Displays.h"
-#include "platform/app/Sdl.h"
+#include "pictures/EmulatedDesktop.h"
 #include "platform/win32/windows.h"
 
-#include <cstdlib>
 #include <stdexcept>
 
 static void StartDesktop() {
     static const bool started = [] {
-        setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        // The driver must compile shaders anew each time.
-        setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
-        Tovan::Tovan_AppIOS::Inst();
-        PLX::SDL::Init();
-        PLX::PLX_Display::Init();
-        MSG_Mac::Init();
+        StartEmulatedDesktop();
         const WNDCLASSA windowClass{.lpfnWndProc = DefWindowProcA, .lpszClassName = "Measurements"};
         RegisterClassA(&windowClass);
         return true;

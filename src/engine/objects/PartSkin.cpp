@@ -102,12 +102,8 @@ bool BlendIntoStream(const SkinVertices& vertices, int bonesPerVertex, Second se
     return true;
 }
 
-bool BlendWithNormals(const SkinVertices& vertices, int bonesPerVertex) {
-    return BlendIntoStream(vertices, bonesPerVertex,
-                           [](int, const SkinVertices::Vertex& vertex) { return vertex.normal; });
-}
-
-// The program reads the texture coordinates right behind the position.
+// Without a scene there is nothing to light the skin or to be reflected in it. The program reads the texture
+// coordinates right behind the position.
 void DrawUnlit(PartSkin* skin, const SkinVertices& vertices) {
     const auto texCoords = [&](int index, const SkinVertices::Vertex&) {
         const TexCoord place = vertices.FirstTexCoord(index);
@@ -118,13 +114,13 @@ void DrawUnlit(PartSkin* skin, const SkinVertices& vertices) {
         return;
 
     CZypTexture* const decal = skin->Material() ? skin->Material()->m_textures[0] : nullptr;
-    D3DRender::Enable(Zyphra::EnableVertexProgram);
+    D3DRender::cm_bEnabledVertexProgram = true;
     program->Enable();
     VertexProgramManager::SetFFDiffuseColor(1, 1, 1, skin->TotalAlpha());
     D3DRender::EnablePixelShaders(PixelEffect::Decal, true, decal);
     RenderBase(skin);
     D3DRender::EnablePixelShaders(PixelEffect::Decal, false);
-    D3DRender::Disable(Zyphra::EnableVertexProgram);
+    D3DRender::cm_bEnabledVertexProgram = false;
 }
 
 } // namespace
@@ -144,9 +140,10 @@ void PartSkin::Draw(bool blurPass) {
         RenderSkinnedVP(this);
 }
 
+// Without a scene the position stream holds the blended vertices already.
 void PartSkin::SetupVertexArrays() {
     for (int stream = 0; stream < ModelStreamCount; stream++)
-        if (stream != PositionStream || !cm_bDrawingBlended)
+        if (stream != PositionStream || currentscene)
             BindStream(stream);
 }
 
@@ -199,23 +196,22 @@ void RenderSkinnedVP(PartSkin* skin) {
     const MdlNodeSkin& node = *skin->SkinNode();
     const bool inSoftware = node.GetStream(SkinStream).usage == StreamUsage::MainMemory;
     BuildBonePalette(skin, skin->m_object);
+    const auto normal = [](int, const SkinVertices::Vertex& vertex) { return vertex.normal; };
     if (!inSoftware)
         UploadBonePalette();
-    else if (!BlendWithNormals(SkinVertices(node), SoftwareBonesPerVertex))
+    else if (!BlendIntoStream(SkinVertices(node), SoftwareBonesPerVertex, normal))
         return;
 
-    D3DRender::Enable(Zyphra::EnableVertexProgram);
+    D3DRender::cm_bEnabledVertexProgram = true;
     SetVertexConstant(VertexRegister::Numbers, 0, 2, 3, 1);
     SetVertexConstant(VertexRegister::PathParameters, 0, 0, 0, 0.5f);
 
     const CBaseMaterial* material = skin->Material();
     const ScopedSidedness sides(material);
-    PartSkin::cm_bDrawingBlended = inSoftware;
     if (material)
         DrawThroughPath(skin, SkinPathOf(*material));
     else
         RenderFlatNonTextured(skin);
-    PartSkin::cm_bDrawingBlended = false;
 }
 
 void RenderSkinned(PartSkin* skin) {
@@ -244,17 +240,7 @@ void ExecuteSkinTransforms(MdlNodeSkin* node, List<Vector>& positions, List<Matr
         if (node->m_boneMap[i] >= 0)
             StoreBone(node->m_boneMap[i], rotations[i], positions[i]);
 
-    const SkinVertices vertices(*node);
-    const CBaseMaterial* material = skin->Material();
-    const bool reflects =
-        (skin->m_object && skin->m_object->m_environmentMap) || (material && material->HasEnvMap());
-
-    const ScopedSidedness sides(material);
-    PartSkin::cm_bDrawingBlended = true;
-    if (!reflects)
-        DrawUnlit(skin, vertices);
-    else if (BlendWithNormals(vertices, SkinVertexWeight::MaxBones))
-        RenderEnvironmentMapped(skin, false);
-    PartSkin::cm_bDrawingBlended = false;
+    const ScopedSidedness sides(skin->Material());
+    DrawUnlit(skin, SkinVertices(*node));
     D3DRender::EnableClientState(Zyphra::ClientTexCoords);
 }

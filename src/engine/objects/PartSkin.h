@@ -28,9 +28,6 @@ public:
     void Draw(bool blurPass) override;
     void DrawNormals() override {}
     void SetupVertexArrays() override;
-
-    // Set while the position stream holds vertices that the processor has blended.
-    static inline bool cm_bDrawingBlended = false;
 };
 
 // The palette: three rows for each of 48 slots. Row r gives coordinate r of a point (x, y, z, 1).

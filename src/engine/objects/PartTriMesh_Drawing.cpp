@@ -59,7 +59,7 @@ void PartTriMesh::Mat() {
             emissive += m_object->m_illumination;
         if (m_object && m_object->m_colorShiftOn) {
             emissive += m_object->m_colorShift;
-            alpha *= m_object->m_colorAlpha; // The total alpha holds it too, and effects are tuned to that.
+            alpha *= m_object->m_colorAlpha; // It counts twice on purpose: the total alpha holds it too.
         }
     } else {
         D3DRender::SetBlendMode(Zyphra::BlendSrcAlpha, Zyphra::BlendInvSrcAlpha);

@@ -2,7 +2,6 @@
 
 #include "engine/FrameGlobals.h"
 #include "engine/backend/RenderSystem.h"
-#include "engine/objects/PartSkin.h"
 #include "engine/shading/RenderPaths.h"
 
 namespace {
@@ -26,7 +25,8 @@ MeshPass::MeshPass(PartTriMesh* part, Skinning skinning)
     , node(*part->MeshNode())
     , material(MaterialOf(part))
     , alpha(part->TotalAlpha())
-    , skinned(skinning == MayBeSkinned && part->AsPartSkin() && !PartSkin::cm_bDrawingBlended)
+    , skinned(skinning == MayBeSkinned && part->AsPartSkin() &&
+              node.GetStream(SkinStream).usage != StreamUsage::MainMemory)
     , vertexColors(node.HasComponent(VertexComponent::Color)) {}
 
 void MeshPass::Begin(int path, VertexProgram* program) const {
