@@ -3,6 +3,7 @@
 #include "engine/models/Model.h"
 #include "engine/models/binary/IODispatcher.h"
 #include "engine/models/processing/PostProcess.h"
+#include "engine/resources/Refusals.h"
 #include "platform/text/Ascii.h"
 #include "platform/win32/runtime/Runtime.h"
 
@@ -62,13 +63,13 @@ Model* FindModel(const char* name) {
         return nullptr;
 
     const LoadScope scope(name);
-    IODispatcher& reader = IODispatcher::GetRef();
-    Model* model = reader.ReadSync(name);
+    Model* model = IODispatcher::GetRef().ReadSync(name);
     if (!model)
         return nullptr;
     if (!EqualsIgnoringCase(model->m_name, name)) {
-        reader.LogRefusal(name, "Model name is different from file name: filename=" + std::string(name) +
-                                    ", modelname=" + model->m_name);
+        const std::string reason = "Model name is different from file name: filename=" + std::string(name) +
+                                   ", modelname=" + model->m_name;
+        ReportRefusal(name, ".mdl", reason.c_str());
         KeepOneCopy(model);
         return nullptr;
     }

@@ -1,12 +1,11 @@
 #include "engine/models/binary/IODispatcher.h"
 
-#include "engine/backend/RenderSystem.h"
 #include "engine/backend/Zyphra.h"
 #include "engine/models/ModelDiagnostics.h"
 #include "engine/models/ModelRegistry.h"
 #include "engine/models/binary/PointerMap.h"
+#include "engine/resources/Refusals.h"
 #include "engine/resources/ZypResources.h"
-#include "platform/text/Ascii.h"
 
 namespace {
 
@@ -64,14 +63,12 @@ std::optional<std::vector<std::byte>> ReadAndClose(FILE* file) {
 } // namespace
 
 IODispatcher& IODispatcher::GetRef() {
-    if (!s_instance)
-        s_instance = std::make_unique<IODispatcher>();
-    return *s_instance;
+    static IODispatcher instance;
+    return instance;
 }
 
 void IODispatcher::Clean() {
     DeleteUnreferencedModels();
-    s_instance.reset();
 }
 
 Model* IODispatcher::ReadSync(const char* name) {
@@ -93,7 +90,7 @@ Model* IODispatcher::ReadSync(FILE* modelFile, FILE* vertexFile, FILE* materialF
 
 Model* IODispatcher::Read(Bytes mdl, std::optional<Bytes> mdx, const char* name) {
     const auto refuse = [&](const std::string& reason) {
-        LogRefusal(name ? name : "in an open file", reason);
+        ReportRefusal(name ? name : "(open file)", ".mdl", reason.c_str());
         return nullptr;
     };
 
@@ -123,9 +120,4 @@ Model* IODispatcher::Read(Bytes mdl, std::optional<Bytes> mdx, const char* name)
         model->m_supermodel->AddRef(model.get());
     InsertModel(model.get());
     return model.release();
-}
-
-void IODispatcher::LogRefusal(const std::string& name, const std::string& reason) {
-    if (m_refusedNames.insert(AsciiLowerCase(name)).second)
-        RenderSystem::Log("The model %s can't be used. %s\n", name.c_str(), reason.c_str());
 }

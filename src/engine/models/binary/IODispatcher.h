@@ -9,11 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <optional>
-#include <set>
 #include <span>
-#include <string>
 
 class Model;
 
@@ -22,9 +19,8 @@ inline int32_t g_nModelsRead = 0;
 
 class IODispatcher {
 public:
-    // Made on first use, also after Clean.
     static IODispatcher& GetRef();
-    // The renderer calls it when it shuts down. It also deletes the models that nobody holds.
+    // The renderer calls it when it shuts down. It deletes the models that nobody holds.
     static void Clean();
 
     // Null for a missing or damaged model, and for model text, which the game doesn't load.
@@ -32,15 +28,8 @@ public:
     // Closes the files. Any of them may be null.
     Model* ReadSync(FILE* modelFile, FILE* vertexFile, FILE* materialFile);
 
-    // Says nothing when that model has been refused before.
-    void LogRefusal(const std::string& name, const std::string& reason);
-
 private:
     using Bytes = std::span<const std::byte>;
 
     Model* Read(Bytes mdl, std::optional<Bytes> mdx, const char* name);
-
-    static inline std::unique_ptr<IODispatcher> s_instance;
-
-    std::set<std::string> m_refusedNames;
 };

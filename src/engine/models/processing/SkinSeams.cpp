@@ -9,6 +9,7 @@
 #include "platform/text/Ascii.h"
 
 #include <deque>
+#include <vector>
 
 namespace {
 
