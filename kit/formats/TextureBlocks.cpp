@@ -1,6 +1,7 @@
 #include "kit/formats/TextureBlocks.h"
 
 #include <algorithm>
+#include <tuple>
 
 namespace kit {
 namespace {
