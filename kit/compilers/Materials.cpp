@@ -1,6 +1,7 @@
 #include "kit/compilers/Materials.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace kit {
 namespace {
