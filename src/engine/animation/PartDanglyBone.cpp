@@ -114,7 +114,11 @@ void PartDanglyBone::AnimateDanglyBone(const Vector& parentPosition, const Quate
 
     const Step step{BaseOf(parentPosition, parentOrientation), parentOrientation,
                     speed * std::min(DeltaT, LongestStep), locked};
-    if (m_eState == DanglyBoneAnimationState::Physical) {
+    if (m_holdCount != NotHeld) {
+        // It starts from where the game has put it once it is let go.
+        m_Swing.direction = parentOrientation * m_orientation * xaxis;
+        SetupAnimationState(DanglyBoneAnimationState::Physical, parentPosition, parentOrientation, false);
+    } else if (m_eState == DanglyBoneAnimationState::Physical) {
         if (!AnimateDanglyBonePhysical(step))
             SetupAnimationState(DanglyBoneAnimationState::ReturningToRest, parentPosition, parentOrientation,
                                 false);
@@ -253,9 +257,10 @@ void PartDanglyBone::Draw(bool) {
     if (!g_nRenderDanglyBones)
         return;
 
-    // The current matrix is the bone's own.
     const float radius = BoneNode().m_fRadius;
-    const Vector tip = xaxis * Length();
-    D3DRender::DrawCylinder(std::min(radius / 2, ThickestRod), Vector{}, tip, Yellow, Zyphra::FillSolid);
+    const Pose world = WorldPose();
+    const Vector tip = world.Apply(xaxis * Length());
+    D3DRender::DrawCylinder(std::min(radius / 2, ThickestRod), world.position, tip, Yellow,
+                            Zyphra::FillSolid);
     D3DRender::DrawSphere(radius, tip, Cyan, Zyphra::FillSolid);
 }

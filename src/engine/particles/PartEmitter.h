@@ -171,8 +171,10 @@ private:
     void Attract(Particle& particle, Movement& movement, bool& kill) const;
     void FollowBezierPath(Particle& particle, Movement& movement) const;
     void FlyFreely(Particle& particle, Movement& movement) const;
-    void moveParticleInherit(Particle* particle, const Matrix& turn) const;
+    void moveParticleInherit(Particle* particle) const;
     void moveParticleInheritLocal(Particle* particle) const;
+    void moveParticleInheritPart(Particle* particle) const { moveParticleInheritLocal(particle); }
+    void moveParticleInheritNone(Particle*) const {}
     void moveParticleWind(Particle* particle, int& counter, Vector& wind, float dt) const;
     void moveParticleBounce(Particle* particle, const Vector& start, float dt, bool& kill) const;
 
@@ -193,6 +195,7 @@ private:
     void GetRenderTypeNormal(Vector& normal, Quaternion& q, Vector& up) const;
 
     StringCallBack* m_pDetonateCallback = nullptr;
+    Matrix m_InheritedTurn; // since the last update
 };
 
 // The callbacks that an emitter registers on its object, with itself as the user data.

@@ -60,10 +60,9 @@ void Land(Particle& particle, const Vector& normal) {
 // What holds for all particles in one update.
 struct PartEmitter::Movement {
     float dt;
-    std::optional<Matrix> inheritedTurn;
-    bool followsLocally = false;
+    void (PartEmitter::*follow)(Particle*) const = &PartEmitter::moveParticleInheritNone;
 
-    std::optional<Vector> target;
+    std::optional<Vector> target{};
     Vector targetAxis{};
     float dragFactor = 1;
 
@@ -73,11 +72,15 @@ struct PartEmitter::Movement {
 
 PartEmitter::Movement PartEmitter::PrepareMovement(float dt) {
     const MdlNodeEmitter& node = EmitterNode();
-    Movement movement{.dt = dt, .inheritedTurn = {}, .target = {}, .windCounter = m_lstParticles.count};
-    if (node.HasFlag(EmitterFlag::Inheriting))
-        movement.inheritedTurn = (m_qWorldOrientation * -m_qPrevWorldOrientation).getmatrix();
-    else
-        movement.followsLocally = FollowsObject() || node.HasFlag(EmitterFlag::InheritingPart);
+    Movement movement{.dt = dt, .windCounter = m_lstParticles.count};
+    if (node.HasFlag(EmitterFlag::Inheriting)) {
+        m_InheritedTurn = (m_qWorldOrientation * -m_qPrevWorldOrientation).getmatrix();
+        movement.follow = &PartEmitter::moveParticleInherit;
+    } else if (FollowsObject()) {
+        movement.follow = &PartEmitter::moveParticleInheritLocal;
+    } else if (node.HasFlag(EmitterFlag::InheritingPart)) {
+        movement.follow = &PartEmitter::moveParticleInheritPart;
+    }
 
     if (node.HasFlag(EmitterFlag::PointToPoint) && m_pTarget) {
         movement.target = m_pTarget->GetPosition();
@@ -149,10 +152,7 @@ void PartEmitter::Move(Particle& particle, Movement& movement, bool& kill) const
 
 // The moves that don't come from the particle's own velocity.
 void PartEmitter::Drift(Particle& particle, Movement& movement) const {
-    if (movement.inheritedTurn)
-        moveParticleInherit(&particle, *movement.inheritedTurn);
-    else if (movement.followsLocally)
-        moveParticleInheritLocal(&particle);
+    (this->*movement.follow)(&particle);
     if (EmitterNode().HasFlag(EmitterFlag::AffectedByWind))
         moveParticleWind(&particle, movement.windCounter, movement.wind, movement.dt);
     MoveAsInherited(particle, movement.dt);
@@ -201,13 +201,13 @@ void PartEmitter::FollowBezierPath(Particle& particle, Movement& movement) const
     particle.m_vPosition = share * onPath + (1 - share) * particle.m_vPosition;
 }
 
-void PartEmitter::moveParticleInherit(Particle* particle, const Matrix& turn) const {
+void PartEmitter::moveParticleInherit(Particle* particle) const {
     for (Vector* point : {&particle->m_vOldPosition, &particle->m_vPosition})
-        *point = m_vWorldPosition + turn * (*point - m_vPrevWorldPosition);
-    particle->m_vVelocity = turn * particle->m_vVelocity;
+        *point = m_vWorldPosition + m_InheritedTurn * (*point - m_vPrevWorldPosition);
+    particle->m_vVelocity = m_InheritedTurn * particle->m_vVelocity;
 }
 
-// It follows the object or the parent part, whichever the update has taken.
+// The local position is that of the object or of the parent part, whichever the particles follow.
 void PartEmitter::moveParticleInheritLocal(Particle* particle) const {
     particle->m_vPosition += m_vLocalPosition - m_vPrevLocalPosition;
     particle->m_vOldPosition += m_vLocalPosition - m_vPrevLocalPosition;

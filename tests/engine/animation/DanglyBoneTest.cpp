@@ -93,6 +93,14 @@ TEST_F(DanglyBones, ReturnToRestFromAVolumeThatTheyCannotLeave) {
     EXPECT_TRUE(IsAt(Tip(bone), xaxis));
 }
 
+TEST_F(DanglyBones, HoldStillWhileTheGameHoldsThem) {
+    const PartDanglyBone& bone = Make({});
+    bench.Step(FrameTime);
+    object->SetPartLocalPosition("bone", {}, YawPitchRoll(90, 0, 0));
+    bench.Steps(3, FrameTime);
+    EXPECT_TRUE(IsAt(Tip(bone), yaxis));
+}
+
 TEST_F(DanglyBones, HoldStillWithoutAMass) {
     const PartDanglyBone& bone = Make({.mass = 0});
     object->SetPosition({0, 1, 0});
