@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 using namespace kit;
 
 TEST(MaterialSources, BecomeResourcesNamedByTheirId) {

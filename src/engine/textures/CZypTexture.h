@@ -155,7 +155,7 @@ void ZypTextureForceControllerUpdate();
 // Draws what the object "camera" sees into a TGA file of that width.
 void ZypSaveGameSnapshot(const char* fileName, int width, bool square);
 
-// Set while that picture is drawn, which leaves out what darkens a paused game.
+// Set while that picture is drawn.
 inline int skippauseplaneforscreenshot = 0;
 
 inline int disablemipmapsonincomingtextures = 0;

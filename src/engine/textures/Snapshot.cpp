@@ -70,11 +70,12 @@ public:
                                               D3DX_DEFAULT, 0)) ||
             FAILED(copy->LockRect(&locked, nullptr, D3DLOCK_READONLY)))
             return {};
+        // What the device reads back from a render target has red first, whatever the format says.
         PixelBytes pixels;
         for (int y = 0; y < m_height; ++y) {
             const uint8_t* pixel = static_cast<const uint8_t*>(locked.pBits) + y * locked.Pitch;
             for (int x = 0; x < m_width; ++x, pixel += 4)
-                pixels.insert(pixels.end(), {pixel[2], pixel[1], pixel[0], 255});
+                pixels.insert(pixels.end(), {pixel[0], pixel[1], pixel[2], 255});
         }
         copy->UnlockRect();
         return pixels;

@@ -12,6 +12,8 @@
 #include "kit/formats/Texture.h"
 #include "support/DamagedFiles.h"
 
+#include <cstring>
+
 struct TextureReleaser {
     void operator()(CZypTexture* texture) const { ZypTextureRelease(texture); }
 };

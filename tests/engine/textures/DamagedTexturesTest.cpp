@@ -91,30 +91,40 @@ TEST(DamagedTextures, WildNumbersInTheSettingsDoNoHarm) {
     EXPECT_GT(std::ranges::count_if(names, Exercise), std::ssize(names) * 3 / 4);
 }
 
-TEST(DamagedTextures, CutAndAlteredFilesGiveAPictureOrNone) {
-    using Layout = kit::Texture::Layout;
-    const std::tuple<std::string, std::string, kit::Bytes> files[] = {
-        {"plain", ".tga", kit::WriteTga(Small)},
-        {"packed", ".tga", kit::WriteTga(Small, true)},
-        {"sheet", ".txb",
-         kit::WriteTexture(
-             {.pictures = {Small, Small}, .levels = 0, .across = 2, .settings = "isbumpmap 1"})},
-        {"cube", ".txb",
-         kit::WriteTexture(
-             {.pictures = std::vector(6, Small), .format = Dxt5, .levels = 0, .layout = Layout::Cube})},
-        {"moving", ".txb",
-         kit::WriteTexture(
-             {.pictures = {Small}, .format = Grey, .settings = "proceduretype wave\ndistort 1"})},
-        {"text", ".txi",
-         kit::ToBytes("proceduretype water\nwaterwidth 3\nwaterheight 3\nchannelscale "
-                      "2\n1\n0.5\ndefaultwidth 4\nnumx 1\n")},
-    };
+struct GoodFile {
+    std::string stem;
+    std::string extension;
+    kit::Bytes bytes;
+
+    friend std::ostream& operator<<(std::ostream& out, const GoodFile& file) { return out << file.stem; }
+};
+
+using DamagedCopies = testing::TestWithParam<GoodFile>;
+
+TEST_P(DamagedCopies, GiveAPictureOrNone) {
     TextureBench bench;
-    for (const auto& [stem, extension, bytes] : files) {
-        const std::vector<std::string> names = bench.AddDamagedCopies(stem, extension, bytes);
-        const auto usable = std::ranges::count_if(names, Exercise);
-        EXPECT_GT(usable, 0) << stem;
-        EXPECT_LT(usable, std::ssize(names)) << stem;
-    }
+    const auto& [stem, extension, bytes] = GetParam();
+    const std::vector<std::string> names = bench.AddDamagedCopies(stem, extension, bytes);
+    const auto usable = std::ranges::count_if(names, Exercise);
+    EXPECT_GT(usable, 0);
+    EXPECT_LT(usable, std::ssize(names));
     EXPECT_EQ(CZyphraInterface::GetHolderCount(), 0u);
 }
+
+const GoodFile GoodFiles[] = {
+    {"plain", ".tga", kit::WriteTga(Small)},
+    {"packed", ".tga", kit::WriteTga(Small, true)},
+    {"sheet", ".txb",
+     kit::WriteTexture({.pictures = {Small, Small}, .levels = 0, .across = 2, .settings = "isbumpmap 1"})},
+    {"cube", ".txb",
+     kit::WriteTexture({.pictures = std::vector(6, Small),
+                        .format = Dxt5,
+                        .levels = 0,
+                        .layout = kit::Texture::Layout::Cube})},
+    {"moving", ".txb",
+     kit::WriteTexture({.pictures = {Small}, .format = Grey, .settings = "proceduretype wave\ndistort 1"})},
+    {"text", ".txi",
+     kit::ToBytes("proceduretype water\nwaterwidth 3\nwaterheight 3\nchannelscale 2\n1\n0.5\ndefaultwidth "
+                  "4\nnumx 1\n")},
+};
+INSTANTIATE_TEST_SUITE_P(Textures, DamagedCopies, testing::ValuesIn(GoodFiles));

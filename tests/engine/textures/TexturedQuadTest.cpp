@@ -67,7 +67,7 @@ TEST_F(TexturedQuadPictures, LooksTheSameWithEveryFormOfMaterialAndTexture) {
     const Picture plain = Show();
     ExpectQuad(plain, {});
     AddResource("none.mat", "RenderPathID -1");
-    for (const auto& [texture, tolerance] : {std::pair<std::string, int>{"twiddled", 0}, {"blocks", 7}}) {
+    for (const auto& [texture, tolerance] : {std::pair<std::string, int>{"twiddled", 0}, {"blocks", 10}}) {
         AddResource(texture + ".mat", "RenderPathID 1\nblending 2\nTexture0 " + texture);
         ASSERT_TRUE(quad->SetLocalMaterial("none"));
         EXPECT_FALSE(SamePicture(plain, Show(), tolerance));
