@@ -94,6 +94,8 @@ constexpr ServedKind ServedKinds[] = {
      Serve<CZyphraMAB, &CZyphraMAB::LoadMAB, &CZyphraMAB::GetMABDataPtr, &CZyphraMAB::GetMABDataSize>},
     {".tga", Serve<CZyphraTexture, &CZyphraTexture::LoadTexture, &CZyphraTexture::GetTextureDataPtr,
                    &CZyphraTexture::GetTextureDataSize>},
+    {".lyt", Serve<CZyphraLayout, &CZyphraLayout::Load, &CZyphraLayout::GetLayoutDataPtr,
+                   &CZyphraLayout::GetLayoutDataSize>},
     {".vis", Serve<CZyphraVisibility, &CZyphraVisibility::LoadVisibility,
                    &CZyphraVisibility::GetVisibilityDataPtr, &CZyphraVisibility::GetVisibilityDataSize>},
     {".txb", Serve<CZyphraProcessedTexture, &CZyphraProcessedTexture::LoadTexture,

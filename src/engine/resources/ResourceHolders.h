@@ -5,6 +5,7 @@
 // Each load answers 1 or 0, and demands only once however often it is called. While nothing is loaded the
 // getters give null and 0.
 
+#include "core/formats/CLYT.h"
 #include "core/formats/CResTGA.h"
 #include "core/resources/CResHelper.h"
 #include "engine/resources/ResourceClasses.h"
@@ -79,6 +80,13 @@ public:
     void UnloadTXI() { Unload(); }
     void* GetTXIDataPtr() const { return Ask(&CResTXI::GetTXIDataPtr); }
     uint32_t GetTXIDataSize() const { return Ask(&CResTXI::GetTXISize); }
+};
+
+class CZyphraLayout : public ResourceHolder<CResLYT, RESTYPE_LYT> {
+public:
+    using ResourceHolder::ResourceHolder;
+    void* GetLayoutDataPtr() const { return Ask(&CRes::GetData); }
+    uint32_t GetLayoutDataSize() const { return Ask(&CRes::GetSize); }
 };
 
 class CZyphraVisibility : public ResourceHolder<CResVIS, RESTYPE_VIS> {

@@ -57,7 +57,7 @@ void ClearStaticGeometryBuckets() {
     ForEachStaticGeometryBucket(Empty);
 }
 
-void ClearRenderBuckets() {
+void ClearBuckets() {
     ForEachBucket(Empty);
 }
 

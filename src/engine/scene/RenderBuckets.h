@@ -54,7 +54,7 @@ void RemoveFromRenderBuckets(PartEmitter* emitter); // Also its particles.
 
 // The first empties only the meshes and the grass. The first two keep the storage for the next frame.
 void ClearStaticGeometryBuckets();
-void ClearRenderBuckets();
+void ClearBuckets();
 void FreeRenderBuckets();
 
 // For qsort over ISortedRenderable pointers: opaque elements from near to far, then transparent ones from far

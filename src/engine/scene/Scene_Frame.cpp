@@ -123,7 +123,7 @@ void Scene::FinishFrame() {
 void Scene::AbandonFrame() {
     if (!m_bInvariantsSet)
         return;
-    ClearRenderBuckets();
+    ClearBuckets();
     VertexProgram::EnableCache(false);
     UnSetupRenderInvariants();
 }

@@ -44,26 +44,29 @@ private:
 
 int Scene::HitCheck(Vector start, Vector end, Vector* hitPoint, CHitInfo* info) {
     CHitInfo& query = QueryOrDefault(info);
+    if (!query.m_skipStaticGeometry)
+        m_pSceneManager->StaticGeometryHitCheck(start, end, &query.m_node, hitPoint, query);
+    query.m_object = nullptr;
+    if (query.m_staticOnly)
+        return query.m_result;
+
+    // The tests of an object's parts clear the results, and may do so even when they miss.
+    const HitResults ofRooms = query;
     Vector point{};
-    const auto record = [&](SceneHit kind) {
-        query.m_result = kind;
-        query.m_point = point;
-        if (hitPoint)
-            *hitPoint = point;
-    };
+    Gob* object = query.m_visibleObjectsOnly ? HitCheckVisibleGob(start, end, &point, &query)
+                                             : HitCheckGob(start, end, &point, &query);
+    if (!object) {
+        static_cast<HitResults&>(query) = ofRooms;
+        return query.m_result;
+    }
 
-    if (!query.m_skipStaticGeometry &&
-        m_pSceneManager->StaticGeometryHitCheck(start, end, &query.m_node, &point, query))
-        record(SceneHit_Static);
-
-    Gob* object = nullptr;
-    if (!query.m_staticOnly)
-        object = query.m_visibleObjectsOnly ? HitCheckVisibleGob(start, end, &point, &query)
-                                            : HitCheckGob(start, end, &point, &query);
-    if (object)
-        record(SceneHit_Object);
+    query.m_result = SceneHit_Object;
+    query.m_point = point;
     query.m_object = object;
-    return query.m_result;
+    query.m_node = ofRooms.m_node;
+    if (hitPoint)
+        *hitPoint = point;
+    return SceneHit_Object;
 }
 
 Gob* Scene::HitCheckGob(Vector start, Vector end, Vector* hitPoint, CHitInfo* info) {

@@ -55,6 +55,7 @@ void CZypTextureBasic::SetIsDynamic(bool dynamic) {
     KindList().Remove(this);
     m_dynamic = dynamic;
     KindList().Add(this);
+    m_bKindListsChanged = true;
 }
 
 void CZypTextureBasic::SetIsEnvironmentMapped(bool mapped) {

@@ -120,6 +120,7 @@ public:
     static inline List<CZypTextureBasic*> m_OrderedTextureList;
     static inline List<CZypTextureBasic*> m_StaticTextureList;
     static inline List<CZypTextureBasic*> m_DynamicTextureList;
+    static inline bool m_bKindListsChanged = false; // since the static textures were last ordered
     static inline CZypTextureBasic* cm_pNullTexture = nullptr;
     static inline bool m_bLowEndEnvMapEnabled = false;
 

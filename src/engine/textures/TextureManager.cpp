@@ -42,6 +42,7 @@ void InsertionSortTexture(List<CZypTextureBasic*>& list) {
 }
 
 void OrderStaticTextures() {
+    CZypTextureBasic::m_bKindListsChanged = false;
     InsertionSortTexture(CZypTextureBasic::m_StaticTextureList);
     TextureIndices.count = 0;
     maxtexid = 0;
@@ -142,7 +143,7 @@ CZypTexture* ZypTextureSetFrame(const char* name, int cell, int mode) {
 }
 
 void ZypTextureMakeCurrent() {
-    if (RefreshTextures.count > 0)
+    if (RefreshTextures.count > 0 || CZypTextureBasic::m_bKindListsChanged)
         ZypTextureBuildAndStoreAll();
 }
 

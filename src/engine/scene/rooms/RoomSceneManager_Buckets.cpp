@@ -113,7 +113,7 @@ void RoomSceneManager::SetupLocalParts(const List<Plane>& planes) {
 }
 
 void RoomSceneManager::SetupLocalStaticParts(const List<Plane>& planes) {
-    ClearRenderBuckets();
+    ClearBuckets();
     for (const CZypRoom* room : m_localRooms)
         ProcessLocalRoom(*room, planes);
     ZypProcessActiveBins();
