@@ -25,8 +25,8 @@ ModelLight ReadLight(Job& job, Call& call) {
     return light;
 }
 
-// Takes the sheet away from the builder's pieces.
-Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces) {
+// Takes the sheet away from the builder's pieces. The node moves to its middle, where the engine looks for it.
+Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces, Placement& placement) {
     const size_t before = pieces.size();
     call.RunChildren();
     if (pieces.size() != before + 1)
@@ -34,7 +34,11 @@ Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces) {
     const shapes::Piece sheet = std::move(pieces.back());
     pieces.pop_back();
 
-    MeshGatherer gatherer(job, ToModel(call.Placement()));
+    shapes::Box box;
+    for (const shapes::Vertex& vertex : sheet.vertices)
+        box.Add(vertex.position);
+    placement = {ToModel(Mix(box.low, box.high, 0.5f))};
+    MeshGatherer gatherer(job, placement);
     gatherer.Add(sheet);
     Cloth cloth{.mesh = std::move(gatherer.Take()[0]), .windMultiplier = call.Number("wind", 1)};
     const float top = std::ranges::max(cloth.mesh.positions, {}, &Vec3::z).z;
@@ -62,18 +66,18 @@ ModelNode Fitting::AsNode(const std::string& parent, const Placement& parentPlac
 }
 
 void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fitting>& fittings) {
-    const auto add = [&](const std::string& keyword, std::function<NodeContent(Call&)> read) {
+    const auto add = [&](const std::string& keyword, std::function<NodeContent(Call&, Placement&)> read) {
         builder.AddStatement(keyword, [&fittings, keyword, read](Call& call) {
-            std::string name =
-                call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size());
-            fittings.push_back({std::move(name), read(call), ToModel(call.Placement()),
-                                call.Traits().Word(OWNER), call.Source()});
+            Placement placement = ToModel(call.Placement());
+            NodeContent content = read(call, placement);
+            fittings.push_back({call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size()),
+                                std::move(content), placement, call.Traits().Word(OWNER), call.Source()});
         });
     };
-    add("light", [&job](Call& call) { return ReadLight(job, call); });
-    add("emitter", [&job](Call& call) { return ReadEmitter(job, call); });
-    add("cloth", [&job, &builder](Call& call) { return ReadCloth(job, call, builder.Pieces()); });
-    add("reference", [&job](Call& call) { return ReadReference(job, call); });
+    add("light", [&job](Call& call, Placement&) { return ReadLight(job, call); });
+    add("emitter", [&job](Call& call, Placement&) { return ReadEmitter(job, call); });
+    add("reference", [&job](Call& call, Placement&) { return ReadReference(job, call); });
+    add("cloth", [&job, &builder](Call& call, Placement& placement) { return ReadCloth(job, call, builder.Pieces(), placement); });
 }
 
 } // namespace kit

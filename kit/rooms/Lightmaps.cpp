@@ -13,8 +13,8 @@ constexpr float FAR = 200;
 constexpr float MOON_SIZE = 0.06f;
 constexpr float REFLECTED = 0.3f;
 constexpr int BURIAL_RAYS = 4;
-constexpr int SHADOW_RAYS = 6;
-constexpr int SKY_RAYS = 20;
+constexpr int SHADOW_RAYS = 10;
+constexpr int SKY_RAYS = 40;
 // A texel of full brightness doubles the texture.
 constexpr float BRIGHTEST = 2;
 
@@ -137,8 +137,8 @@ private:
             const float far = Dot(way, way) / (lamp.reach * lamp.reach), slant = Dot(texel.normal, Unit(way));
             if (far >= 1 || slant <= 0)
                 continue;
-            // It halves at a quarter of the reach, and fades out towards the end.
-            const float falloff = (1 - far) * (1 - far) / (1 + 16 * far);
+            // It halves at about a fifth of the reach, and fades out towards the end.
+            const float falloff = (1 - far) * (1 - far) * (1 - far) / (1 + 16 * far);
             sum += Energy(lamp.colour) * (falloff * slant * Unshaded(from, lamp.position, lamp.size, chance));
         }
         return sum;
