@@ -96,17 +96,12 @@ private:
             m_model.nodes.push_back({"mesh" + std::to_string(m_model.nodes.size()), std::move(mesh)});
     }
 
-    // Cloth moves only as a part of a room object, which is a node named like the room with an "a" and a
-    // number.
     void AddFittings() {
-        for (const Fitting& fitting : m_room.fittings)
-            if (std::holds_alternative<Cloth>(fitting.content)) {
-                const std::string object = m_room.name + "a" + std::to_string(m_model.nodes.size());
-                m_model.nodes.push_back({.name = object, .position = fitting.placement.position});
-                m_model.nodes.push_back(fitting.AsNode(object, {.position = fitting.placement.position}));
-            } else {
-                m_model.nodes.push_back(fitting.AsNode());
-            }
+        for (const Fitting& fitting : m_room.fittings) {
+            if (std::holds_alternative<Cloth>(fitting.content))
+                fitting.where.Fail("cloth moves only as a part of a prop, to which a room can hold a reference");
+            m_model.nodes.push_back(fitting.AsNode());
+        }
     }
 
     void AddWalkMesh(const LightmapCorners& grassCorners) {
