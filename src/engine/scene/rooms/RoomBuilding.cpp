@@ -137,8 +137,9 @@ private:
         CZypObject* object = MdlNodeReference::CreateReferenceObject(reference.m_node);
         if (!object)
             return;
-        object->SetPosition(reference.m_position);
-        object->SetOrientation(reference.m_orientation);
+        // The far forms take its cloth along, which would otherwise be dragged from the origin.
+        object->SetPositionFar(reference.m_position);
+        object->SetOrientationFar(reference.m_orientation);
         m_scene.AddObject(object);
         m_room.m_referenceObjects.Add(object);
     }
