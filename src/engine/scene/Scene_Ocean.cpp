@@ -12,11 +12,10 @@
 
 #include <algorithm>
 #include <cstring>
-#include <numbers>
 
 namespace {
 
-constexpr float Pi = std::numbers::pi_v<float>;
+
 
 // The time starts anew before it costs the waves their precision.
 constexpr float LongestOceanTime = 300;
@@ -45,7 +44,7 @@ int VerticesPerBand(const OceanParameters& ocean) {
 Vector GridDirection(const OceanParameters& ocean, int row, int column) {
     constexpr float belowHorizon = 0.001f;
     const float aspect = static_cast<float>(g_nScreenWidth) / g_nScreenHeight;
-    const float angle = Pi / 2 * row / ocean.rows;
+    const float angle = HalfTurn / 2 * row / ocean.rows;
     return {aspect * (static_cast<float>(column) / ocean.columns - 0.5f), std::cos(angle),
             -std::sin(angle) - belowHorizon};
 }
@@ -73,9 +72,9 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
         1,
         2,
         4,
-        Pi / 2,
-        Pi,
-        2 * Pi,
+        HalfTurn / 2,
+        HalfTurn,
+        2 * HalfTurn,
         1,
         -0.16161616f,
         0.0083333f,
@@ -121,7 +120,7 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
 void DrawBands(const OceanParameters& ocean, unsigned pool, float bottom, float top) {
     constexpr int spareBands = 4;
     const auto bandAt = [&](float angle) {
-        return ocean.rows - FloatToInt(angle / (-Pi / 2) * ocean.rows + 0.5f);
+        return ocean.rows - FloatToInt(angle / (-HalfTurn / 2) * ocean.rows + 0.5f);
     };
     const int first = std::clamp(bandAt(bottom) - spareBands, 0, ocean.rows);
     const int last = std::clamp(bandAt(top) + spareBands, 0, ocean.rows);

@@ -8,7 +8,6 @@
 #include "engine/shading/ScreenDrawing.h"
 
 #include <algorithm>
-#include <numbers>
 
 namespace {
 
@@ -86,7 +85,7 @@ void Scene::RenderStencilShadowsForThisLight(PartLight& light, float alpha, int 
 
     std::vector<RenderVertexVC> fan{{centre, PackColor(light.m_shadowColor, Darkness * alpha)}};
     for (int corner = 0; corner <= sides; ++corner) {
-        const float angle = corner * 2 * std::numbers::pi_v<float> / sides;
+        const float angle = corner * 2 * HalfTurn / sides;
         fan.push_back({centre + Vector{std::cos(angle), std::sin(angle), 0} * radius, PackColor(light.m_shadowColor, 0)});
     }
     BeginDarkening(stencilBits);
