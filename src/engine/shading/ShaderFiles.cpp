@@ -18,7 +18,7 @@ std::optional<std::vector<DWORD>> ReadShaderFile(const char* path) {
     fclose(file);
 
     if (_D3DXGetShaderSize(code.data(), code.size() * sizeof(DWORD)) == 0)
-        code = {D3DSIO_END};
+        code = {D3DSIO_END, D3DSIO_END};
     return code;
 }
 

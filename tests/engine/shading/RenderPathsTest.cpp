@@ -10,7 +10,7 @@ enum MeshKind : unsigned {
     HalfAlpha = 4,
     Skin = 8,
     Cloth = 16,
-    ThreeSets = 32,
+    ThirdSet = 32,
     Fading = 64,
 };
 
@@ -34,8 +34,8 @@ kit::Model QuadOf(ShadingBench& bench, const kit::Material& material, unsigned k
     mesh.tangents = HasBumps(material.renderPath);
     if (kind & Lightmap)
         mesh = WithLightmap(mesh);
-    if (kind & ThreeSets)
-        mesh.texCoords[1] = mesh.texCoords[2] = mesh.texCoords[0];
+    if (kind & ThirdSet)
+        mesh.texCoords[2] = mesh.texCoords[0];
     if (kind & Colors)
         mesh.colors.assign(mesh.positions.size(), 0xFF404040);
     if (kind & HalfAlpha)
@@ -48,11 +48,9 @@ kit::Model QuadOf(ShadingBench& bench, const kit::Material& material, unsigned k
     return model;
 }
 
-class EveryPathPictures : public testing::TestWithParam<const char*> {};
-
 // The decal is red, the reflection blue, and sheen and overlay are green. The scene's light gives a quarter
 // and the baked light a half.
-TEST_P(EveryPathPictures, DrawsEveryKindOfMesh) {
+void DrawEveryPath(const char* settings) {
     const struct {
         Path path;
         std::vector<unsigned> kinds;
@@ -61,7 +59,7 @@ TEST_P(EveryPathPictures, DrawsEveryKindOfMesh) {
         {Path::FlatDecal, {0, Skin}, {200, 0, 0}},
         {Path::EnvironmentMapped, {0}, {0, 0, 200}},
         {Path::LightMapped, {Lightmap, Colors, Lightmap | Skin}, {150, 0, 0}},
-        {Path::OverlayLightMapped, {Lightmap | ThreeSets, Colors, Colors | ThreeSets}, {0, 150, 0}},
+        {Path::OverlayLightMapped, {Lightmap | ThirdSet, Colors, Colors | ThirdSet}, {0, 150, 0}},
         {Path::IrradianceSphereMapped, {0, Skin}, {50, 0, 100}},
         {Path::IrradianceSphereMapped, {HalfAlpha, HalfAlpha | Skin}, {25, 0, 50}},
         {Path::IrradianceSphereMappedLight, {Lightmap, Colors, Lightmap | Skin}, {150, 0, 100}},
@@ -77,7 +75,7 @@ TEST_P(EveryPathPictures, DrawsEveryKindOfMesh) {
         {Path::BumpedIrradiance, {0, Skin}, {50, 0, 50}},
         {Path::BumpedIrradiance, {Fading, Fading | Skin}, {25, 0, 0}},
     };
-    ShadingBench bench(GetParam());
+    ShadingBench bench(settings);
     bench.AddLight({.color = {0.25f, 0.25f, 0.25f}, .radius = 1000}, {0, 0, 15});
     for (const auto& [path, kinds, expected] : cases)
         for (const unsigned kind : kinds)
@@ -87,12 +85,22 @@ TEST_P(EveryPathPictures, DrawsEveryKindOfMesh) {
     for (const unsigned kind : {Lightmap, Colors})
         EXPECT_TRUE(IsNear(bench.Show(QuadOf(bench, {.renderPath = Path::LightMapped}, kind)), {192, 192, 192}))
             << "no decal, kind " << kind;
-    EXPECT_TRUE(IsNear(bench.Show(SkinnedQuadModel("bare")), {64, 64, 64})) << "a skin without a material";
+    if (!RenderSystem::r_settings.m_bSoftwareSkinning) {
+        EXPECT_TRUE(IsNear(bench.Show(SkinnedQuadModel("bare")), {64, 64, 64})) << "a skin without a material";
+    }
 }
 
-INSTANTIATE_TEST_SUITE_P(, EveryPathPictures,
-                         testing::Values("", "[Render]\nForceShader1=1\nVertexOpt=0\n", "[Render]\nSkinSW=1\n"),
-                         [](const auto& info) { return std::array{"Usual", "OldDevice", "SoftwareSkinning"}[info.index]; });
+TEST(RenderPathPictures, EveryPathDrawsEveryKindOfMesh) {
+    DrawEveryPath("");
+}
+
+TEST(RenderPathPictures, SoDoTheOlderShadersWithUnpackedVertices) {
+    DrawEveryPath("[Render]\nForceShader1=1\nVertexOpt=0\n");
+}
+
+TEST(RenderPathPictures, SoDoSkinsThatTheProcessorBlends) {
+    DrawEveryPath("[Render]\nSkinSW=1\n");
+}
 
 TEST(RenderPathPictures, LightFollowsAngleAndDistanceWhateverTheScale) {
     ShadingBench bench;

@@ -95,9 +95,10 @@ TEST(Shaders, DecalEffectWithoutATextureChoosesByItsMarker) {
     EngineBench bench;
     const auto shaderAfter = [&](PixelEffect effect, CZypTexture* fourth) {
         D3DRender::EnablePixelShaders(effect, true, nullptr, nullptr, nullptr, fourth);
-        Held<IDirect3DPixelShader9> shader;
-        bench.Device()->GetPixelShader(Into(shader));
-        return shader.get();
+        IDirect3DPixelShader9* shader = nullptr;
+        bench.Device()->GetPixelShader(&shader);
+        shader->Release();
+        return shader;
     };
     EXPECT_EQ(shaderAfter(PixelEffect::Decal, nullptr), D3DRender::cm_hPassv0PixelShader);
     EXPECT_EQ(shaderAfter(PixelEffect::Decal, KeepDecalShader), D3DRender::cm_hDecalPixelShader);

@@ -2,7 +2,7 @@
 
 // A scene with one of each kind of texture, seen from far above, and short ways to put meshes and lights in it.
 
-#include "engine/backend/RenderSettings.h"
+#include "engine/backend/RenderSystem.h"
 #include "engine/textures/CZypTexture.h"
 #include "kit/formats/Material.h"
 #include "kit/formats/Texture.h"
@@ -28,6 +28,7 @@ public:
         AddCube("compass", {East, West, North, South, Up, Down});
         AddBumps("level", 0, 0);
         LookDown();
+        RenderSystem::r_settings.m_bBloomLighting = false;
     }
 
     // The faces of the cube map "compass".
