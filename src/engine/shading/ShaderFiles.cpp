@@ -1,7 +1,6 @@
 #include "engine/shading/ShaderFiles.h"
 
 #include "core/base/SettingsSerializer.h"
-#include "direct3d/d3d9shader.h"
 #include "direct3d/d3dx/ShaderSize.h"
 
 #include <cstdio>
@@ -18,11 +17,12 @@ std::optional<std::vector<DWORD>> ReadShaderFile(const char* path) {
     fclose(file);
 
     if (_D3DXGetShaderSize(code.data(), code.size() * sizeof(DWORD)) == 0)
-        code = {D3DSIO_END, D3DSIO_END};
+        code = {0};
     return code;
 }
 
 bool UsesShaderVersion2(DWORD deviceVersion) {
     constexpr DWORD majorVersionsFrom2 = 0xFE00;
-    return (deviceVersion & majorVersionsFrom2) && !SettingsSerializer::GetSetting("Render", "ForceShader1", 0);
+    return (deviceVersion & majorVersionsFrom2) &&
+           !SettingsSerializer::GetSetting("Render", "ForceShader1", 0);
 }

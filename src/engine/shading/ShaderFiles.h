@@ -8,7 +8,7 @@
 #include <vector>
 
 // Nothing when the file can't be opened. The device reads byte code without being told its length, so a file
-// that was cut short gives nothing but end marks, which the device refuses.
+// that was cut short gives a single zero, which the device refuses.
 std::optional<std::vector<DWORD>> ReadShaderFile(const char* path);
 
 // Whether a device with this version in its capabilities gets the shaders of version 2. The setting

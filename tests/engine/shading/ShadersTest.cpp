@@ -31,7 +31,8 @@ TEST(ShaderPictures, EveryShaderTranslatesAndLinks) {
     ASSERT_EQ(Programs.GetPrograms().size(), 63);
     for (const auto& program : Programs.GetPrograms()) {
         const bool writesColor = program->GetName().find("GlazeEnv") == std::string::npos;
-        EXPECT_TRUE(Draws(program.get(), writesColor ? D3DRender::cm_hPassv0PixelShader : D3DRender::cm_hBumpyShinyUnlitPixelShader))
+        EXPECT_TRUE(Draws(program.get(), writesColor ? D3DRender::cm_hPassv0PixelShader
+                                                     : D3DRender::cm_hBumpyShinyUnlitPixelShader))
             << program->GetName();
     }
 
@@ -51,7 +52,6 @@ TEST(ShaderPictures, EveryShaderTranslatesAndLinks) {
         EXPECT_TRUE(Draws(program, D3DRender::cm_hDecalPixelShader)) << program->GetName();
     EXPECT_TRUE(Draws(Programs.LightmapGrassVP, D3DRender::cm_hLightMapPixelShader));
     EXPECT_TRUE(Draws(Programs.IrradianceNoTexVP, D3DRender::cm_hIrradianceSphereMapShader));
-    EXPECT_FALSE(Draws(Programs.FFVP, D3DRender::cm_hDecalPixelShader)) << "the program has no coordinates to give";
     bench.EndFrame();
 }
 

@@ -79,7 +79,7 @@ void SetBeaming() {
 
 void Gob::PartVolumeProject(Part* part, Vector lightPosition, float radius, Plane plane) {
     Part* const caster = CasterOf(part);
-    const int shadow = MeshOf(caster) ? MeshOf(caster)->shadow : NoShadow;
+    const int shadow = MeshOf(caster) ? MeshOf(caster)->shadow : uint8_t{NoShadow};
     if ((caster && !caster->m_hasGeometry) || (shadow == InFullMode && m_shadowMode == ShadowMode::Half))
         return;
 
