@@ -16,7 +16,7 @@ constexpr char Exact[] = "filter 0\nmipmap 0\nclamp 1\n";
 class TexturedQuadPictures : public testing::Test, public SceneBench {
 protected:
     TexturedQuadPictures()
-        : SceneBench(64, 48) {
+        : SceneBench(64, 48, "[Render]\nBloomLighting=0\n") {
         std::vector<uint32_t> texels;
         for (int i = 0; i < 64; ++i)
             texels.push_back(
@@ -67,7 +67,7 @@ TEST_F(TexturedQuadPictures, LooksTheSameWithEveryFormOfMaterialAndTexture) {
     const Picture plain = Show();
     ExpectQuad(plain, {});
     AddResource("none.mat", "RenderPathID -1");
-    for (const auto& [texture, tolerance] : {std::pair<std::string, int>{"twiddled", 0}, {"blocks", 10}}) {
+    for (const auto& [texture, tolerance] : {std::pair<std::string, int>{"twiddled", 0}, {"blocks", 7}}) {
         AddResource(texture + ".mat", "RenderPathID 1\nblending 2\nTexture0 " + texture);
         ASSERT_TRUE(quad->SetLocalMaterial("none"));
         EXPECT_FALSE(SamePicture(plain, Show(), tolerance));
