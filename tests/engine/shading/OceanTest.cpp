@@ -2,13 +2,17 @@
 
 namespace {
 
-constexpr Color Black{0, 0, 0};
+auto CountPixels(const Picture& picture, uint8_t red, uint8_t green, uint8_t blue) {
+    return std::ranges::count_if(
+        picture.pixels, [&](Color pixel) { return pixel.r == red && pixel.g == green && pixel.b == blue; });
+}
 
 // An opaque ocean that reflects the compass, seen from a height of 2 with the horizon in the picture.
 class OceanPictures : public testing::Test {
 protected:
     OceanPictures() {
-        bench.AddCube("GG_OceanEnv", {bench.East, bench.West, bench.North, bench.South, bench.Up, bench.Down});
+        bench.AddCube("GG_OceanEnv",
+                      {bench.East, bench.West, bench.North, bench.South, bench.Up, bench.Down});
         bench.AddBumps("GG_OceanBump", 0, 0);
         bench.camera->SetViewAngle(45);
         bench.camera->SetClipDist(0.1f, 5000);
@@ -25,11 +29,13 @@ TEST_F(OceanPictures, FillsThePictureUpToTheHorizonFromAboveAndBelow) {
     const struct {
         Vector eye, look;
         uint32_t seen;
-    } views[] = {{{0, 0, 2}, yaxis, bench.North}, {{30, -7, 2}, -xaxis, bench.West}, {{0, 0, -2}, xaxis, bench.East}};
+    } views[] = {
+        {{0, 0, 2}, yaxis, bench.North}, {{30, -7, 2}, -xaxis, bench.West}, {{0, 0, -2}, xaxis, bench.East}};
     for (const auto& [eye, look, seen] : views) {
         bench.Aim(eye, eye + look);
         Picture expected(bench.Side, bench.Side);
-        std::fill(expected.pixels.begin() + expected.pixels.size() / 2, expected.pixels.end(), bench.ColorOf(seen));
+        std::fill(expected.pixels.begin() + expected.pixels.size() / 2, expected.pixels.end(),
+                  bench.ColorOf(seen));
         EXPECT_TRUE(SamePicture(eye.z > 0 ? expected : Mirrored(expected), bench.Shoot(), 0, false)) << eye.z;
     }
 }
@@ -38,7 +44,7 @@ TEST_F(OceanPictures, HasNoGapsAtAnyPitch) {
     ocean.waveHeights = {0.05f, 0.05f, 0.02f, 0.02f};
     for (float degrees = 24; degrees < 66; degrees += 2.9f) {
         bench.Aim({0, 0, 2}, {0, std::cos(DegToRad(degrees)), 2 - std::sin(DegToRad(degrees))});
-        EXPECT_EQ(std::ranges::count_if(bench.Shoot().pixels, [](Color pixel) { return IsNear(pixel, Black); }), 0) << degrees;
+        EXPECT_EQ(CountPixels(bench.Shoot(), 0, 0, 0), 0) << degrees;
     }
 }
 
@@ -59,9 +65,7 @@ TEST_F(OceanPictures, LetsTheGroundShowByTheAngleAndOutsideItsBounds) {
 TEST_F(OceanPictures, WavesRiseOverTheGroundAndMoveOn) {
     bench.Add(bench.ModelOf(kit::QuadMesh(20), {.textures = {"red"}}), {0, 0, 0.1f}, ObjectList_Shadowed);
     bench.Aim({0, 0, 10}, {0, 8, 0});
-    const auto dryPixels = [](const Picture& picture) {
-        return std::ranges::count_if(picture.pixels, [](Color pixel) { return IsNear(pixel, {200, 0, 0}); });
-    };
+    const auto dryPixels = [](const Picture& picture) { return CountPixels(picture, 200, 0, 0); };
     constexpr int all = ShadingBench::Side * ShadingBench::Side;
     ocean.waveDirectionsX[0] = 1;
     ocean.waveHeights[0] = 0.5f;
