@@ -42,6 +42,7 @@ void PlaceBench::Enter(const Vector& point) {
             scene->SetCurrentRoom(room);
             SetFogAndWind(room->m_name);
             SetSea(room->m_name);
+            SetBloom(room->m_name);
             float viewAngle = camera->GetViewAngle(), farClip = camera->m_fFarClip;
             Read(room->m_name, "camfov", {&viewAngle});
             Read(room->m_name, "camfarclip", {&farClip});
@@ -117,6 +118,14 @@ void PlaceBench::SetFogAndWind(const std::string& room) {
     const Vector variation = ReadVector(room, "windvar");
     ZypSetGlobalWind(ReadVector(room, "winddir"));
     ZypSetGlobalWindVariation(variation.x, variation.y);
+}
+
+void PlaceBench::SetBloom(const std::string& room) const {
+    float red, green, blue, gain;
+    CZypRenderOptions::GetPixelFlareThreshhold(&red, &green, &blue, &gain);
+    Read(room, "flarecolor", {&red, &green, &blue});
+    Read(room, "flarescale", {&gain});
+    CZypRenderOptions::SetPixelFlareThreshhold(red, green, blue, gain);
 }
 
 void PlaceBench::SetSea(const std::string& room) {

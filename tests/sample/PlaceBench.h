@@ -1,7 +1,7 @@
 #pragma once
 
 // A place of the sample game in a scene, set up from its baked files as the game does it: rooms, visibility,
-// grass, fog, sea and wind. It needs no test framework, so measurements can use it too.
+// grass, fog, sea, wind and bloom. It needs no test framework, so measurements can use it too.
 //
 //     PlaceBench quay("quay");
 //     quay.Follow({31, 8, 0}, 0);
@@ -34,6 +34,7 @@ private:
 
     void AddGrass();
     void SetFogAndWind(const std::string& room);
+    void SetBloom(const std::string& room) const;
     void SetSea(const std::string& room);
 
     CIniParser m_settings;
