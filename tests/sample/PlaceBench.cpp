@@ -44,8 +44,8 @@ void PlaceBench::Enter(const Vector& point) {
             SetSea(room->m_name);
             SetBloom(room->m_name);
             float viewAngle = camera->GetViewAngle(), farClip = camera->m_fFarClip;
-            Read(room->m_name, "camfov", {&viewAngle});
-            Read(room->m_name, "camfarclip", {&farClip});
+            ReadNumbers(room->m_name, "camfov", {&viewAngle});
+            ReadNumbers(room->m_name, "camfarclip", {&farClip});
             camera->SetViewAngle(viewAngle);
             camera->SetClipDist(NearClip, farClip);
             return;
@@ -56,8 +56,8 @@ void PlaceBench::Enter(const Vector& point) {
 void PlaceBench::Follow(const Vector& feet, float heading) {
     Enter(feet);
     float distance = 0, height = 0;
-    Read(scene->m_pCurrentRoom->m_name, "camdistance", {&distance});
-    Read(scene->m_pCurrentRoom->m_name, "camheight", {&height});
+    ReadNumbers(scene->m_pCurrentRoom->m_name, "camdistance", {&distance});
+    ReadNumbers(scene->m_pCurrentRoom->m_name, "camheight", {&height});
     const float radians = heading * std::numbers::pi_v<float> / 180;
     const Vector behind(std::sin(radians) * distance, -std::cos(radians) * distance, height);
     Aim(feet + behind, feet + zaxis * LookHeight);
@@ -67,7 +67,7 @@ void PlaceBench::Follow(const Vector& feet, float heading) {
 Picture PlaceBench::Settle() {
     for (int i = 0; i < SettlingFrames; ++i)
         RenderFrame(SettlingStep);
-    return EngineBench::Read();
+    return Read();
 }
 
 std::string PlaceBench::Text(const std::string& section, const std::string& key) const {
@@ -76,8 +76,8 @@ std::string PlaceBench::Text(const std::string& section, const std::string& key)
     return value ? value : "";
 }
 
-void PlaceBench::Read(const std::string& section, const std::string& key,
-                      std::initializer_list<float*> numbers) const {
+void PlaceBench::ReadNumbers(const std::string& section, const std::string& key,
+                             std::initializer_list<float*> numbers) const {
     std::istringstream text(Text(section, key));
     for (float* number : numbers)
         if (float value; text >> value)
@@ -86,7 +86,7 @@ void PlaceBench::Read(const std::string& section, const std::string& key,
 
 Vector PlaceBench::ReadVector(const std::string& section, const std::string& key) const {
     Vector vector{};
-    Read(section, key, {&vector.x, &vector.y, &vector.z});
+    ReadNumbers(section, key, {&vector.x, &vector.y, &vector.z});
     return vector;
 }
 
@@ -98,11 +98,11 @@ void PlaceBench::AddGrass() {
         info.m_szTexture = Text("scene", "grasstexture");
         auto& chances = info.m_fProbability;
         float fadeNear = std::sqrt(info.m_fFadeNearSquared), fadeFar = std::sqrt(info.m_fFadeFarSquared);
-        Read(kind, "grassdensity", {&info.m_fDensity});
-        Read(kind, "grasssize", {&info.m_fSize});
-        Read(kind, "grasssize_rand", {&info.m_fSizeRandom});
-        Read(kind, "grassprobability", {&chances[0], &chances[1], &chances[2], &chances[3]});
-        Read(kind, "grassfalloff", {&fadeNear, &fadeFar});
+        ReadNumbers(kind, "grassdensity", {&info.m_fDensity});
+        ReadNumbers(kind, "grasssize", {&info.m_fSize});
+        ReadNumbers(kind, "grasssize_rand", {&info.m_fSizeRandom});
+        ReadNumbers(kind, "grassprobability", {&chances[0], &chances[1], &chances[2], &chances[3]});
+        ReadNumbers(kind, "grassfalloff", {&fadeNear, &fadeFar});
         info.m_fFadeNearSquared = fadeNear * fadeNear;
         info.m_fFadeFarSquared = fadeFar * fadeFar;
         ZypGrassAddInfo(std::stoi(Text(kind, "grassid")), info);
@@ -112,8 +112,8 @@ void PlaceBench::AddGrass() {
 void PlaceBench::SetFogAndWind(const std::string& room) {
     scene->SetFog(!Text(room, "fogfar").empty());
     scene->SetFogColor(ReadVector(room, "fogcolor"));
-    Read(room, "fognear", {&scene->m_fog.start});
-    Read(room, "fogfar", {&scene->m_fog.end});
+    ReadNumbers(room, "fognear", {&scene->m_fog.start});
+    ReadNumbers(room, "fogfar", {&scene->m_fog.end});
 
     const Vector variation = ReadVector(room, "windvar");
     ZypSetGlobalWind(ReadVector(room, "winddir"));
@@ -123,8 +123,8 @@ void PlaceBench::SetFogAndWind(const std::string& room) {
 void PlaceBench::SetBloom(const std::string& room) const {
     float red, green, blue, gain;
     CZypRenderOptions::GetPixelFlareThreshhold(&red, &green, &blue, &gain);
-    Read(room, "flarecolor", {&red, &green, &blue});
-    Read(room, "flarescale", {&gain});
+    ReadNumbers(room, "flarecolor", {&red, &green, &blue});
+    ReadNumbers(room, "flarescale", {&gain});
     CZypRenderOptions::SetPixelFlareThreshhold(red, green, blue, gain);
 }
 
@@ -133,19 +133,19 @@ void PlaceBench::SetSea(const std::string& room) {
     sea.enabled = Text(room, "oceanon") == "1";
     if (!sea.enabled)
         return;
-    Read(room, "oceanheight", {&sea.planeHeight});
-    Read(room, "oceanfresnel", {&sea.fresnel});
-    Read(room, "oceantiling", {&sea.tiling});
-    Read(room, "oceanclip", {&sea.clipNear, &sea.clipFar});
-    Read(room, "oceanmin", {&sea.boundsMin.x, &sea.boundsMin.y, &sea.boundsMin.z});
-    Read(room, "oceanmax", {&sea.boundsMax.x, &sea.boundsMax.y, &sea.boundsMax.z});
+    ReadNumbers(room, "oceanheight", {&sea.planeHeight});
+    ReadNumbers(room, "oceanfresnel", {&sea.fresnel});
+    ReadNumbers(room, "oceantiling", {&sea.tiling});
+    ReadNumbers(room, "oceanclip", {&sea.clipNear, &sea.clipFar});
+    ReadNumbers(room, "oceanmin", {&sea.boundsMin.x, &sea.boundsMin.y, &sea.boundsMin.z});
+    ReadNumbers(room, "oceanmax", {&sea.boundsMax.x, &sea.boundsMax.y, &sea.boundsMax.z});
     for (size_t i = 0; i < sea.waveHeights.size(); ++i) {
         const std::string wave = "wave" + std::to_string(i);
-        Read(room, wave + "height", {&sea.waveHeights[i]});
-        Read(room, wave + "offset", {&sea.waveOffsets[i]});
-        Read(room, wave + "freq", {&sea.waveFrequencies[i]});
-        Read(room, wave + "dirx", {&sea.waveDirectionsX[i]});
-        Read(room, wave + "diry", {&sea.waveDirectionsY[i]});
+        ReadNumbers(room, wave + "height", {&sea.waveHeights[i]});
+        ReadNumbers(room, wave + "offset", {&sea.waveOffsets[i]});
+        ReadNumbers(room, wave + "freq", {&sea.waveFrequencies[i]});
+        ReadNumbers(room, wave + "dirx", {&sea.waveDirectionsX[i]});
+        ReadNumbers(room, wave + "diry", {&sea.waveDirectionsY[i]});
     }
     auto material = std::make_unique<CBaseMaterial>();
     material->SetBumpMap(Text(room, "oceanbump").c_str());

@@ -28,8 +28,8 @@ public:
 private:
     std::string Text(const std::string& section, const std::string& key) const;
     // Fills as many of the numbers as the entry has.
-    void Read(const std::string& section, const std::string& key,
-              std::initializer_list<float*> numbers) const;
+    void ReadNumbers(const std::string& section, const std::string& key,
+                     std::initializer_list<float*> numbers) const;
     Vector ReadVector(const std::string& section, const std::string& key) const;
 
     void AddGrass();

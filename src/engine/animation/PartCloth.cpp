@@ -50,6 +50,8 @@ void PartCloth::Move(const Vector& position, const Quaternion& orientation) {
 void PartCloth::MoveToPart() {
     const Pose world = WorldPose();
     Move(world.position, world.orientation);
+    // Far cloth is drawn as it is laid out here, and must be lit like the cloth that moves.
+    CalculateNormals();
 }
 
 void PartCloth::Translate(const Vector& offset) {

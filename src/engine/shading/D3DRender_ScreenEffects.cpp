@@ -17,7 +17,8 @@ IDirect3DTexture9* CopyFrame() {
     IDirect3DDevice9* device = D3DRender::cm_lpd3dDevice;
     Held<IDirect3DSurface9> backBuffer;
     device->GetBackBuffer(0, 0, D3DBACKBUFFER_TYPE_MONO, Into(backBuffer));
-    device->StretchRect(backBuffer.get(), nullptr, TopLevelOf(D3DRender::cm_FrameBufTargetTexture).get(), nullptr, D3DTEXF_NONE);
+    device->StretchRect(backBuffer.get(), nullptr, TopLevelOf(D3DRender::cm_FrameBufTargetTexture).get(),
+                        nullptr, D3DTEXF_NONE);
     return D3DRender::cm_FrameBufTargetTexture;
 }
 
@@ -30,12 +31,19 @@ void RunSpeedBlur() {
     D3DRender::cm_bInitSpeedBlur = 0;
 }
 
+// With a gain of 1 the bloom is black, and its passes would only cost time.
+bool BloomShows() {
+    const auto& [red, green, blue, gain] = D3DRender::cm_fPixelFlareThreshhold;
+    return RenderSystem::r_settings.m_bBloomLighting && gain > 1;
+}
+
 void RunEffects(uint32_t flags) {
     if ((flags & ScreenEffect::SpeedBlur) && visualizepass6 && D3DRender::m_bSpeedBlurEnabled)
         RunSpeedBlur();
     if (flags & ScreenEffect::Overbrighten)
-        RenderOverlayOverbrighten(D3DRender::cm_bBrightenUseGamma ? D3DRender::cm_FrameBufTargetTexture : CopyFrame());
-    if ((flags & ScreenEffect::Bloom) && RenderSystem::r_settings.m_bBloomLighting)
+        RenderOverlayOverbrighten(D3DRender::cm_bBrightenUseGamma ? D3DRender::cm_FrameBufTargetTexture
+                                                                  : CopyFrame());
+    if ((flags & ScreenEffect::Bloom) && BloomShows())
         RenderOverlayConvolution(CopyFrame());
     if (flags & ScreenEffect::Distortion)
         CopyFrame();
@@ -68,7 +76,8 @@ void D3DRender::FrameBufferModifications(uint32_t flags) {
     // The copies hold the whole frame, which a camera's smaller viewport would squeeze.
     D3DVIEWPORT9 viewport;
     cm_lpd3dDevice->GetViewport(&viewport);
-    const D3DVIEWPORT9 screen{0, 0, static_cast<DWORD>(g_nScreenWidth), static_cast<DWORD>(g_nScreenHeight), 0, 1};
+    const D3DVIEWPORT9 screen{0, 0, static_cast<DWORD>(g_nScreenWidth), static_cast<DWORD>(g_nScreenHeight),
+                              0, 1};
     cm_lpd3dDevice->SetViewport(&screen);
     RunEffects(flags);
     cm_lpd3dDevice->SetViewport(&viewport);
@@ -103,7 +112,8 @@ void D3DRender::GetPixelFlareThreshhold(float* red, float* green, float* blue, f
 void D3DRender::SetGamma(float gamma) {
     PLXSetBlitterGamma(gamma);
     cm_fGamma = std::max(0.0f, gamma);
-    SetBrightenCurves(cm_rgRedBrightenCurve.data(), cm_rgGreenBrightenCurve.data(), cm_rgBlueBrightenCurve.data(), 1);
+    SetBrightenCurves(cm_rgRedBrightenCurve.data(), cm_rgGreenBrightenCurve.data(),
+                      cm_rgBlueBrightenCurve.data(), 1);
     cm_fBrightenFadeTimeLeft = 0;
 }
 
@@ -111,7 +121,8 @@ void D3DRender::SetSaturationParams(const Vector& color, float amount) {
     SetSaturationParams(color, amount, color, amount);
 }
 
-void D3DRender::SetSaturationParams(const Vector& color0, float amount0, const Vector& color1, float amount1) {
+void D3DRender::SetSaturationParams(const Vector& color0, float amount0, const Vector& color1,
+                                    float amount1) {
     m_vSaturation0Multiplier = color0;
     m_fSaturation0 = amount0;
     m_vSaturation1Multiplier = color1;

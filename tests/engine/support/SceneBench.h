@@ -56,7 +56,7 @@ public:
     // picture can be read afterwards.
     void RenderFrame(float seconds = 0, const std::function<void()>& update = {}) {
         DeltaT = seconds;
-        BeginFrame();
+        BeginFrame(background);
         RunStage(RenderStage_Counters);
         RunStage(RenderStage_Static);
         if (update)
@@ -67,6 +67,7 @@ public:
         EndFrame();
     }
 
+    Color background;
     std::unique_ptr<Scene> scene = std::make_unique<Scene>("scene");
     std::unique_ptr<Camera> camera = NewCamera(*scene);
 
