@@ -37,6 +37,6 @@ void PartEmitter::ClearDeadPool() {
 void PartEmitter::CleanDeadParticles() {
     for (List<Particle*>* particles : {&cm_lstToBeDeletedParticles, &cm_lstDeadParticles}) {
         DeleteBeyond(*particles, 0);
-        particles->allocate(0);
+        *particles = List<Particle*>();
     }
 }
