@@ -43,7 +43,8 @@ public:
     // Storage for exactly n elements, with as many of the old ones as fit. The count stays.
     void allocate(int n) {
         T* storage = n > 0 ? new T[n]() : nullptr;
-        std::move(items, items + std::min({n, count, capacity}), storage);
+        if (const int kept = std::min({n, count, capacity}); storage && kept > 0)
+            std::move(items, items + kept, storage);
         delete[] items;
         items = storage;
         capacity = n;

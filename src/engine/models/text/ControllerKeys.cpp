@@ -56,7 +56,9 @@ bool SameVector(const ZypGenericKey& a, const ZypGenericKey& b) {
 }
 
 void Cull(Keys& keys, bool (*same)(const ZypGenericKey&, const ZypGenericKey&)) {
-    for (ptrdiff_t index = std::ssize(keys) - 2; index >= 1; --index)
+    if (keys.size() < 3)
+        return;
+    for (size_t index = keys.size() - 2; index >= 1; --index)
         if (same(keys[index - 1], keys[index]) && same(keys[index], keys[index + 1]))
             keys.erase(keys.begin() + index);
 }
