@@ -30,6 +30,9 @@ MdlNodeCloth& PartCloth::ClothNode() const {
 
 void PartCloth::GetWorld(Vector& position, Quaternion& orientation) const {
     position = m_aPositions.empty() ? WorldPose().position : m_aPositions[ClothNode().m_centerVertex];
+    // Outside the simulation the vertices lie in the part's space.
+    if (!m_bInSimulation && !m_aPositions.empty())
+        position = WorldPose().Apply(position);
     orientation = {};
 }
 

@@ -115,7 +115,7 @@ ZyphraBoundsType PartSkin::GetBoundsThisPart(Vector& a, Vector& b, float& radius
 ZyphraBoundsType PartCloth::GetBoundsThisPart(Vector& a, Vector& b, float& radius, ZyphraBoundsType) {
     if (m_alpha < LeastVisibleAlpha)
         return ZyphraBoundsType::None;
-    if (m_boxMin != m_boxMax) {
+    if (m_bInSimulation && m_boxMin != m_boxMax) {
         a = m_boxMin;
         b = m_boxMax;
         return ZyphraBoundsType::Box;

@@ -1,3 +1,4 @@
+#include "engine/animation/PartCloth.h"
 #include "engine/backend/D3DRender.h"
 #include "engine/objects/PartTrigger.h"
 #include "engine/particles/PartEmitter.h"
@@ -153,4 +154,18 @@ TEST(Frame, WarmsEmittersUpAndMovesOnlyThoseInViewOrAlwaysAnimating) {
     EXPECT_TRUE(hasMoved(0));
     EXPECT_FALSE(hasMoved(1));
     EXPECT_TRUE(hasMoved(2));
+}
+
+TEST(Frame, ClothOutOfViewComesAlongWithoutBeingSimulated) {
+    Stage stage;
+    Gob* pole = stage.Place(OneNodeModel("pole", HangingCloth(2, RedPaint)));
+    const PartCloth& cloth = *pole->m_clothParts[0];
+    stage.Aim({100, 0, 8}, {100, 0, 0}, yaxis);
+    stage.RenderFrame(0.03f);
+    EXPECT_EQ(g_clothbucket.count, 0);
+
+    pole->SetPosition({100, 0, 0});
+    stage.RenderFrame(0.03f);
+    EXPECT_EQ(g_clothbucket.count, 1);
+    EXPECT_TRUE(IsAbout({101, 0, -1}, cloth.m_aPositions.back(), 0.1f));
 }

@@ -35,7 +35,7 @@ public:
         if (object) {
             m_objects.emplace_back() = object;
             object->SetPosition(position);
-            object->SetScene(scene.get(), list, 3);
+            object->SetScene(scene.get(), list, AttachFlag::All);
         }
         return object;
     }
@@ -74,7 +74,7 @@ public:
 private:
     static std::unique_ptr<Camera> NewCamera(Scene& scene) {
         auto camera = std::make_unique<Camera>("camera");
-        camera->AttachToScene(&scene, 3);
+        camera->AttachToScene(&scene, AttachFlag::All);
         return camera;
     }
 
