@@ -25,6 +25,9 @@ void SetScreenSize(int width, int height);
 
 // The scale of all text, which the game chooses by the size of the screen.
 inline float g_fFontScale = 1;
+inline float WQK_GetFontScale() {
+    return g_fFontScale;
+}
 
 // Asks for a screenshot at the end of this frame.
 inline bool g_bDxScreenshot = false;
@@ -42,4 +45,4 @@ inline bool g_temporaryDisableScissor = false;
 inline bool g_fullScreenModal = false;
 
 // Console posts are drawn.
-inline int32_t g_wqkShowHud = 0;
+inline int32_t g_wqkShowHud = 1;

@@ -31,3 +31,8 @@ constexpr int32_t FloatToInt(double value) {
         return 0;
     return value <= least ? least : value >= most ? most : static_cast<int32_t>(value);
 }
+
+// The nearest int, halves away from zero, with the same limits.
+inline int32_t RoundToInt(float value) {
+    return FloatToInt(std::round(value));
+}

@@ -17,7 +17,6 @@ namespace {
 
 constexpr int FirstSlotCount = 16;
 constexpr uint32_t FirstSkinVertices = 8192;
-constexpr uint32_t VertexSizeVT = 20;
 
 constexpr ID3DXMatrixStack** MatrixStacks[] = {&D3DRender::cm_pWorldStack, &D3DRender::cm_pViewStack,
                                                &D3DRender::cm_pProjectionStack, &D3DRender::cm_pTextureStack};
@@ -38,7 +37,7 @@ constexpr struct {
     uint32_t size;
 } SharedBuffers[] = {
     {&D3DRender::lpVbVTC, D3DRender::SharedBufferVertices * sizeof(RenderVertexVTC)},
-    {&D3DRender::lpVbVT, D3DRender::SharedBufferVertices* VertexSizeVT},
+    {&D3DRender::lpVbVT, D3DRender::SharedBufferVertices * sizeof(RenderVertexVT)},
     {&D3DRender::lpVbSkin, FirstSkinVertices* D3DRender::SkinVertexSize},
 };
 

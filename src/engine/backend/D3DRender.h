@@ -19,6 +19,7 @@
 #include <array>
 #include <memory>
 
+class CBaseMaterial;
 class CZypTexture;
 class MdlNodeTriMesh;
 class VertexProgramManager;
@@ -196,6 +197,10 @@ public:
     static void DrawLightmappedGrass(uint32_t positionPool, uint32_t texturePool, int stride, int quads);
     // Untextured, in the current colour.
     static void DrawFromVerts(Zyphra::ZyphraPrimitiveTypes type, const List<Vector>& points);
+    // Draws quads whose positions are fractions of the current GUI viewport, from its lower left corner. They
+    // are RenderVertexVTC, or else RenderVertexVT in `color`. The last picture that isn't null is shown.
+    static void DrawGuiElement(bool colored, const void* vertices, int count, CBaseMaterial* material,
+                               CZypTexture* texture, uint32_t color, IDirect3DTexture9* deviceTexture);
     // Shapes for debugging, in world coordinates.
     static void DrawCylinder(float radius, const Vector& from, const Vector& to, const Vector& color,
                              Zyphra::ZyphraFillModes fill);

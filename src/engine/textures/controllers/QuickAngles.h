@@ -20,11 +20,6 @@ std::array<float, DirectionCount> TabulateDirections(Function function) {
 inline const auto cosLookUpTable = TabulateDirections([](float angle) { return std::cos(angle); });
 inline const auto sinLookUpTable = TabulateDirections([](float angle) { return std::sin(angle); });
 
-// Halves go away from zero. Any number has an answer.
-inline int RoundToInt(float value) {
-    return FloatToInt(std::round(value));
-}
-
 inline int NearestDirection(float angle) {
     return RoundToInt(angle / (FullTurn / DirectionCount)) & (DirectionCount - 1);
 }
