@@ -84,11 +84,27 @@ TEST(Quay, RoomsAdjoinTheSquare) {
     }
 }
 
+TEST(Quay, GateAndChestOpen) {
+    PlaceBench quay("quay", 240, 240);
+    const Vector place{37, 54, 1.2f};
+    quay.Enter(place);
+    for (const auto& [model, distance] : {std::pair{"chest", 2.0f}, {"tide_gate", 6.0f}}) {
+        SCOPED_TRACE(model);
+        const std::unique_ptr<Gob> object(quay.AddObject(model, place));
+        quay.Aim(place + Vector{0.3f, -1, 0.5f} * distance, place + zaxis * (distance / 4));
+        const Picture closed = quay.Settle();
+        ASSERT_TRUE(object->PlayAnimation("opened", 1, 0, 0, -1, nullptr));
+        const Picture opened = quay.Settle();
+        SavePng(opened, PicturesFolder() / (std::string("quay_open_") + model + ".png"));
+        EXPECT_GT(PixelsThatDiffer(closed, opened), 1000);
+    }
+}
+
 TEST(Quay, BannersAndReedsMoveInTheWind) {
     const struct {
         const char* name;
         Vector eye, target;
-    } closeUps[] = {{"banner", {36.5f, 29, 4}, {35, 25.5f, 4}}, {"tufts", {22, 54, 0.5f}, {22, 58, 0}}};
+    } closeUps[] = {{"banner", {33.5f, 28, 1}, {35, 25, 4.2f}}, {"tufts", {22, 54, 0.5f}, {22, 58, 0}}};
 
     PlaceBench quay("quay", 240, 240);
     for (const auto& [name, eye, target] : closeUps) {
