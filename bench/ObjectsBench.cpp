@@ -224,7 +224,7 @@ MEASURE(ModelLoading) {
         .ours = load,
         .theirs = readAndUpload,
         .aim = 0.33,
-        .rounds = 50,
+        .rounds = 500,
         .processorTime = true,
     });
 }

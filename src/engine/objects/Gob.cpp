@@ -97,7 +97,7 @@ void Gob::DeleteTree() {
 void Gob::Unregister() {
     gobs.Remove(this);
     if (gobs.count == 0)
-        gobs.allocate(0);
+        gobs = {};
 }
 
 const char* Gob::GetModelName() const {

@@ -7,6 +7,7 @@
 //
 // Whatever fires an event may delete the object. Code that goes on after one holds a SafePointer and looks.
 
+#include "engine/backend/Zyphra.h"
 #include "engine/objects/CZypObject.h"
 #include "engine/objects/ISortedRenderable.h"
 #include "engine/objects/Pose.h"
@@ -364,6 +365,7 @@ public:
     int32_t m_trailCount = TrailOff;
 
     float m_personalSpace = 0;
+    CZypPathInfo m_pathInfo;
 
 private:
     void Unregister();

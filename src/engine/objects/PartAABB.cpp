@@ -12,6 +12,12 @@ uint32_t DirectionsOf(const Vector& from, const Vector& to) {
            (to.z > from.z ? AABB::PlusZ : AABB::MinusZ);
 }
 
+// Large instead of infinite for 0, because infinity times 0 is no number.
+float Reciprocal(float value) {
+    constexpr float Tiny = 1e-20f;
+    return 1 / (std::abs(value) < Tiny ? Tiny : value);
+}
+
 // One segment on its way through the tree of boxes. It works in the mesh's own units.
 class WalkMeshSearch {
 public:
@@ -20,14 +26,19 @@ public:
         , m_query(query)
         , m_start(start)
         , m_end(end)
+        , m_stepsPerUnit{Reciprocal(end.x - start.x), Reciprocal(end.y - start.y),
+                         Reciprocal(end.z - start.z)}
         , m_directions(DirectionsOf(start, end)) {}
 
     // The number of faces hit, each nearer than the one before.
     int HitCheckAABBnode(const AABB& box) {
-        if (!BoxIntersect(m_start, m_end, box.min, box.max))
+        if (!Meets(box))
             return 0;
         if (box.faceIndex != AABB::Inner)
             return HitCheckFace(box.faceIndex);
+
+        // The right child lies far away in memory, and fetching it is most of the cost of a search.
+        __builtin_prefetch(box.right.get());
 
         // A hit in the nearer child shortens the segment, which often spares the other one.
         const bool leftIsNearer = box.splitFlags & m_directions;
@@ -39,6 +50,17 @@ public:
     const Vector& End() const { return m_end; }
 
 private:
+    // Whether the stretches of the segment that lie within the box's range on each axis overlap. The box is
+    // taken a little wider, so that a segment along its border meets it.
+    bool Meets(const AABB& box) const {
+        constexpr Vector Margin{1e-4f, 1e-4f, 1e-4f};
+        const Vector a = cmul(box.min - m_start - Margin, m_stepsPerUnit);
+        const Vector b = cmul(box.max - m_start + Margin, m_stepsPerUnit);
+        const float enters = std::max({0.0f, std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)});
+        const float leaves = std::min({m_reach, std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)});
+        return enters <= leaves;
+    }
+
     bool HitCheckFace(int index) {
         if (index < 0 || index >= m_mesh.m_faces.count)
             return false;
@@ -50,13 +72,17 @@ private:
             !polyhit(corners, 3, face.normal, face.distance, m_start, m_end, &m_end))
             return false;
         m_nearestFace = index;
+        m_reach = magnitude(m_end - m_start) / m_fullLength;
         return true;
     }
 
     const MdlNodeAABB& m_mesh;
     const CHitInfo& m_query;
     Vector m_start, m_end;
+    Vector m_stepsPerUnit; // The whole segment is one step.
     uint32_t m_directions;
+    float m_fullLength = magnitude(m_end - m_start);
+    float m_reach = 1; // the share of the segment that lies before the nearest hit
     int m_nearestFace = -1;
 };
 

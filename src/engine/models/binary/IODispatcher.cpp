@@ -52,10 +52,12 @@ std::string MissingVertexFileText(const char* name) {
 std::optional<std::vector<std::byte>> ReadAndClose(FILE* file) {
     if (!file)
         return std::nullopt;
-    std::vector<std::byte> bytes;
-    std::array<std::byte, 4096> block;
-    while (const size_t count = std::fread(block.data(), 1, block.size(), file))
-        bytes.insert(bytes.end(), block.begin(), block.begin() + count);
+    const long start = std::ftell(file);
+    std::fseek(file, 0, SEEK_END);
+    std::vector<std::byte> bytes(std::max(std::ftell(file) - start, 0L));
+    std::fseek(file, start, SEEK_SET);
+    if (!bytes.empty())
+        bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
     std::fclose(file);
     return bytes;
 }

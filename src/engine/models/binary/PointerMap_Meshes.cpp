@@ -37,9 +37,16 @@ bool FacesFit(const MdlNodeTriMesh& mesh, int vertexCount) {
                                [&](const MaxFace& face) { return AllBelow(face.vertices, vertexCount); });
 }
 
-void ReadFace(StoredRecord& in, MaxFace& face) {
-    in.Read(face.normal, face.distance, face.surface, face.vertices);
-    in.Skip(2);
+// Faces are most of a model's records, so they are copied in one piece and checked afterwards.
+void ReadFaces(ModelImage& image, StoredRecord::Place place, List<MaxFace>& faces) {
+    static_assert(sizeof(MaxFace) == FaceSize);
+    const ModelImage::Bytes bytes = image.Array(place.offset, place.count, FaceSize);
+    faces.allocate(static_cast<int>(bytes.size() / FaceSize));
+    faces.count = faces.capacity;
+    std::ranges::copy(bytes, reinterpret_cast<std::byte*>(faces.items));
+    for (MaxFace& face : faces)
+        if (!std::isfinite(face.normal.x + face.normal.y + face.normal.z + face.distance))
+            face = {.surface = face.surface, .vertices = face.vertices};
 }
 
 void Append(std::vector<uint16_t>& indices, ModelImage::Bytes bytes) {
@@ -91,7 +98,8 @@ StoredMesh ReadGeometry(ModelImage& image, MdlNodeTriMesh& mesh, int64_t vertexO
     image.Require(mesh.HasComponent(VertexComponent::Position) &&
                       (!deforms || mesh.HasComponent(VertexComponent::Normal)),
                   "A mesh lacks positions or normals.");
-    image.Require(AllBelow(stored.indices, mesh.m_vertexCount), "An index names no vertex.");
+    image.Require(stored.indices.empty() || std::ranges::max(stored.indices) < mesh.m_vertexCount,
+                  "An index names no vertex.");
     image.Require(stored.indices.empty() || mesh.m_primitive == MeshPrimitive::TriangleList ||
                       mesh.m_primitive == MeshPrimitive::TriangleStrip,
                   "A mesh isn't made of triangles.");
@@ -126,7 +134,7 @@ bool TablesFit(const MdlNodeCloth& cloth) {
 
 void PointerMap::ReadFields(StoredRecord& in, MdlNodeTriMesh& mesh) {
     StoredIndices indices;
-    in.ReadList(mesh.m_faces, FaceSize, ReadFace);
+    ReadFaces(m_image, in.ListPlace(), mesh.m_faces);
     in.Read(mesh.m_boxMin, mesh.m_boxMax, mesh.m_radius, mesh.m_average, mesh.transparencyhint, mesh.m_flags,
             mesh.shadow);
     in.Skip(1);

@@ -33,12 +33,10 @@ void Store(std::byte* to, const T& value) {
 }
 
 template <size_t count>
-void CopyFloats(const std::byte* from, std::byte* to) {
-    auto values = Load<std::array<float, count>>(from);
-    for (float& value : values)
-        value = FiniteOrZero(value);
-    Store(to, values);
-}
+constexpr auto CopyFloats = [](const std::byte* from, std::byte* to) {
+    for (size_t at = 0; at < count * sizeof(float); at += sizeof(float))
+        Store(to + at, FiniteOrZero(Load<float>(from + at)));
+};
 
 int16_t ToShort(float unit) {
     return static_cast<int16_t>(std::clamp(unit, -1.f, 1.f) * INT16_MAX);
@@ -81,33 +79,42 @@ int RegisterOfRow(int row) {
     return row < LowRows ? FirstLowRegister + row : FirstHighRegister + row - LowRows;
 }
 
+constexpr size_t BonesPerVertex = SkinVertexWeight::MaxBones;
+
+struct StoredBone {
+    float weight = 0;
+    int row = 0;
+};
+
 // A bone that lies outside the palette gets no weight.
-SoftwareSkinVertex ReadBones(const std::byte* from) {
-    const auto weights = Load<std::array<float, 4>>(from);
-    const auto indices = Load<std::array<int16_t, 4>>(from + sizeof weights);
-    SoftwareSkinVertex bones{};
-    for (size_t bone = 0; bone < weights.size(); ++bone)
-        if (const std::optional<int> row = RowOfConsoleRegister(indices[bone])) {
-            bones.weights[bone] = std::clamp(FiniteOrZero(weights[bone]), 0.f, 1.f);
-            bones.rows[bone] = static_cast<int16_t>(*row);
-            bones.packedRows[bone] = static_cast<uint8_t>(*row);
-            bones.packedWeights[bone] = static_cast<uint8_t>(bones.weights[bone] * UINT8_MAX);
-        }
-    return bones;
+StoredBone ReadBone(const std::byte* vertex, size_t bone) {
+    const auto weight = Load<float>(vertex + bone * sizeof(float));
+    const auto index = Load<int16_t>(vertex + BonesPerVertex * sizeof(float) + bone * sizeof(int16_t));
+    const std::optional<int> row = RowOfConsoleRegister(index);
+    return row ? StoredBone{std::clamp(FiniteOrZero(weight), 0.f, 1.f), *row} : StoredBone{};
+}
+
+void ConvertBonesForSoftware(const std::byte* from, std::byte* to) {
+    SoftwareSkinVertex bones;
+    for (size_t bone = 0; bone < BonesPerVertex; ++bone) {
+        const auto [weight, row] = ReadBone(from, bone);
+        bones.weights[bone] = weight;
+        bones.rows[bone] = static_cast<int16_t>(row);
+        bones.packedRows[bone] = static_cast<uint8_t>(row);
+        bones.packedWeights[bone] = static_cast<uint8_t>(weight * UINT8_MAX);
+    }
+    Store(to, bones);
 }
 
 template <class Weight, class Index>
 void ConvertBones(const std::byte* from, std::byte* to) {
-    const SoftwareSkinVertex bones = ReadBones(from);
-    std::array<Weight, 4> weights;
-    std::array<Index, 4> registers;
-    for (size_t bone = 0; bone < weights.size(); ++bone) {
-        weights[bone] = static_cast<Weight>(std::is_integral_v<Weight> ? ToShort(bones.weights[bone])
-                                                                       : bones.weights[bone]);
-        registers[bone] = static_cast<Index>(RegisterOfRow(bones.rows[bone]));
+    std::byte* const registers = to + BonesPerVertex * sizeof(Weight);
+    for (size_t bone = 0; bone < BonesPerVertex; ++bone) {
+        const auto [weight, row] = ReadBone(from, bone);
+        Store(to + bone * sizeof(Weight),
+              static_cast<Weight>(std::is_integral_v<Weight> ? weight * INT16_MAX : weight));
+        Store(registers + bone * sizeof(Index), static_cast<Index>(RegisterOfRow(row)));
     }
-    Store(to, weights);
-    Store(to + sizeof weights, registers);
 }
 
 using Converter = void (*)(const std::byte* from, std::byte* to);
@@ -115,7 +122,7 @@ using Converter = void (*)(const std::byte* from, std::byte* to);
 // It writes a whole vertex of the skin stream.
 Converter BoneConverter() {
     if (IsSoftwareSkinning())
-        return [](const std::byte* from, std::byte* to) { Store(to, ReadBones(from)); };
+        return ConvertBonesForSoftware;
     if (HasShortBoneWeights())
         return HasByteBoneIndices() ? ConvertBones<int16_t, uint8_t> : ConvertBones<int16_t, int16_t>;
     return HasByteBoneIndices() ? ConvertBones<float, uint8_t> : ConvertBones<float, int16_t>;
