@@ -49,18 +49,28 @@ Quaternion normalize(const Quaternion& q) {
     return length < 1e-9 ? Quaternion() : q * (1 / length);
 }
 
-Quaternion slerp(Quaternion a, const Quaternion& b, float t) {
+// sin(share * angle) / sin(angle), as a series in the angle's cosine. It is as exact as a float while the cosine
+// is above 0.9 and the share lies between 0 and 1.
+static float NearArcWeight(float share, float cosine) {
+    const float square = share * share;
+    const auto term = [&](float i) { return (square - i * i) * (1 / (i * (2 * i + 1))) * (cosine - 1); };
+    return share * (1 + term(1) * (1 + term(2) * (1 + term(3) * (1 + term(4) * (1 + term(5))))));
+}
+
+Quaternion slerp(const Quaternion& a, const Quaternion& b, float t) {
+    // Nearly all that animations blend is less than 50 degrees apart, and needs no trigonometry.
+    constexpr float NearCosine = 0.9f;
+    const float alignment = a.w * b.w + a.x * b.x + a.y * b.y + a.z * b.z;
+    const float cosine = std::abs(alignment);
     const auto blend = [&](float partOfA, float partOfB) {
+        partOfA = alignment < 0 ? -partOfA : partOfA;
         return Quaternion(a.w * partOfA + b.w * partOfB, a.x * partOfA + b.x * partOfB,
                           a.y * partOfA + b.y * partOfB, a.z * partOfA + b.z * partOfB);
     };
-    float cosine = a.w * b.w + a.x * b.x + a.y * b.y + a.z * b.z;
-    if (cosine < 0) {
-        a = a * -1;
-        cosine = -cosine;
-    }
     if (cosine >= 1)
         return normalize(blend(1 - t, t));
+    if (cosine > NearCosine && t >= 0 && t <= 1)
+        return blend(NearArcWeight(1 - t, cosine), NearArcWeight(t, cosine));
     const auto angle = static_cast<float>(std::acos(static_cast<double>(cosine)));
     const float sine = std::sqrt(1 - cosine * cosine);
     return blend(std::sin((1 - t) * angle) / sine, std::sin(t * angle) / sine);

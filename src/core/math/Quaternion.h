@@ -47,7 +47,7 @@ Vector operator*(const Quaternion& q, const Vector& v);
 Quaternion normalize(const Quaternion& q);
 
 // From a (t = 0) to b (t = 1) along the shorter arc.
-Quaternion slerp(Quaternion a, const Quaternion& b, float t);
+Quaternion slerp(const Quaternion& a, const Quaternion& b, float t);
 
 // Roll about y acts first, then pitch about x, then yaw about z. Yaw, Pitch and Roll take it apart again.
 Quaternion YawPitchRoll(float yaw, float pitch, float roll);

@@ -51,7 +51,10 @@ void Apply(Value* attribute, float from, float to, float weight, Sampler sample)
         return;
     if (!IsFromPresentPose(from))
         sample(std::clamp(from, 0.0f, LatestKeyTime), *attribute);
-    *attribute = weight == 1 ? goal : Blend(*attribute, goal, weight);
+    if (weight == 1)
+        *attribute = goal;
+    else
+        *attribute = Blend(*attribute, goal, weight);
 }
 
 } // namespace
