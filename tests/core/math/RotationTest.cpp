@@ -3,6 +3,16 @@
 
 #include <gtest/gtest.h>
 
+TEST(Rotation, BlendsAtAnEvenPaceHoweverFarApartTheEndsAre) {
+    for (const float angle : {0.001f, 0.3f, 0.9f, 0.91f, 3.0f}) {
+        for (const float share : {0.0f, 0.1f, 0.5f, 0.8f, 1.0f}) {
+            const Quaternion blend = slerp(Quaternion() * -1, Quaternion(zaxis, angle), share);
+            EXPECT_NEAR(blend.w, std::cos(share * angle / 2), 1e-6f) << angle << " " << share;
+            EXPECT_NEAR(blend.z, std::sin(share * angle / 2), 1e-6f) << angle << " " << share;
+        }
+    }
+}
+
 TEST(Rotation, YawPitchAndRollComeApartAgain) {
     for (const auto& [yaw, pitch, roll] : {Vector{30, 20, 10}, Vector{-170, -60, 120}, Vector{90, 0, 0}}) {
         const Quaternion q = YawPitchRoll(yaw, pitch, roll);
