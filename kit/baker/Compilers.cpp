@@ -9,6 +9,7 @@ using CompileFunction = void(Job& job);
 CompileFunction CompileDrawing;
 CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
+CompileFunction CompileFigure;
 CompileFunction CompileFilm;
 CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
@@ -52,6 +53,7 @@ constexpr Compiler COMPILERS[] = {
     {".place", CompilePlace},
     {".prop", CompileProp},
     {".effect", CompileEffect},
+    {".figure", CompileFigure},
     {".parts", nullptr},
 };
 

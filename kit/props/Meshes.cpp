@@ -17,13 +17,14 @@ MeshGatherer::MeshGatherer(Job& job, const Placement& origin)
     : m_materials(job)
     , m_toNode(Inverse(origin)) {}
 
-void MeshGatherer::Add(const shapes::Piece& piece) {
+ModelMesh& MeshGatherer::Add(const shapes::Piece& piece) {
     ModelMesh& mesh = MeshFor(piece, {}, ToModel(piece.traits.Vector("glow", {})));
     for (const shapes::Triangle& triangle : piece.triangles)
         for (const uint32_t corner : triangle)
             mesh.indices.push_back(static_cast<uint16_t>(mesh.positions.size() + corner));
     for (const shapes::Vertex& vertex : piece.vertices)
         AddVertex(mesh, vertex);
+    return mesh;
 }
 
 void MeshGatherer::Add(const shapes::Piece& piece, const std::string& lightmap,

@@ -22,8 +22,9 @@ public:
     // The meshes will lie in the space of a node that stands at `origin`.
     explicit MeshGatherer(Job& job, const Placement& origin = {});
 
-    // The piece is lit while the game runs, and shines by its trait `glow`.
-    void Add(const shapes::Piece& piece);
+    // The piece is lit while the game runs, and shines by its trait `glow`. Its vertices become the last of
+    // the mesh that is given back.
+    ModelMesh& Add(const shapes::Piece& piece);
     void Add(const shapes::Piece& piece, const std::string& lightmap, const LightmapCorners& corners);
 
     std::vector<ModelMesh> Take() { return std::move(m_meshes); }

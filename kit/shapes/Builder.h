@@ -65,6 +65,7 @@ public:
 
     // The word at that place; the keyword has place 0.
     Value Word(size_t index);
+    size_t WordCount() const { return m_statement.words.size(); }
 
     bool Has(std::string_view setting) const;
     Value Get(std::string_view setting, const Values& variables = {});

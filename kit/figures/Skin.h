@@ -1,0 +1,16 @@
+#pragma once
+
+// Binds the shapes of a figure to its bones.
+
+#include "kit/baker/Compiler.h"
+#include "kit/figures/Skeleton.h"
+
+namespace kit::figures {
+
+constexpr const char* SKIN_TRAITS[] = {"glow", "soft", "shadow", "hidden"};
+
+// A skin for each material and glow, and an unseen one of all shapes that cast the shadow.
+std::vector<ModelMesh> MakeSkins(Job& job, const Skeleton& skeleton,
+                                 const std::vector<shapes::Piece>& pieces);
+
+} // namespace kit::figures

@@ -1,0 +1,229 @@
+// The sample's figures through the engine, on Lantern Quay. The pictures stay in the build folder.
+
+#include "sample/Actor.h"
+#include "sample/PlaceBench.h"
+#include "sample/SampleFolders.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float Tick = 1.0f / 64;
+const Vector Stage{33, 33.5f, 0.012f};
+
+struct Move {
+    const char* animation;
+    float speed = 0; // at which the game moves a figure that plays it
+};
+
+struct Repertoire {
+    const char* name;
+    Role role;
+    std::vector<Move> moves;
+};
+
+void PrintTo(const Repertoire& repertoire, std::ostream* out) {
+    *out << repertoire.name;
+}
+
+const Repertoire Repertoires[] = {
+    {"unarmed",
+     UnarmedApprentice,
+     {{"pause"},
+      {"chat"},
+      {"walk", 1.5f},
+      {"jog", 3},
+      {"run", 4.5f},
+      {"ready"},
+      {"m1"},
+      {"hit"},
+      {"diebck1"}}},
+    {"pole",
+     Apprentice,
+     {{"pause"}, {"walk", 1.5f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"m2"}, {"hit"}, {"diebck1"}}},
+    {"wader", Wader, {{"pause"}, {"walk", 0.9f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"hit"}, {"diebck1"}}},
+};
+
+void Pass(SceneBench& bench, Actor& actor, float seconds, float speed = 0) {
+    for (float time = Tick / 2; time < seconds; time += Tick) {
+        actor.Advance(speed * Tick);
+        bench.Step(Tick);
+    }
+}
+
+Picture Shoot(SceneBench& bench) {
+    bench.RenderFrame();
+    return bench.Read();
+}
+
+void Paste(Picture& sheet, const Picture& frame, int column, int row) {
+    for (int y = 0; y < frame.height; ++y)
+        std::copy_n(&frame.At(0, y), frame.width, &sheet.At(column * frame.width, row * frame.height + y));
+}
+
+void Save(const Picture& picture, const std::string& name) {
+    SavePng(picture, PicturesFolder() / ("figures_" + name + ".png"));
+}
+
+// The share of the pixels that differ plainly.
+float Difference(const Picture& a, const Picture& b) {
+    constexpr int Plainly = 24;
+    int count = 0;
+    for (size_t i = 0; i < a.pixels.size(); ++i)
+        count += std::abs(a.pixels[i].r - b.pixels[i].r) + std::abs(a.pixels[i].g - b.pixels[i].g) > Plainly;
+    return static_cast<float>(count) / static_cast<float>(a.pixels.size());
+}
+
+class Figures : public testing::TestWithParam<Repertoire> {};
+
+} // namespace
+
+TEST(FigureViews, ShowAFightFromTheGamesCamera) {
+    PlaceBench quay("quay");
+    Actor hero(quay, Apprentice), near(quay, Wader), far(quay, Wader);
+    hero.Place(Stage, 0);
+    near.Place(Stage + Vector(-1.3f, 2.2f, 0), 205);
+    far.Place(Stage + Vector(2.4f, 4, 0), 150);
+    hero.Play("ready");
+    near.Play("ready");
+    far.Play("walk");
+    quay.Follow(Stage, -8);
+    quay.Settle();
+    hero.Play("m1");
+    hero.ShowTrail(true);
+    Pass(quay, hero, 0.42f);
+    near.Play("hit");
+    Pass(quay, hero, 0.08f);
+    const Picture fight = Shoot(quay);
+    Save(fight, "fight");
+
+    hero.ShowTrail(false);
+    const Picture withoutTrail = Shoot(quay);
+    EXPECT_GT(Difference(fight, withoutTrail), 0.002f) << "the pole leaves no trail";
+    for (const Actor* actor : {&hero, &near, &far})
+        actor->body->TurnOffShadows();
+    EXPECT_GT(Difference(withoutTrail, Shoot(quay)), 0.002f) << "the figures cast no shadows";
+}
+
+TEST(FigureViews, ShowBothFromAllSides) {
+    constexpr int Width = 800, Height = 600;
+    PlaceBench quay("quay", Width, Height);
+    Actor hero(quay, Apprentice), wader(quay, Wader);
+    hero.Play("pause");
+    wader.Play("pause");
+    const Vector middle = Stage + Vector(0.6f, -1, 0), aside(0.45f, 0.62f, 0);
+    quay.Enter(middle);
+    quay.camera->SetViewAngle(36);
+    quay.Aim(middle + Vector(3.6f, -2.6f, 1.5f), middle + zaxis * 1.25f);
+    Picture sheet(2 * Width, 2 * Height);
+    for (int side = 0; side < 4; ++side) {
+        hero.Place(middle - aside, 250 + side * 75.0f);
+        wader.Place(middle + aside * 1.3f, 210 - side * 70.0f);
+        Pass(quay, hero, 1.5f);
+        Paste(sheet, side == 0 ? quay.Settle() : Shoot(quay), side % 2, side / 2);
+    }
+    Save(sheet, "sides");
+}
+
+TEST(FigureViews, SpeechMovesJawAndBrows) {
+    // Three pairs of a mouth shape's time and its weight, then the weights of the brows and the eyelids.
+    using Visemes = std::array<uint8_t, 9>;
+    constexpr struct {
+        int expression;
+        Visemes visemes;
+    } Faces[] = {{0, {}},
+                 {0, {85, 255, 0, 0, 0, 0, 255, 255}},
+                 {1, {74, 255}},
+                 {3, {}},
+                 {0, {0, 0, 0, 0, 0, 0, 0, 0, 255}}};
+    constexpr int Side = 320;
+    PlaceBench quay("quay", Side, Side);
+    Picture sheet(std::size(Faces) * Side, 2 * Side);
+    quay.Enter(Stage);
+    quay.camera->SetViewAngle(28);
+    int row = 0;
+    for (const Role& role : {Apprentice, Wader}) {
+        Actor actor(quay, role);
+        actor.Place(Stage + Vector(0, -3.0f * row, 0), 20);
+        actor.Play("pause");
+        Pass(quay, actor, 0.1f);
+        actor.body->PlayAnimation("pause", 0, 0, 0, 0, nullptr);
+        const Vector face = actor.PartPosition("FBeyeL");
+        quay.Aim(face + Vector(-0.6f, 1.1f, -0.05f), face);
+        quay.Settle();
+
+        std::vector<Picture> pictures;
+        for (const auto& [expression, visemes] : Faces) {
+            constexpr float Start = 0, Angles[7] = {};
+            actor.body->SetEmotionalState(expression);
+            actor.body->PlayWeightedOutOfOrderAnimation("talk", &Start, visemes.data(), Angles, 1, 1.2f, 6);
+            Pass(quay, actor, 1.1f);
+            pictures.push_back(Shoot(quay));
+            Paste(sheet, pictures.back(), static_cast<int>(pictures.size()) - 1, row);
+            Pass(quay, actor, 0.5f);
+        }
+        for (size_t i = 1; i < pictures.size(); ++i)
+            EXPECT_GT(Difference(pictures[0], pictures[i]), 0.001f) << role.model << ", face " << i;
+        ++row;
+    }
+    Save(sheet, "faces");
+}
+
+TEST_P(Figures, MoveInStripsOfFrames) {
+    constexpr int Width = 240, Height = 220, Frames = 8;
+    const auto& [name, role, moves] = GetParam();
+    PlaceBench quay("quay", Width, Height);
+    Actor actor(quay, role);
+    quay.Enter(Stage);
+    quay.camera->SetViewAngle(role.weapon ? 36 : 28);
+    const auto watch = [&] {
+        const Vector feet = actor.body->GetPosition();
+        quay.Aim(feet + Vector(-1.6f, 4.4f, 1.9f), feet + Vector(0, 0, role.weapon ? 1.25f : 0.95f));
+        quay.scene->SetSceneFocus(feet);
+    };
+    actor.Place(Stage, 90);
+    watch();
+    quay.Settle();
+
+    Picture sheet(Frames * Width, static_cast<int>(moves.size()) * Height);
+    for (int row = 0; const auto& [animation, speed] : moves) {
+        actor.Place(Stage + Vector(speed, 0, 0), 90);
+        const float length = actor.Play(animation);
+        actor.ShowTrail(animation[0] == 'm');
+        Pass(quay, actor, speed > 0 ? length : 0, speed);
+        for (int frame = 0; frame < Frames; ++frame) {
+            Pass(quay, actor, std::floor(length / Frames / Tick - 0.01f) * Tick, speed);
+            watch();
+            Paste(sheet, Shoot(quay), frame, row);
+        }
+        ++row;
+    }
+    Save(sheet, name);
+}
+
+TEST_P(Figures, KeepPlantedFeetStill) {
+    constexpr float OnGround = 0.003f, MostSlide = 0.012f, DeepestInGround = -0.01f;
+    PlaceBench bench("quay", 64, 64);
+    Actor actor(bench, GetParam().role);
+    for (const auto& [animation, speed] : GetParam().moves)
+        for (const char* part : {"heelR", "heelL", "toeR", "toeL"}) {
+            SCOPED_TRACE(std::string(animation) + ", " + part);
+            actor.Place({}, 30);
+            const float length = actor.Play(animation);
+            std::optional<Vector> planted;
+            float slide = 0, lowest = 1;
+            for (float time = 2 * Tick; time < length * (speed > 0 ? 2 : 1); time += Tick) {
+                Pass(bench, actor, Tick, speed);
+                const Vector point = actor.PartPosition(part);
+                lowest = std::min(lowest, point.z);
+                planted = point.z < OnGround ? std::optional(planted.value_or(point)) : std::nullopt;
+                slide = std::max(slide, magnitude(point - planted.value_or(point)));
+            }
+            EXPECT_LT(slide, MostSlide);
+            EXPECT_LT(lowest, OnGround) << "it never touches the ground";
+            EXPECT_GT(lowest, DeepestInGround);
+        }
+}
+
+INSTANTIATE_TEST_SUITE_P(Sample, Figures, testing::ValuesIn(Repertoires),
+                         [](const auto& info) { return info.param.name; });
