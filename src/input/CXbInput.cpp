@@ -1,0 +1,124 @@
+#include "input/CXbInput.h"
+
+#include "core/base/CExoBase.h"
+#include "core/base/Hooks.h"
+#include "core/formats/CTlkTable.h"
+#include "engine/FrameGlobals.h"
+#include "input/DefaultBindings.h"
+#include "input/HelpScreens.h"
+#include "input/Hooks.h"
+#include "input/LastDevice.h"
+#include "input/touch/TouchTracker.h"
+#include "platform/Hooks.h"
+#include "platform/app/GameEvents.h"
+#include "platform/win32/window/Messages.h"
+
+#include <utility>
+
+CXbInput::CXbInput(const InputSettings& settings)
+    : m_combat(CombatBindings())
+    , m_exploration(ExplorationBindings())
+    , m_gui(GuiBindings())
+    , m_minigame(MinigameBindings())
+    , m_movie(MovieBindings())
+    , m_settings(settings) {
+    TouchTracker::Instance() = TouchTracker(LoadTouchLayout());
+    Hooks().touch = Tovan::ProcessTouchEvent;
+    FollowSettings();
+}
+
+CXbInput::~CXbInput() {
+    SetMouseLook(false);
+}
+
+int CXbInput::UpdateGamepads(float seconds) {
+    const bool usedController = g_lastInputDevice == InputDevice::Controller;
+    m_seconds = seconds;
+    m_keys.Poll();
+    const bool lostController = m_controllers.Poll();
+    m_controllers.UpdateMotors(seconds);
+    TouchTracker::Instance().Poll(m_settings);
+    FollowSettings();
+
+    const PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play);
+    m_wasUsed = pad.buttons || pad.wheel || pad.left.x || pad.left.y || pad.right.x || pad.right.y ||
+                pad.drag.x || pad.drag.y || g_KeyState != m_keys.PreviousKeys();
+    if (m_gamepad.WasJustPressed(KeyAction::Screenshot))
+        g_bDxScreenshot = true;
+
+    // The platform asks for a pause when the focus or a controller is lost. It also asks when a controller's
+    // start button is pressed, but that one is read with the others.
+    m_pauseWanted = std::exchange(g_PauseButtonPressedFrames, 0) > 0 && !pad.IsDown(PadButton::Start);
+    g_BackButtonEvent = g_YButtonPressedEvent = false;
+    return lostController && usedController;
+}
+
+void CXbInput::FollowSettings() {
+    g_InputExpert = m_settings.GetOption(InputOption::ExpertTouch);
+    if (CTlkTable* texts = g_pExoBase ? g_pExoBase->m_pTalkTable : nullptr) {
+        texts->SetEvade(m_settings.GetOption(InputOption::Evade));
+        texts->SetDevice(g_lastInputDevice == InputDevice::Touch ? CTlkTable::INPUTDEVICE_TOUCH
+                                                                 : CTlkTable::INPUTDEVICE_CONTROLLER);
+    }
+}
+
+PadState CXbInput::GetPlayState(int leftOut) {
+    PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play, leftOut);
+    // The pause action toggles, so a game that is paused already is left alone.
+    const bool pauses = std::exchange(m_pauseWanted, false) && !g_inputHooks.isPausePanelOpen();
+    if (UpdateHelpScreens() || pauses)
+        pad.buttons |= PadButton::Start;
+
+    if (!m_mouseLook)
+        pad.drag = TouchTracker::Instance().GetState().drag;
+    const float scale = m_settings.GetLookScale();
+    const float scaleY = m_settings.GetOption(InputOption::InvertLook) ? -scale : scale;
+    for (Stick* look : {&pad.right, &pad.drag})
+        *look = {look->x * scale, look->y * scaleY};
+    return pad;
+}
+
+CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
+    if (std::exchange(m_filledLast, &actions) != &actions)
+        actions.Reset();
+    TouchTracker::Instance().SetScheme(scheme);
+    actions.Fill(pad, m_seconds);
+    return actions.Triggers();
+}
+
+CActionTrigger* CXbInput::GetCombatInput() {
+    return Fill(m_combat.m_actions, TouchScheme::Combat, GetPlayState());
+}
+
+CActionTrigger* CXbInput::GetExplorationInput() {
+    return Fill(m_exploration.m_actions, TouchScheme::Exploration, GetPlayState());
+}
+
+CActionTrigger* CXbInput::GetGUIInput(int) {
+    return Fill(m_gui.m_actions, TouchScheme::Gui, m_gamepad.GetState(CXbGamepad::Keys::Menus));
+}
+
+CActionTrigger* CXbInput::GetMinigameInput(int secondPort) {
+    ActionList* second = m_minigame.m_secondActions.get();
+    if (second)
+        second->Fill(m_controllers.GetState(secondPort), m_seconds);
+    return Fill(m_minigame.m_actions, TouchScheme::Minigame, GetPlayState(second ? secondPort : -1));
+}
+
+CActionTrigger* CXbInput::GetMovieInput() {
+    return Fill(m_movie.m_actions, TouchScheme::Gui, m_gamepad.GetState(CXbGamepad::Keys::Menus));
+}
+
+void CXbInput::GetNoInput() {
+    m_filledLast = nullptr;
+}
+
+void CXbInput::SetMouseLook(bool on) {
+    if (std::exchange(m_mouseLook, on) != on)
+        MSG_Mac::CaptureMouse(on);
+}
+
+void CXbInput::SetRumble(unsigned char motor, float strength, unsigned duration_ms, int pad) {
+    if (g_inputHooks.allowsRumble())
+        m_controllers.RunMotor(pad, motor, strength, static_cast<float>(duration_ms) / 1000);
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+// The input layer as the application sees it. Once per frame it calls UpdateGamepads, and then asks for the
+// records of the one input class that has the input. Main thread only.
+
+#include "input/CInputClass.h"
+#include "input/CXbGamepad.h"
+#include "input/Controllers.h"
+#include "input/InputSettings.h"
+#include "input/KeysAndMouse.h"
+#include "input/touch/TouchLayout.h"
+
+class CXbInput {
+public:
+    static constexpr int AllPorts = -1;
+
+    // The settings are read anew in every frame.
+    explicit CXbInput(const InputSettings& settings);
+    ~CXbInput();
+
+    // Polls all devices; the seconds are real ones. Returns 1 when the controller in use has been unplugged.
+    int UpdateGamepads(float seconds);
+    // Whether the player did anything in this frame.
+    bool WasUsed() const { return m_wasUsed; }
+
+    // The records stay valid, and the reader may change them. A class that didn't have the input before
+    // starts afresh.
+    CActionTrigger* GetCombatInput();
+    CActionTrigger* GetExplorationInput();
+    CActionTrigger* GetGUIInput(int port = AllPorts);
+    // Fills the second player's records too, where there is one, from the controller with this number.
+    CActionTrigger* GetMinigameInput(int secondPort = -1);
+    CActionTrigger* GetMovieInput();
+    // For frames in which nobody gets the input.
+    void GetNoInput();
+
+    // While this is on, the mouse is held in the window and turns the camera.
+    void SetMouseLook(bool on);
+
+    // All controllers act as one pad, which is the active one.
+    void SetActiveGamepad(int, int) {}
+    int GetControllerType(int pad) const { return 0; }
+    // The motor is one of Controllers::Motor. Does nothing when the player has switched rumble off.
+    void SetRumble(unsigned char motor, float strength, unsigned duration_ms, int pad);
+
+    const KeyStates& GetKeyState() const { return g_KeyState; }
+    const KeyStates& GetPreviousKeyState() const { return m_keys.PreviousKeys(); }
+    const MouseState& GetMouseState() const { return m_keys.Mouse(); }
+    Controllers& GetControllers() { return m_controllers; }
+
+    CInputClass<CombatAction::Count> m_combat;
+    CInputClass<ExplorationAction::Count> m_exploration;
+    CInputClass<GuiAction::Count> m_gui;
+    CInputClass<MinigameAction::Count> m_minigame;
+    CInputClass<MovieAction::Count> m_movie;
+
+private:
+    void FollowSettings();
+    PadState GetPlayState(int leftOut = -1);
+    CActionTrigger* Fill(ActionList& actions, TouchScheme scheme, const PadState& pad);
+
+    const InputSettings& m_settings;
+    KeysAndMouse m_keys;
+    Controllers m_controllers;
+    CXbGamepad m_gamepad{m_settings, m_keys, m_controllers};
+    const ActionList* m_filledLast = nullptr;
+    float m_seconds = 0;
+    bool m_wasUsed = false;
+    bool m_mouseLook = false;
+    bool m_pauseWanted = false;
+};
