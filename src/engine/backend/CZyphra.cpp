@@ -6,6 +6,8 @@
 #include "engine/backend/RenderSystem.h"
 #include "engine/backend/Zyphra.h"
 #include "engine/shading/VertexPrograms.h"
+#include "engine/text/CZypFont.h"
+#include "engine/text/ConsoleText.h"
 #include "engine/textures/CZypTexture.h"
 #include "platform/win32/windows.h"
 
@@ -38,6 +40,9 @@ private:
 };
 
 CZypInternalDX::~CZypInternalDX() {
+    ZypStringsFree();
+    ZypFreeFont();
+    ZypDeleteAllFonts();
     g_DeleteBasicTextures = 1;
     ZypDumpAllDelayFreedTextures();
     ZypTextureFreeAll();

@@ -9,6 +9,7 @@
 #include "engine/models/binary/IODispatcher.h"
 #include "engine/scene/grass/CZypGrassInfo.h"
 #include "engine/shading/VertexPrograms.h"
+#include "engine/text/FCString.h"
 #include "engine/textures/TextureInfo.h"
 
 VertexProgramManager D3DRender::cm_VertexProgramManager;
@@ -147,6 +148,7 @@ void D3DRender::ShutdownForDevice() {
     cm_VertexProgramManager.DestroyShaders();
     ReleasePixelShaders();
     DestroyDynamicBuffers();
+    FCString_Clean();
     // Textures live in the managed pool, which outlasts a reset.
     if (g_bDeviceResetting) {
         BackUpGraphics();

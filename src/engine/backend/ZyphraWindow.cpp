@@ -4,6 +4,7 @@
 #include "engine/backend/D3DRender.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/backend/Zyphra.h"
+#include "engine/text/ConsoleText.h"
 #include "platform/app/Displays.h"
 #include "platform/win32/windows.h"
 
@@ -98,6 +99,8 @@ HWND ZypCreateWindow(char const* title, int, WNDPROC procedure) {
 
 BOOL ZypCloseWindow() {
     unbindall();
+    ZypStringsFree();
+    ZypFreeFont();
     zyplite = 0;
     DestroyCZyphra();
     g_pLiteZyphra = nullptr;

@@ -2,6 +2,7 @@
 
 #include "engine/backend/D3DRender.h"
 #include "engine/backend/Zyphra.h"
+#include "engine/text/ConsoleText.h"
 #include "engine/textures/CZypTextureBasic.h"
 #include "engine/textures/controllers/TextureController.h"
 #include "platform/text/Ascii.h"
@@ -168,6 +169,10 @@ int ZypTextureSetMem(int) {
 }
 
 void ZypTextureRefreshAll() {
+    if (IsConsoleFontLoaded()) {
+        ZypFreeFont();
+        ZypInitFont();
+    }
     ZypTextureSetMem();
 }
 
