@@ -222,6 +222,8 @@ TEST(InputSettings, AreKeptByNameWhereThereIsOneAndSurviveNonsense) {
     constexpr uint32_t forward = 130556, keyI = 130287 + DIK_I, lookSpeed = 130554;
     library.data.Write("texts.tlk",
                        kit::WriteTalkTable({{forward, {"Forward"}}, {keyI, {"I"}}, {lookSpeed, {"Look"}}}));
+    library.data.Write("rules/stringtokens.2da", "2DA V2.0\n\nToken\n0 Name\n");
+    library.resources.AddResourceDirectory("HD0:rules");
     CIniParser switches;
     CTlkTable texts(switches);
     ASSERT_EQ(texts.OpenFile("HD0:texts"), 1);
