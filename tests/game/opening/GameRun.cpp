@@ -1,4 +1,4 @@
-#include "game/GameRun.h"
+#include "game/opening/GameRun.h"
 
 #include "platform/app/Application.h"
 #include "platform/app/WindowsEntry.h"

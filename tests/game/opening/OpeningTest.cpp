@@ -1,6 +1,6 @@
 // The opening as the player meets it: the whole program, with its film and its data.
 
-#include "game/GameRun.h"
+#include "game/opening/GameRun.h"
 #include "support/RunProgram.h"
 #include "support/TemporaryFolder.h"
 
