@@ -10,6 +10,8 @@ constexpr float PI = std::numbers::pi_v<float>;
 constexpr float SHORTEST_STEP = 0.01f;
 constexpr float STEP_HEIGHT = 0.3f; // of its length
 constexpr float HIGHEST_STEP = 0.11f;
+// How much of the ground's speed a foot keeps as it leaves and as it lands, which lengthens its swing.
+constexpr float DRIFT = 0.8f;
 // The shares of a stance at which the sole comes to lie flat, and at which the heel leaves the ground.
 constexpr float FLAT_FROM = 0.2f, FLAT_UNTIL = 0.5f;
 
@@ -112,7 +114,7 @@ void AddStride(Numbers& foot, const Gait& gait, float length, float phase) {
         const float t = phase / gait.stance, rising = std::max((t - FLAT_UNTIL) / (1 - FLAT_UNTIL), 0.0f);
         foot[slot::FootPitch] += Eased(gait.heel, 0, t / FLAT_FROM) - gait.toe * rising * rising;
     } else {
-        const float t = (phase - gait.stance) / (1 - gait.stance), drift = -stride * (1 - gait.stance) / 2;
+        const float t = (phase - gait.stance) / (1 - gait.stance), drift = -stride * (1 - gait.stance) * DRIFT;
         ahead = Hermite(front - stride * gait.stance, front, drift, drift, t);
         foot[slot::Lift] += gait.lift * std::sin(PI * std::pow(t, 0.75f));
         foot[slot::FootPitch] += Hermite(-gait.toe, gait.heel, -3 * gait.toe, 0, t);

@@ -178,7 +178,7 @@ TEST_P(Figures, MoveInStripsOfFrames) {
     quay.camera->SetViewAngle(role.weapon ? 36 : 28);
     const auto watch = [&] {
         const Vector feet = actor.body->GetPosition();
-        quay.Aim(feet + Vector(-1.6f, 4.4f, 1.9f), feet + Vector(0, 0, role.weapon ? 1.25f : 0.95f));
+        quay.Aim(feet + Vector(-0.8f, 4.6f, 1.7f), feet + Vector(0, 0, role.weapon ? 1.25f : 0.95f));
         quay.scene->SetSceneFocus(feet);
     };
     actor.Place(Stage, 90);
