@@ -4,13 +4,13 @@
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartDanglyBone.h"
 #include "engine/animation/PartWeaponTrail.h"
+#include "engine/animation/Random.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/models/ModelNodes.h"
 #include "engine/models/ModelRegistry.h"
 #include "engine/objects/PartKinds.h"
 #include "engine/objects/PartTree.h"
 #include "platform/text/Ascii.h"
-#include "platform/win32/runtime/Runtime.h"
 
 // From a model to a finished object, with the objects that its reference nodes stand for.
 
@@ -26,11 +26,8 @@ bool LeadsInACircle(const MdlNodeReference& reference) {
 }
 
 void StartReferenceAnimation(Gob& object, const MdlNodeReference& node) {
-    constexpr float LargestDraw = 32767;
-    const float speed =
-        1 + node.m_fRandomSpeed * (static_cast<float>(rand_wincompatible()) / LargestDraw - 0.5f) * 2;
-    const float start =
-        node.m_fRandomStartTime * static_cast<float>(rand_wincompatible()) / (LargestDraw + 1);
+    const float speed = 1 + node.m_fRandomSpeed * RandomEitherWay();
+    const float start = node.m_fRandomStartTime * RandomBelowOne();
 
     const char* name = node.m_sStartAnimation.empty() ? "default" : node.m_sStartAnimation.c_str();
     float length = 1;

@@ -166,6 +166,7 @@ void PartTriMesh::DrawNormals() {
             *lines++ = {vertices.Position(i) + vertices.Normal(i), TipColor};
         }
         D3DRender::UnlockPool(pool);
+        D3DRender::cm_lpd3dDevice->SetPixelShader(D3DRender::cm_hPassv0PixelShader);
         D3DRender::RenderObjectsVC(Zyphra::PrimitiveLines, pool, count);
     }
     D3DRender::DeletePool(pool);

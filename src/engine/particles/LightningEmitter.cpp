@@ -13,6 +13,10 @@ constexpr int MostInnerControlPoints = 2000;
 constexpr float LeastFollowedMove = 0.1f;
 constexpr float ShortestBranchingBolt = 1;
 
+// Shares of the way along a bolt. Side bolts leave between the first two; up to the third they end in the
+// air.
+constexpr float FirstFork = 0.1f, LastFork = 0.9f, LastForkIntoAir = 0.5f;
+
 constexpr float EmitterValues::*Sizes[] = {&EmitterValues::sizeStart, &EmitterValues::sizeMid,
                                            &EmitterValues::sizeEnd,   &EmitterValues::sizeStart_y,
                                            &EmitterValues::sizeMid_y, &EmitterValues::sizeEnd_y};
@@ -292,14 +296,14 @@ void LightningEmitter::UpdateBranches() {
     m_nActiveBranches = rand_wincompatible() % static_cast<int>(m_lstBranches.size() + 1);
     for (int i = 0; i < m_nActiveBranches; i++) {
         LightningEmitter& branch = *m_lstBranches[i];
-        const float way = RandomBetween(0.1f, 0.9f);
+        const float way = RandomBetween(FirstFork, LastFork);
         for (const auto size : Sizes)
             branch.m_Values.*size = m_Values.*size * (1 - way);
         m_lstBranchStart[i] = FloatToInt(way * static_cast<float>(last) + 0.5f);
         branch.m_vWorldPosition = branch.m_lstControlPoints.front() =
             m_lstParticles[m_lstBranchStart[i]]->m_vPosition;
 
-        AimBranch(branch, way <= 0.5f, normalize(span), magnitude(span));
+        AimBranch(branch, way <= LastForkIntoAir, normalize(span), magnitude(span));
         branch.m_pBranchEnd->SetPosition(branch.m_lstControlPoints.back());
         branch.m_fControlPointTimer = m_Values.controlptdelay;
         branch.m_fLightningTimer = m_Values.lightningDelay;

@@ -18,7 +18,7 @@ int totalanimatedparticles = 0;
 int totalrenderedparticles = 0;
 int totaldeferedparticles = 0;
 
-CHitInfo g_EmitterHitInfo(1, 0);
+CHitInfo g_EmitterHitInfo(/*staticOnly*/ true);
 
 namespace {
 
@@ -65,11 +65,6 @@ void PartEmitter::ResetDefaultValues() {
 
 void PartEmitter::printMemory() {
     Part::printMemory();
-    const auto print = [this](const void* member, const char* separator = ", ") {
-        const auto place = static_cast<const char*>(member) - reinterpret_cast<const char*>(this);
-        std::printf("%s%d", separator, static_cast<int>(place));
-    };
-
     const char* separator = " -> PartEmitter: ";
     for (const EmitterValueField& field : EmitterValueFields()) {
         const void* member = &m_Values.detonate;
@@ -77,35 +72,17 @@ void PartEmitter::printMemory() {
             member = &(m_Values.*field.number);
         else if (field.vector)
             member = &(m_Values.*field.vector);
-        print(member, std::exchange(separator, ", "));
+        PrintMemberPlaces(std::exchange(separator, ", "), {member}, "");
     }
-    for (const void* member : std::initializer_list<const void*>{&m_fBirthTimer,
-                                                                 &m_fRadius,
-                                                                 &m_fLightningTimer,
-                                                                 &m_fControlPointTimer,
-                                                                 &m_nRenderType,
-                                                                 &m_nUpdateType,
-                                                                 &m_nBlendType,
-                                                                 &m_vWorldX,
-                                                                 &m_vWorldY,
-                                                                 &m_vWorldZ,
-                                                                 &m_vSpawnRemainder,
-                                                                 &m_vLocalPosition,
-                                                                 &m_vPrevLocalPosition,
-                                                                 &m_vWorldPosition,
-                                                                 &m_vPrevWorldPosition,
-                                                                 &m_qWorldOrientation,
-                                                                 &m_qPrevWorldOrientation,
-                                                                 &m_lstParticles,
-                                                                 &m_Material,
-                                                                 &m_pTarget,
-                                                                 &m_pHitInfo,
-                                                                 &m_pTargetCallback,
-                                                                 &m_bInitialized,
-                                                                 &m_lstRenderParticles,
-                                                                 &m_pDetonateCallback})
-        print(member);
-    std::printf("\n");
+    PrintMemberPlaces(", ",
+                      {&m_fBirthTimer, &m_fRadius, &m_fLightningTimer, &m_fControlPointTimer, &m_nRenderType,
+                       &m_nUpdateType, &m_nBlendType, &m_vWorldX, &m_vWorldY, &m_vWorldZ, &m_vSpawnRemainder,
+                       &m_vLocalPosition, &m_vPrevLocalPosition},
+                      "");
+    PrintMemberPlaces(", ",
+                      {&m_vWorldPosition, &m_vPrevWorldPosition, &m_qWorldOrientation,
+                       &m_qPrevWorldOrientation, &m_lstParticles, &m_Material, &m_pTarget, &m_pHitInfo,
+                       &m_pTargetCallback, &m_bInitialized, &m_lstRenderParticles, &m_pDetonateCallback});
 }
 
 void PartEmitter::OnGobCreated() {

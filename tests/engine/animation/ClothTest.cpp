@@ -1,5 +1,6 @@
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/WindManager.h"
+#include "engine/scene/CZypRoom.h"
 #include "tests/engine/support/MotionBench.h"
 #include "tests/engine/support/NearVectors.h"
 
@@ -103,6 +104,30 @@ TEST_F(ClothPictures, OfARoomGivesWayToObjects) {
     bench.Make(OneNodeModel("ball", kit::CollisionVolume{.clothRadius = 0.4f}), {0.5f, -0.1f, -1});
     Frames(20);
     EXPECT_GT(cloth.m_aPositions[MiddleOfHem].y, 0.2f);
+}
+
+TEST_F(ClothPictures, KeepsItsNormalsWhenItIsTooFarAwayToMove) {
+    const PartCloth& cloth = Make(HangingCloth(2, 1));
+    Frames(2);
+    const Vector normal = cloth.m_aNormals[MiddleOfHem];
+    ASSERT_NEAR(std::abs(normal.y), 1, 0.01f);
+
+    bench.Aim({0.5f, -30, 0}, {});
+    Frames(2);
+    EXPECT_TRUE(IsAt(cloth.m_aNormals[MiddleOfHem], normal));
+}
+
+TEST_F(ClothPictures, ThatARoomRefersToStartsAtRestInItsPlace) {
+    bench.Install(OneNodeModel("flag", HangingCloth(2, 1), "cloth"));
+    bench.Install(kit::Model{.name = "yard",
+                             .nodes = {{.name = "pole",
+                                        .content = kit::Reference{.model = "flag"},
+                                        .position = {10, 0, 5},
+                                        .orientation = kit::Turn({0, 0, 1}, 90)}}});
+    const CZypRoom* yard = bench.AddRoom("yard");
+    const PartCloth& cloth = *AsGob(yard->m_referenceObjects[0])->m_clothParts[0];
+    EXPECT_TRUE(IsAt(cloth.m_aPositions[MiddleOfHem], {10, 0.5f, 4}));
+    EXPECT_TRUE(IsAt(cloth.m_aPreviousPositions[MiddleOfHem], {10, 0.5f, 4}));
 }
 
 } // namespace

@@ -108,4 +108,22 @@ TEST_F(DanglyBones, HoldStillWithoutAMass) {
     EXPECT_TRUE(IsAt(Tip(bone), {1, 1, 0}));
 }
 
+TEST_F(DanglyBones, AreDrawnAsARodAndABallOnRequest) {
+    // The walk over the parts only enters a bone that carries a mesh.
+    kit::ModelMesh hidden = kit::QuadMesh(2);
+    hidden.render = false;
+    Make({.radius = 0.25f, .globalGravity = {}}, {{.name = "hair", .content = hidden, .parent = "bone"}});
+    object->SetPosition({-0.5f, 0, 1});
+    object->SetNeedsSpecialAnimReset();
+    bench.Aim({0, -2 / std::tan(DegToRad(22.5f)), 1.03f}, {0, 0, 1.03f}); // 16 pixels for each unit
+    EXPECT_EQ(CountLit(bench.Shot()), 0);
+
+    g_nRenderDanglyBones = 1;
+    const Picture picture = bench.Shot();
+    g_nRenderDanglyBones = 0;
+    EXPECT_EQ(picture.At(28, 32), (Color{255, 255, 0}));
+    EXPECT_EQ(picture.At(42, 32), (Color{0, 255, 255}));
+    EXPECT_EQ(picture.At(46, 32).g, 0);
+}
+
 } // namespace

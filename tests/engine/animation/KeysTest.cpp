@@ -63,6 +63,30 @@ TEST_F(Keys, TurnPartsInEveryPacking) {
     }
 }
 
+TEST_F(Keys, TurnPartsAlongBezierCurvesWhoseControlsStandInTheEarlierKey) {
+    const auto key = [](float time, std::initializer_list<float> degrees) {
+        kit::TrackKey key{.time = time};
+        for (const float angle : degrees) {
+            const kit::Quat turn = kit::Turn({0, 0, 1}, angle);
+            key.values.insert(key.values.end(), {turn.x, turn.y, turn.z, turn.w});
+        }
+        return key;
+    };
+    using enum kit::RotationPacking;
+    for (const kit::RotationPacking packing : {None, Bits32, Bits64}) {
+        Gob* object = Make({{.name = "bone"}}, {{.node = "bone",
+                                                 .attribute = "orientation",
+                                                 .keys = {key(0, {0, 60, 120}), key(3, {20, 90, 90})},
+                                                 .bezier = true,
+                                                 .packing = packing}});
+        for (const auto& [time, degrees] : {std::pair{0.755f, 42.5f}, {1.505f, 70}, {3.5f, 20}}) {
+            PoseAt(object, time);
+            EXPECT_TRUE(IsTurned(object->PartNamed("bone")->m_orientation, {zaxis, DegToRad(degrees)}))
+                << time;
+        }
+    }
+}
+
 TEST_F(Keys, DriveLightsAndMeshes) {
     Gob* object =
         Make({{.name = "lamp", .content = kit::ModelLight{}}, {.name = "mesh", .content = kit::QuadMesh()}},

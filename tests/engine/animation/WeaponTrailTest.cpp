@@ -1,6 +1,8 @@
 #include "engine/animation/PartWeaponTrail.h"
 #include "tests/engine/support/MotionBench.h"
 
+#include <gtest/gtest.h>
+
 namespace {
 
 // The camera sees 16 pixels for each unit at the blade, which is 1/2 wide on each side and 1 high.
@@ -63,6 +65,23 @@ TEST_F(WeaponTrailPictures, SweepsARibbonBehindTheBladeUntilItsPosesHaveAged) {
         EXPECT_EQ(CountLit(bench.Shot(0.3f)), BladeArea);
         delete object;
     }
+}
+
+TEST_F(WeaponTrailPictures, IsAllThatTheBlurPassShowsOfAnObject) {
+    Make("sword");
+    bench.Install(BoxModel("hilt", 1));
+    object->Append("hilt", "root");
+    ASSERT_GT(CountLit(bench.Shot()), 2 * BladeArea);
+
+    object->SetPosition({0.5f, 0, 0});
+    const Picture picture = bench.Frame([&] {
+        bench.camera->SetupRenderTransforms();
+        object->RenderBlur();
+        bench.camera->UnSetupRenderTransforms();
+    });
+    EXPECT_EQ(CountLit(picture), BladeArea);
+    EXPECT_EQ(picture.At(46, 32).r, 255);
+    EXPECT_EQ(object->GetPreviousPosition(), object->GetPosition());
 }
 
 TEST_F(WeaponTrailPictures, RecordsOnlyWhatMovedFarEnoughWhileItWasOnAndAnimated) {

@@ -1,4 +1,5 @@
 #include "ObjectBench.h"
+#include "direct3d/d3dx9.h"
 #include "engine/backend/D3DRender.h"
 #include "pictures/PictureBench.h"
 
@@ -193,6 +194,36 @@ constexpr SkinningWay SkinningWays[] = {
     {"no scene, plain vertices", "VertexOpt=0\n", false},
     {"no scene, loaded for software", "SkinSW=1\n", false},
 };
+
+TEST(ObjectPictures, NormalsAreDrawnAsLinesFromRedToWhite) {
+    ObjectBench bench(Side, Side);
+    bench.Aim({0, -3, 0.5f}, {0, 0, 0.5f});
+    bench.camera->SetViewAngle(90);
+    PartTriMesh* mesh = MeshOf(bench.Make(QuadModel("quad")));
+    const Picture picture = bench.ShootAlone([&] { mesh->DrawNormals(); });
+
+    // The nearer corner on the right is 2 away: its line stands in column 23 or 24, from row 20 up to row 12.
+    const auto inRow = [&](int y) { return picture.At(picture.At(23, y).r ? 23 : 24, y); };
+    EXPECT_EQ(inRow(19).r, 255);
+    EXPECT_LT(inRow(19).g, 32);
+    EXPECT_GT(inRow(12).g, 224);
+    EXPECT_EQ(inRow(10).r, 0);
+}
+
+TEST(ObjectPictures, ATextureAngleTurnsOnlyTheTextureStackAndOnlyForItsMesh) {
+    ObjectBench bench(Side, Side);
+    bench.LookDown();
+    bench.AddPlainMaterial(1, "red", 0xFFFF0000);
+    PartTriMesh* mesh = MeshOf(bench.Make(QuadModel("quad", 1)));
+    const Picture unturned = bench.Shoot();
+
+    mesh->RotateTexture(HalfTurn / 6);
+    mesh->TransformTextureMatrix();
+    EXPECT_NEAR(D3DRender::cm_pTextureStack->GetTop()->_12, 0.5f, 1e-5f);
+    mesh->RestoreTextureMatrix();
+    EXPECT_TRUE(Shows(unturned, bench.Shoot()));
+    EXPECT_EQ(D3DRender::cm_pTextureStack->GetTop()->_12, 0);
+}
 
 TEST(SkinPictures, AnEdgeFollowsItsAnimatedBoneWhateverIsAppended) {
     for (const SkinningWay& way : SkinningWays) {

@@ -6,6 +6,8 @@
 #include "engine/objects/PartKinds.h"
 #include "engine/objects/PartLight.h"
 
+#include <regex>
+
 namespace {
 
 kit::Model ArmModel() {
@@ -147,6 +149,23 @@ TEST(PartTree, ReferencesThatLeadInACircleEnd) {
     const int before = g_nCountOfGobs;
     bench.Make(OneNodeModel("hen", kit::Reference{.model = "egg"}));
     EXPECT_EQ(g_nCountOfGobs, before + 2);
+}
+
+TEST(PartTree, PrintsOneLineOfPlacesForEachLevelOfAClass) {
+    ObjectBench bench;
+    Gob* object = bench.Make({.name = "kinds",
+                              .nodes = {{.name = "mesh", .content = kit::QuadMesh()},
+                                        {.name = "light", .content = kit::ModelLight{}},
+                                        {.name = "emitter", .content = kit::Emitter{}}}});
+    for (const auto& [name, secondLine] : {std::pair{"mesh", "-> PartTriMesh: ([0-9]+, ){9}"},
+                                           {"light", "PartLight: ([0-9]+, )+[0-9]+"},
+                                           {"emitter", " -> PartEmitter: ([0-9]+, ){72}[0-9]+"}}) {
+        testing::internal::CaptureStdout();
+        object->PartNamed(name)->printMemory();
+        const std::string text = testing::internal::GetCapturedStdout();
+        const std::regex form(std::string("Part: ([0-9]+, ){9}[0-9]+\n") + secondLine + "\n");
+        EXPECT_TRUE(std::regex_match(text, form)) << text;
+    }
 }
 
 } // namespace

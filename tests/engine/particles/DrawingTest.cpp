@@ -1,6 +1,8 @@
 #include "engine/particles/EmitterBuckets.h"
 #include "tests/engine/particles/EmitterBench.h"
 
+#include <set>
+
 namespace {
 
 using enum kit::Emitter::Flag;
@@ -143,6 +145,24 @@ TEST_F(ParticlePictures, PlayTheirFramesInEitherDirection) {
         Run(emitter, 1, 0.55f);
         bench.RenderFrame(0);
         EXPECT_EQ(emitter.m_lstParticles[0]->m_nFrame, expected) << first << " to " << last;
+    }
+}
+
+TEST_F(ParticlePictures, ShuffleTheirFramesWithinTheRange) {
+    for (const auto& [first, last] : {std::pair{2.0f, 4.0f}, {4, 2}}) {
+        kit::Emitter dot = Dot("Normal", RandomFrameOrder | SortedAsParticles);
+        dot.values.insert({{"fps", 10}, {"frameStart", first}, {"frameEnd", last}});
+        PartEmitter& emitter = Make(dot);
+        std::vector<int> frames;
+        for (int i = 0; i < 30; i++) {
+            Run(emitter, 1, 0.1f);
+            CurrentCamera = bench.camera.get();
+            emitter.RenderFunc();
+            CurrentCamera = nullptr;
+            frames.push_back(emitter.m_lstParticles[0]->m_nFrame);
+        }
+        // Played in order, they would have come to rest on the last one by now.
+        EXPECT_EQ(std::set(frames.begin() + 5, frames.end()), (std::set{2, 3, 4}));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "tests/engine/particles/EmitterBench.h"
 
 #include <deque>
+#include <set>
 
 namespace {
 
@@ -120,6 +121,53 @@ TEST_F(Emitters, LoseParticlesThatLandWhereNobodyWalks) {
     EXPECT_EQ(emitter.m_lstParticles.count, 20);
     Run(emitter, 50, Step);
     EXPECT_EQ(emitter.m_lstParticles.count, 0);
+}
+
+TEST_F(Emitters, ChangeSizeAndLieFlatWhenTheyLandAsSplats) {
+    LayGround(bench, 1);
+    bench.Aim({0, -5, 1}, {});
+    PartEmitter& emitter = Make({.update = "Single",
+                                 .values = {{"birthrate", 1}, {"mass", 1}, {"sizeStart", 1}, {"sizeEnd", 3}},
+                                 .flags = Bounce | Splat | SortedAsParticles},
+                                {0, 0, 1});
+    const auto diagonalAfter = [&](int steps) {
+        Run(emitter, steps, Step);
+        bench.RenderFrame();
+        const auto& corners = emitter.m_lstRenderParticles[0].m_aVertices;
+        return corners[2].position - corners[0].position;
+    };
+    const Quaternion view = bench.camera->GetOrientation();
+    EXPECT_TRUE(IsAt(diagonalAfter(2), view * Vector{1, 1, 0}));
+    EXPECT_TRUE(IsAt(diagonalAfter(30), {3, 3, 0}));
+}
+
+TEST_F(Emitters, TurnScatteredParticlesOutOfTheirDeadSpace) {
+    constexpr float DeadSpace = 0.5f;
+    bench.Aim({-10, 0, 0}, {});
+    kit::Emitter burst{.update = "Explosion", .values = {{"birthrate", 100}, {"spread", 3}, {"lifeExp", 9}}};
+    burst.deadSpace = DeadSpace;
+    PartEmitter& emitter = Make(burst);
+    emitter.m_Values.detonate = true;
+    CurrentCamera = bench.camera.get();
+    Run(emitter, 1, Step);
+    CurrentCamera = nullptr;
+
+    std::vector<float> angles;
+    for (const Particle* particle : emitter.m_lstParticles)
+        angles.push_back(std::acos(dot(particle->m_qOrientation * yaxis, xaxis)));
+    ASSERT_EQ(angles.size(), 100u);
+    EXPECT_NEAR(std::ranges::max(angles), HalfTurn / 2 - DeadSpace - 0.005f, 0.0051f);
+    EXPECT_LT(std::ranges::min(angles), 0.7f);
+}
+
+TEST_F(Emitters, ScatterTheirBirthRateInEachUpdate) {
+    PartEmitter& emitter = Make({.values = {{"birthrate", 10}, {"m_fRandomBirthRate", 2.6f}}});
+    std::set<int> births;
+    for (int second = 0; second < 100; second++) {
+        Run(emitter, 1, 1);
+        births.insert(emitter.m_lstParticles.count);
+    }
+    EXPECT_EQ(births, (std::set{7, 8, 9, 10, 11, 12}));
 }
 
 TEST_F(Emitters, GiveBirthAsTheirKindAndRateSay) {

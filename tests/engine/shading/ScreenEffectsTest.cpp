@@ -14,16 +14,19 @@ protected:
     static constexpr D3DRECT UpperLeft{20, 20, 40, 40};
 
     void Fill(D3DRECT area, Color color) {
-        bench.Device()->Clear(1, &area, D3DCLEAR_TARGET, 0xFFu << 24 | color.r << 16 | color.g << 8 | color.b, 1, 0);
+        bench.Device()->Clear(1, &area, D3DCLEAR_TARGET, 0xFFu << 24 | color.r << 16 | color.g << 8 | color.b,
+                              1, 0);
     }
 
     // A frame with a square in its upper left quarter, after the effects.
     Picture Frame(uint32_t effects, Color background, Color square) {
-        return bench.Frame([&] {
-            Fill(UpperLeft, square);
-            D3DRender::FrameBufferModifications(effects);
-            D3DRender::EndFrameBufferModifications();
-        }, background);
+        return bench.Frame(
+            [&] {
+                Fill(UpperLeft, square);
+                D3DRender::FrameBufferModifications(effects);
+                D3DRender::EndFrameBufferModifications();
+            },
+            background);
     }
 
     EngineBench bench{Width, Height};
@@ -33,7 +36,8 @@ TEST_F(ScreenEffectPictures, NeutralEffectsChangeNoPixelAndNoState) {
     const auto stripes = [&](uint32_t effects) {
         return bench.Frame([&] {
             for (int x = 0; x < Width; x += 2)
-                Fill({x, 0, x + 1, Height / 3}, {static_cast<uint8_t>(x), 255, static_cast<uint8_t>(255 - x)});
+                Fill({x, 0, x + 1, Height / 3},
+                     {static_cast<uint8_t>(x), 255, static_cast<uint8_t>(255 - x)});
             D3DRender::EnablePixelShaders(PixelEffect::Reset, true);
             D3DRender::SetBlendMode(Zyphra::BlendSrcAlpha, Zyphra::BlendInvSrcAlpha);
             const auto before = Dx9State::RenderStates;
@@ -42,12 +46,14 @@ TEST_F(ScreenEffectPictures, NeutralEffectsChangeNoPixelAndNoState) {
         });
     };
     const Picture plain = stripes(0);
-    EXPECT_TRUE(SamePicture(plain, stripes(ScreenEffect::Flash | ScreenEffect::Saturation | ScreenEffect::Noise)));
+    EXPECT_TRUE(
+        SamePicture(plain, stripes(ScreenEffect::Flash | ScreenEffect::Saturation | ScreenEffect::Noise)));
 
     ZypEnableSaturation();
     ZypSetSaturationParams({1, 1, 1}, 1);
     D3DRender::SetPixelFlareThreshhold(0, 0, 0, 0.5f);
-    for (const uint32_t effect : {ScreenEffect::Saturation, ScreenEffect::Overbrighten, ScreenEffect::Bloom, ScreenEffect::Distortion})
+    for (const uint32_t effect : {ScreenEffect::Saturation, ScreenEffect::Overbrighten, ScreenEffect::Bloom,
+                                  ScreenEffect::Distortion})
         EXPECT_TRUE(SamePicture(plain, stripes(effect), 0, false)) << effect;
 }
 
@@ -57,15 +63,18 @@ TEST_F(ScreenEffectPictures, SaturationLeadsToTintedGrey) {
         Vector color;
         float amount;
         Color expected;
-    } cases[] = {{{1, 1, 1}, 0, {79, 79, 79}}, {{1, 1, 1}, 0.5f, {167, 39, 39}}, {{1, 0.5f, 0}, 0, {79, 39, 0}}};
+    } cases[] = {
+        {{1, 1, 1}, 0, {79, 79, 79}}, {{1, 1, 1}, 0.5f, {167, 39, 39}}, {{1, 0.5f, 0}, 0, {79, 39, 0}}};
     for (const auto& [color, amount, expected] : cases) {
         ZypSetSaturationParams(color, amount);
-        EXPECT_TRUE(SamePicture(Picture(Width, Height, expected), Frame(ScreenEffect::Saturation, Red, Red), 1, false));
+        EXPECT_TRUE(SamePicture(Picture(Width, Height, expected), Frame(ScreenEffect::Saturation, Red, Red),
+                                1, false));
     }
 }
 
 TEST_F(ScreenEffectPictures, TheMaskChoosesBetweenTwoSaturations) {
-    bench.AddResource("mask.txb", kit::WriteTexture({.pictures = {kit::ImageOf(2, 1, {0, 0xFF000000})}, .settings = "clamp 3\nmipmap 0"}));
+    bench.AddResource("mask.txb", kit::WriteTexture({.pictures = {kit::ImageOf(2, 1, {0, 0xFF000000})},
+                                                     .settings = "clamp 3\nmipmap 0"}));
     CZypTexture* mask = ZypTextureGet("mask");
     D3DRender::SetAccumulationMaskTexture(mask);
     ZypTextureRelease(mask);
@@ -91,6 +100,13 @@ TEST_F(ScreenEffectPictures, BloomSpreadsOnlyWhatIsBrightAndSurvivesAReset) {
     EXPECT_TRUE(IsNear(picture.At(30, 90), Black, 0));
     bench.ResetDevice();
     EXPECT_TRUE(SamePicture(picture, Frame(ScreenEffect::Bloom, Black, {255, 200, 0})));
+}
+
+TEST_F(ScreenEffectPictures, BloomLosesNothingByBeingSkippedAtAGainOfOne) {
+    D3DRender::SetPixelFlareThreshhold(0.8f, 0.8f, 0.8f, 1.001f);
+    const Picture drawn = Frame(ScreenEffect::Bloom, Black, {255, 200, 0});
+    D3DRender::SetPixelFlareThreshhold(0.8f, 0.8f, 0.8f, 1);
+    EXPECT_TRUE(SamePicture(drawn, Frame(ScreenEffect::Bloom, Black, {255, 200, 0})));
 }
 
 TEST_F(ScreenEffectPictures, SpeedBlurKeepsAShareOfTheFramesBefore) {
