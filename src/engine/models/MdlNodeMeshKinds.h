@@ -21,6 +21,10 @@ public:
     MdlNodeSkin()
         : MdlNodeTriMesh(MDLNODE_SKIN_ID) {}
 
+    // False for a skin that was loaded for software skinning or built from text: its bones are in a form that
+    // only the processor reads.
+    bool IsSkinnedByDevice() const { return GetStream(SkinStream).usage == StreamUsage::Static; }
+
     Part* InternalCreateInstance();
     void InternalParseField(char* line);
     void InternalPostProcess(int pass, MdlNode* roomObject);

@@ -5,6 +5,24 @@
 #include "engine/models/Model.h"
 #include "engine/models/processing/TextMesh.h"
 
+namespace {
+
+// Where a stream's components begin in an interleaved vertex, or -1 when the mesh has none of them.
+int32_t InterleavedStart(const MeshComponentOffsets& offsets, int stream) {
+    if (stream == PositionStream)
+        return offsets.position;
+    if (stream == TexCoordStream)
+        return offsets.texCoords[0];
+    if (stream == ExtraStream)
+        for (const int32_t offset : {offsets.color, offsets.alpha, offsets.texCoords[1], offsets.texCoords[2],
+                                     offsets.texCoords[3], offsets.tangentBasis})
+            if (offset >= 0)
+                return offset;
+    return -1;
+}
+
+} // namespace
+
 MdlNodeTriMesh::MdlNodeTriMesh(uint32_t typeId)
     : MdlNode(typeId) {}
 
@@ -20,10 +38,12 @@ MeshStream MdlNodeTriMesh::GetStream(int stream) const {
         return (*m_streamLayout)[stream];
 
     const Model* model = GetModel();
-    if (stream != PositionStream || !model || m_vertexStride <= 0 || m_vertexCount <= 0)
+    const int32_t start = InterleavedStart(m_offsets, stream);
+    if (start < 0 || !model || m_vertexStride <= 0 || m_vertexCount <= 0)
         return {};
     const auto size = static_cast<uint32_t>(m_vertexStride);
-    return {model->m_vertexPool, m_vertexDataOffset, size, size * m_vertexCount, StreamUsage::Dynamic};
+    return {model->m_vertexPool, m_vertexDataOffset + start, size, size * m_vertexCount - start,
+            StreamUsage::Dynamic};
 }
 
 bool MdlNodeTriMesh::SetIndices(std::span<const uint16_t> indices) {

@@ -3,7 +3,11 @@
 // Triangle meshes: the base of skins, walk meshes, weapon trails and cloth.
 //
 // The vertices lie in pools of the model. A mesh from a file has them in up to four streams (VertexLayout.h);
-// a mesh from text has them interleaved in stream 0. GetStream and MeshVertices.h serve both.
+// a mesh from text has them interleaved in stream 0, and its other streams are views into that one. GetStream
+// and MeshVertices.h serve both.
+//
+// The view of the extra stream suits the vertex programs only when the mesh has either colours and alphas or
+// further texture coordinates, and no tangents. Any other mesh from text must be compiled to be drawn right.
 
 #include "engine/models/MdlNode.h"
 #include "engine/models/VertexLayout.h"
@@ -33,7 +37,7 @@ enum class MeshPrimitive : int32_t { TriangleList = 3, TriangleStrip = 4 };
 // The vertices of one mesh in one stream.
 struct MeshStream {
     uint32_t pool = NoModelPool;
-    uint32_t offset = 0; // In bytes from the start of the pool, and a multiple of the vertex size.
+    uint32_t offset = 0; // In bytes from the start of the pool.
     uint32_t vertexSize = 0;
     uint32_t byteCount = 0;
     StreamUsage usage = StreamUsage::Absent;

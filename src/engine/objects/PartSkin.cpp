@@ -140,10 +140,10 @@ void PartSkin::Draw(bool blurPass) {
         RenderSkinnedVP(this);
 }
 
-// Without a scene the position stream holds the blended vertices already.
+// When the processor has done the skinning, the position stream holds the blended vertices already.
 void PartSkin::SetupVertexArrays() {
     for (int stream = 0; stream < ModelStreamCount; stream++)
-        if (stream != PositionStream || currentscene)
+        if (stream != PositionStream || (currentscene && SkinNode()->IsSkinnedByDevice()))
             BindStream(stream);
 }
 
@@ -192,12 +192,10 @@ void UploadBonePalette() {
 void RenderSkinnedVP(PartSkin* skin) {
     constexpr int SoftwareBonesPerVertex = 3;
 
-    // The skin's streams were laid out for one way or the other when it was loaded.
     const MdlNodeSkin& node = *skin->SkinNode();
-    const bool inSoftware = node.GetStream(SkinStream).usage == StreamUsage::MainMemory;
     BuildBonePalette(skin, skin->m_object);
     const auto normal = [](int, const SkinVertices::Vertex& vertex) { return vertex.normal; };
-    if (!inSoftware)
+    if (node.IsSkinnedByDevice())
         UploadBonePalette();
     else if (!BlendIntoStream(SkinVertices(node), SoftwareBonesPerVertex, normal))
         return;

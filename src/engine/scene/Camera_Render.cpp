@@ -121,8 +121,11 @@ void Camera::UnSetupRenderTransforms() {
         SelectStack(stack);
         D3DRender::PopCurrentMatrix();
     }
-    if (HasOwnViewport() && RenderSystem::Device())
+    if (HasOwnViewport() && RenderSystem::Device()) {
+        // The saved viewport is measured from the screen's corner, not from this camera's viewport.
+        D3DRender::cm_listViewPortStack.count = 0;
         SetNestedViewport(m_savedViewport, *RenderSystem::Device());
+    }
 }
 
 void Camera::SetCameraToWorldConstants() const {

@@ -2,6 +2,7 @@
 
 #include "engine/FrameGlobals.h"
 #include "engine/backend/RenderSystem.h"
+#include "engine/models/MdlNodeMeshKinds.h"
 #include "engine/shading/RenderPaths.h"
 
 namespace {
@@ -25,8 +26,8 @@ MeshPass::MeshPass(PartTriMesh* part, Skinning skinning)
     , node(*part->MeshNode())
     , material(MaterialOf(part))
     , alpha(part->TotalAlpha())
-    , skinned(skinning == MayBeSkinned && part->AsPartSkin() &&
-              node.GetStream(SkinStream).usage != StreamUsage::MainMemory)
+    , skinned(skinning == MayBeSkinned && node.IsMdlNodeSkin() &&
+              part->m_node->AsMdlNodeSkin()->IsSkinnedByDevice())
     , vertexColors(node.HasComponent(VertexComponent::Color)) {}
 
 void MeshPass::Begin(int path, VertexProgram* program) const {

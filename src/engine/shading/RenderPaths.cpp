@@ -37,8 +37,8 @@ private:
     unsigned m_stage;
 };
 
-// Tells the programs which kind of map they reflect. A cube map's stage also gets the camera's rotation as its
-// texture matrix.
+// Tells the programs which kind of map they reflect. A cube map's stage also gets the camera's rotation as
+// its texture matrix.
 class ScopedEnvironment {
 public:
     ScopedEnvironment(const CZypTexture* environment, unsigned stage)
@@ -127,7 +127,8 @@ void SetOverlayScale(const MeshPass& pass) {
         const float ratio = known ? static_cast<float>((decal->*side)()) / (overlay->*side)() : 1;
         return ratio * pass.material.TerrainCoordMultiplier;
     };
-    SetVertexConstant(VertexRegister::Numbers, scale(&CZypTexture::GetWidth), scale(&CZypTexture::GetHeight), 0, 0);
+    SetVertexConstant(VertexRegister::Numbers, scale(&CZypTexture::GetWidth), scale(&CZypTexture::GetHeight),
+                      0, 0);
 }
 
 // The first light that shines on rooms, or else the first of all.
@@ -181,7 +182,8 @@ void RenderFlatNonTextured(PartTriMesh* part) {
     LogRenderPath("RenderFlatNonTextured");
     ForgetRenderPath();
     const MeshPass pass(part);
-    VertexProgram* program = pass.skinned ? Programs.SkinFlatNonTexturedVP : Programs.GetFixedFunctionShader(&pass.node);
+    VertexProgram* program =
+        pass.skinned ? Programs.SkinFlatNonTexturedVP : Programs.GetFixedFunctionShader(&pass.node);
     if (!program)
         return;
     const ScopedVertexPrograms programs;
@@ -214,7 +216,8 @@ void RenderEnvironmentMapped(PartTriMesh* part, bool environmentOnly) {
     const ScopedEnvironment environment(map, 1);
     SetPixelConstant(0, 1, 1, 1, pass.alpha);
     Dx9State::SetRenderState(D3DRS_ALPHATESTENABLE, FALSE);
-    pass.Draw(environmentOnly ? PixelEffect::EnvironmentOnly : PixelEffect::Environment, pass.Texture(0), map);
+    pass.Draw(environmentOnly ? PixelEffect::EnvironmentOnly : PixelEffect::Environment, pass.Texture(0),
+              map);
     Dx9State::SetRenderState(D3DRS_ALPHATESTENABLE, TRUE);
 }
 
@@ -223,11 +226,13 @@ void RenderLightMapped(PartTriMesh* part) {
         return;
     const MeshPass pass(part);
     const ScopedVertexPrograms programs;
-    pass.Begin(RenderPath::LightMapped, pass.Choose(Programs.SkinTexVP, Programs.LightMappedVP, Programs.VertexColorVP));
+    pass.Begin(RenderPath::LightMapped,
+               pass.Choose(Programs.SkinTexVP, Programs.LightMappedVP, Programs.VertexColorVP));
     SetDecalConstants(pass);
 
     CZypTexture* decal = pass.Texture(0);
-    if (!pass.skinned && !pass.vertexColors && pass.material.Diffuse.x == 0.5f && IsNamed(decal, "L12_misc01"))
+    if (!pass.skinned && !pass.vertexColors && pass.material.Diffuse.x == 0.5f &&
+        IsNamed(decal, "L12_misc01"))
         Dx9State::SetRenderState(D3DRS_CULLMODE, D3DCULL_CW);
 
     const ScopedTexCoords lightmapCoordinates(1, !pass.vertexColors);
@@ -245,7 +250,8 @@ void RenderOverlayLightMapped(PartTriMesh* part) {
     D3DRender::SetMipMapLODBias(overlayStage, currentscene->m_fMipMapLODBias);
     const MeshPass pass(part, MeshPass::NeverSkinned);
     const ScopedVertexPrograms programs;
-    VertexProgram* colored = pass.Has(VertexComponent::TexCoord2) ? Programs.VertexColorOverlayVP : Programs.VertexColorOverlayTex1VP;
+    VertexProgram* colored = pass.Has(VertexComponent::TexCoord2) ? Programs.VertexColorOverlayVP
+                                                                  : Programs.VertexColorOverlayTex1VP;
     pass.Begin(RenderPath::OverlayLightMapped, pass.vertexColors ? colored : Programs.LightMapOverlayVP);
 
     const CBaseMaterial& material = pass.material;
@@ -259,8 +265,8 @@ void RenderOverlayLightMapped(PartTriMesh* part) {
     const ScopedTexCoords lightmapCoordinates(1, !pass.vertexColors);
     const ScopedTexCoords maskCoordinates(2, true);
     SaveTexturesWhileLogging({pass.Texture(0), pass.Lightmap(), pass.Texture(2), pass.Texture(3)});
-    pass.Draw(pass.vertexColors ? PixelEffect::OverlayColor : PixelEffect::OverlayLight, pass.Texture(0), pass.Lightmap(),
-              pass.Texture(2), pass.Texture(3));
+    pass.Draw(pass.vertexColors ? PixelEffect::OverlayColor : PixelEffect::OverlayLight, pass.Texture(0),
+              pass.Lightmap(), pass.Texture(2), pass.Texture(3));
     D3DRender::SetMipMapLODBias(overlayStage, 0);
 }
 
@@ -296,15 +302,16 @@ void RenderIrradianceSphereMappedLight(PartTriMesh* part, bool) {
     CZypTexture* map = LosesReflection(pass) ? nullptr : pass.material.m_environmentMap;
     const ScopedTexCoords lightmapCoordinates(1, !pass.vertexColors);
     const ScopedEnvironment environment(map, 3);
-    pass.Draw(pass.vertexColors ? PixelEffect::IrradianceColor : PixelEffect::IrradianceLight, pass.Texture(0),
-              pass.Lightmap(), pass.Texture(2), map);
+    pass.Draw(pass.vertexColors ? PixelEffect::IrradianceColor : PixelEffect::IrradianceLight,
+              pass.Texture(0), pass.Lightmap(), pass.Texture(2), map);
 }
 
 void RenderFabric(PartTriMesh* part) {
     if (DrewWithoutScene(part))
         return;
     const MeshPass pass(part);
-    if (std::ranges::any_of(std::array{0, 1, 2}, [&](int slot) { return !pass.Texture(slot) || pass.Texture(slot)->IsNull(); }))
+    if (std::ranges::any_of(std::array{0, 1, 2},
+                            [&](int slot) { return !pass.Texture(slot) || pass.Texture(slot)->IsNull(); }))
         return RenderFlatDecal(part);
 
     const ScopedVertexPrograms programs;
@@ -314,7 +321,7 @@ void RenderFabric(PartTriMesh* part) {
         program = vertexAlpha ? Programs.SkinFabricVertexAlphaVP : Programs.SkinFabricVP;
     else if (part->AsPartCloth())
         program = vertexAlpha ? Programs.ClothFabricVertexAlphaVP : Programs.ClothFabricVP;
-    else if (!vertexAlpha && pass.node.GetStream(TexCoordStream).vertexSize != sizeof(TexCoord))
+    else if (!vertexAlpha && pass.node.GetStream(TexCoordStream).usage == StreamUsage::Absent)
         return;
 
     pass.Begin(RenderPath::Fabric, program);
@@ -329,29 +336,31 @@ void RenderFabricLightMapped(PartTriMesh* part) {
         return RenderBase(part);
     const MeshPass pass(part, MeshPass::NeverSkinned);
     const ScopedVertexPrograms programs;
-    pass.Begin(RenderPath::FabricLightMapped, pass.vertexColors ? Programs.VertexColorFabricVP : Programs.LightMapFabricVP);
+    pass.Begin(RenderPath::FabricLightMapped,
+               pass.vertexColors ? Programs.VertexColorFabricVP : Programs.LightMapFabricVP);
     SetVertexConstant(VertexRegister::MeshParameters, part->m_fTextureWCoord, 0, 0, 0);
     SetVertexConstant(VertexRegister::PathParameters, 0, 2, 0.5f, 1);
     SetFabricLight(CurrentLights()->m_staticLightsAny);
     SetPixelConstant(1, pass.TintOffset(), pass.alpha);
 
     const ScopedTexCoords lightmapCoordinates(3, !pass.vertexColors);
-    pass.Draw(pass.vertexColors ? PixelEffect::FabricColor : PixelEffect::FabricLight, pass.Texture(0), pass.Texture(1),
-              pass.Texture(2), pass.Lightmap());
+    pass.Draw(pass.vertexColors ? PixelEffect::FabricColor : PixelEffect::FabricLight, pass.Texture(0),
+              pass.Texture(1), pass.Texture(2), pass.Lightmap());
 }
 
 void RenderFresnelLightMapped(PartTriMesh* part) {
     const MeshPass pass(part, MeshPass::NeverSkinned);
     const ScopedVertexPrograms programs;
-    pass.Begin(RenderPath::FresnelLightMapped, pass.vertexColors ? Programs.VertexColorFresnelVP : Programs.LightMapFresnelVP);
+    pass.Begin(RenderPath::FresnelLightMapped,
+               pass.vertexColors ? Programs.VertexColorFresnelVP : Programs.LightMapFresnelVP);
     CZypTexture* map = pass.material.m_environmentMap;
     SetVertexConstant(VertexRegister::EnvironmentKind, map && map->IsCubeMap(), 0, 0, 0);
     SetVertexConstant(VertexRegister::MeshParameters, part->m_fTextureWCoord, 0, 0, 0);
     SetVertexConstant(VertexRegister::PathParameters, 0, 2, 0, 1);
     pass.SetFalloffConstant(0);
     SetPixelConstant(1, pass.TintOffset(), pass.alpha);
-    pass.Draw(pass.vertexColors ? PixelEffect::FresnelColor : PixelEffect::FresnelLight, pass.Texture(0), pass.Texture(1), map,
-              pass.Lightmap());
+    pass.Draw(pass.vertexColors ? PixelEffect::FresnelColor : PixelEffect::FresnelLight, pass.Texture(0),
+              pass.Texture(1), map, pass.Lightmap());
 }
 
 void RenderFlatRimLight(PartTriMesh* part) {

@@ -1,7 +1,9 @@
+#include "engine/materials/MaterialLibrary.h"
 #include "engine/models/Description.h"
 #include "engine/models/EveryKind.h"
 #include "engine/models/ModelBench.h"
 #include "engine/models/processing/PostProcess.h"
+#include "engine/scene/Stage.h"
 #include "support/DamagedFiles.h"
 
 #include <bit>
@@ -23,6 +25,33 @@ TEST(ModelText, GivesTheSameModelAsTheKit) {
     Model* binary = bench.Load(EveryKindModel());
     ASSERT_TRUE(binary) << bench.Log();
     EXPECT_EQ(Describe(*binary), Describe(*EveryKindFromText()));
+}
+
+TEST(ModelTextPictures, MeshesAndSkinsFromTextAreDrawnWithTheirTexture) {
+    const std::string square = "parent m\nverts 4\n-2 -2 0\n2 -2 0\n2 2 0\n-2 2 0\n"
+                               "tverts 4\n0 0 0\n1 0 0\n1 1 0\n0 1 0\n"
+                               "faces 2\n0 1 2 1 0 1 2 0\n0 2 3 1 0 2 3 0\n";
+    Stage stage;
+    stage.AddResource("halves.txb",
+                      kit::WriteTexture({.pictures = {kit::ImageOf(2, 1, {0xFFFF0000, 0xFF00FF00})},
+                                         .settings = "filter 0\n"}));
+    stage.Add(kit::MaterialResource(FirstFreePaint, {.textures = {"halves"}}));
+
+    // The object takes the model over.
+    const Model* model =
+        ModelFromText("m", "node trimesh mesh\nposition -4 0 0\n" + square + "endnode\n" +
+                               "node dummy bone\nparent m\nendnode\nnode skin skin\n" + square +
+                               "weights 4\nbone 1\nbone 1\nbone 1\nbone 1\nendnode\n")
+            .release();
+    for (const char* name : {"mesh", "skin"})
+        MeshOf(*model, name).m_material = g_pMaterialLibrary->AddByID(nullptr, FirstFreePaint);
+    Gob* object = stage.AddObject("m");
+    stage.RenderFrame(0, [&] { object->m_root->m_children[1]->m_position = {4, 0, 0}; });
+
+    for (const float middle : {-4.f, 4.f}) {
+        EXPECT_TRUE(IsAbout(Red, stage.ColorOver(middle - 1, 0))) << middle;
+        EXPECT_TRUE(IsAbout(Green, stage.ColorOver(middle + 1, 0))) << middle;
+    }
 }
 
 TEST(ModelText, NoDamagedTextCrashesOrLeavesAnythingBehind) {

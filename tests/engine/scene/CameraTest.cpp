@@ -21,6 +21,36 @@ TEST(CameraPictures, DrawsIntoItsOwnViewportAndGivesTheOldOneBack) {
     EXPECT_EQ(std::tuple(after.x, after.y, after.width, after.height), std::tuple(0, 0, 64, 64));
 }
 
+TEST(CameraPictures, ANestedOrCutViewportKeepsShapesAndGivesTheOuterOneBack) {
+    const struct {
+        const char* name;
+        Camera::Viewport outer, own;
+        int markLeft, markTop;
+    } cases[] = {{"nested", {8, 8, 48, 48}, {4, 4, 32, 32}, 24, 32},
+                 {"cut at the right", {0, 0, 64, 64}, {48, 0, 32, 32}, 52, 44},
+                 {"cut at the top", {0, 0, 64, 64}, {0, 48, 32, 32}, 12, 4},
+                 {"cut at the left", {0, 0, 64, 64}, {-8, 0, 32, 32}, 4, 44}};
+    Stage stage;
+    stage.PlaceRoom(FloorRoom("mark", GreenPaint, 2));
+    for (const auto& [name, outer, own, markLeft, markTop] : cases) {
+        SCOPED_TRACE(name);
+        stage.camera->SetViewPort(own.x, own.y, own.width, own.height);
+        const Picture picture = stage.Frame([&] {
+            D3DRender::SetViewPort(outer.x, outer.y, outer.width, outer.height);
+            stage.camera->RenderScene();
+            const Camera::Viewport after = Camera::Viewport::OfDevice();
+            EXPECT_EQ(std::tuple(after.x, after.y, after.width, after.height),
+                      std::tuple(outer.x, outer.y, outer.width, outer.height));
+            D3DRender::SetViewPort(0, 0, 64, 64);
+        });
+
+        Picture expected(64, 64);
+        for (int y = markTop; y < markTop + 8; ++y)
+            std::fill_n(&expected.At(markLeft, y), 8, Green);
+        EXPECT_TRUE(SamePicture(expected, picture, 2, false));
+    }
+}
+
 TEST(CameraPictures, AnOrthographicViewBeginsAtTheCameraAndPicksStraightDown) {
     Stage stage;
     stage.PlaceRoom(FloorRoom("hall", RedPaint, 0.16f), {0.16f, 0.16f, 0});

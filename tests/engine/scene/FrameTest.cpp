@@ -94,6 +94,56 @@ TEST(FramePictures, TintsTheGroundInsideAHighlightedTrigger) {
     ZypPartTriggerDelete(stage.scene.get(), trigger.get());
 }
 
+TEST(FramePictures, DrawsBackgroundMeshesFirstAndTheDebugPassesOnRequest) {
+    Stage stage;
+    // Of two meshes at one depth the later one shows.
+    kit::Model hall = FloorRoom("hall", RedPaint);
+    kit::ModelMesh sky = kit::QuadMesh(4, BluePaint);
+    sky.background = true;
+    hall.nodes.push_back({.name = "sky", .content = sky, .position = {-4, 0, 0}});
+    stage.PlaceRoom(hall);
+    Gob* blurred = stage.Place(QuadModel("blurred", RedPaint), {6, -6, 0});
+
+    Vector outline[] = {{0, 0, 0.1f}, {3, 0, 0.1f}, {3, 3, 0.1f}, {0, 3, 0.1f}};
+    const float halfGreen[] = {0, 1, 0, 0.5f};
+    const std::unique_ptr<PartTrigger> trigger(
+        ZypPartTriggerCreate(stage.scene.get(), outline, 4, true, halfGreen, nullptr));
+
+    stage.RenderFrame(0, [&] {
+        g_blurbucket.Add(blurred); // Its pass must leave the picture and the matrices alone.
+        stage.scene->DoTriggerBucket();
+        stage.camera->DrawSphere(1, {6, 6, 0}, {0, 1, 0}, false);
+    });
+    stage.scene->DoPostRendering();
+
+    EXPECT_TRUE(IsAbout(Blue, stage.ColorOver(-6, 0)));
+    EXPECT_TRUE(IsAbout(Red, stage.ColorOver(-2, 0)));
+    EXPECT_TRUE(IsAbout(Color{127, 127, 0}, stage.ColorOver(1.5f, 1)));
+    EXPECT_TRUE(IsAbout(Green, stage.ColorOver(6, 6)));
+    EXPECT_TRUE(IsAbout(Red, stage.ColorOver(6, -6)));
+    EXPECT_EQ(depthInMatrixStack, 0);
+    ZypPartTriggerDelete(stage.scene.get(), trigger.get());
+}
+
+TEST(FramePictures, OnlyATwoPassOceanLiesUnderAndOverWhatIsDrawnLate) {
+    Stage stage;
+    stage.AddTexture("GG_OceanBump", 0xFF8080FF);
+    stage.AddResource("GG_OceanEnv.txb",
+                      kit::WriteTexture({.pictures = std::vector(6, kit::PlainImage(4, 4, 0xFF00FF00)),
+                                         .layout = kit::Texture::Layout::Cube}));
+    stage.scene->m_ocean.enabled = true;
+    stage.Aim({0, -8, 4}, {});
+    stage.Place(QuadModel("wreck", RedPaint), {0, 2, -1})->SetModAlpha(0.69f);
+
+    stage.RenderFrame(0, [&] { EXPECT_TRUE(IsAbout(Black, stage.ColorOver(0, 0))); });
+    const Color onePass = stage.ColorOver(0, 0);
+    use2passocean = 1;
+    stage.RenderFrame(0, [&] { EXPECT_GT(stage.ColorOver(0, 0).g, 0); });
+    use2passocean = 0;
+    EXPECT_EQ(onePass.r, 0) << "The water's depth hides the wreck.";
+    EXPECT_GT(stage.ColorOver(0, 0).r, 0);
+}
+
 TEST(Frame, SortsObjectsIntoTheirBuckets) {
     Stage stage;
     const auto place = [&](const char* name, Paint paint, float height, uint16_t flags = 0,

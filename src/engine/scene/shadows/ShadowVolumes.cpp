@@ -5,7 +5,7 @@
 
 #include "core/math/Plane.h"
 #include "engine/backend/D3DRender.h"
-#include "engine/models/MdlNodeTriMesh.h"
+#include "engine/models/MdlNodeMeshKinds.h"
 #include "engine/objects/Gob.h"
 #include "engine/objects/PartDrawing.h"
 #include "engine/objects/PartLight.h"
@@ -119,7 +119,7 @@ void PartSkin::Project(const Vector&, float, const Plane&, CZypShadowData*) {
     Part* const caster = CasterOf(this);
     PartSkin* const skin = caster ? caster->AsPartSkin() : nullptr;
     // A skin that the processor blends has no weights on the device.
-    if (!skin || skin->MeshNode()->GetStream(SkinStream).usage != StreamUsage::Static)
+    if (!skin || !skin->SkinNode()->IsSkinnedByDevice())
         return;
 
     BuildBonePalette(skin, m_object);
