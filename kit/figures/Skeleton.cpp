@@ -138,10 +138,13 @@ void Skeleton::ReadOn(Call& call) const {
 }
 
 void Skeleton::ReadMove(Call& call) {
-    Vec3 by = ReadDirection(call, "by");
+    float side = 1;
     for (const int bone : FindAll(call.Source(), call.Word(1).Word())) {
-        Move(bone, by);
-        by.x = -by.x;
+        const auto onSide = [&](Vec3 v) { return Vec3{v.x * side, v.y, v.z}; };
+        Move(bone, onSide(ReadDirection(call, "by")));
+        if (call.Has("to"))
+            m_bones[bone].span = onSide(ReadDirection(call, "to"));
+        side = -side;
     }
 }
 

@@ -2,6 +2,8 @@
 
 #include "kit/props/Meshes.h"
 
+#include <utility>
+
 namespace kit::figures {
 
 namespace {
@@ -11,7 +13,8 @@ constexpr float LEAST_SOFTNESS = 1e-4f;
 constexpr float LEAST_WEIGHT = 0.02f;
 // The engine's skinning without vertex programs reads no more.
 constexpr size_t MOST_BONES = 3;
-// The shadow of a skin is cast by the vertices on its dark side alone, and so comes out thinner than the skin.
+// The shadow of a skin is cast by the vertices on its dark side alone, and so comes out thinner than the
+// skin.
 constexpr float CASTER_GROWTH = 0.022f;
 
 float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
@@ -23,9 +26,11 @@ float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
 // The nearest bone has the weight 1, and the others less the farther they are.
 std::vector<BoneWeight> Weigh(const Skeleton& skeleton, const shapes::Piece& piece, Vec3 point) {
     std::vector<std::pair<float, int>> distances;
-    for (const int bone : skeleton.Owners(piece.traits, piece.where))
-        distances.emplace_back(DistanceToSegment(point, skeleton[bone].rest.position, skeleton.EndOf(bone)),
-                               bone);
+    float favour = piece.traits.Number("favour", 0);
+    for (const int bone : skeleton.Owners(piece.traits, piece.where)) {
+        const float distance = DistanceToSegment(point, skeleton[bone].rest.position, skeleton.EndOf(bone));
+        distances.emplace_back(distance - std::exchange(favour, 0.0f), bone);
+    }
     if (distances.empty())
         piece.where.Fail("the shape is on no bone");
     std::ranges::sort(distances);

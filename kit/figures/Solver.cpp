@@ -12,7 +12,7 @@ constexpr Vec3 RIGHT{1, 0, 0}, AHEAD{0, 1, 0}, UP{0, 0, 1};
 // A limb stays this much short of straight, where its joint would snap.
 constexpr float LONGEST_STRETCH = 0.996f;
 // The wrist's place depends on how the hand turns, which depends on the arm: a few rounds settle both.
-constexpr int HOLDING_ROUNDS = 3;
+constexpr int HOLDING_ROUNDS = 6;
 
 Quat Turned(Vec3 degrees) {
     return Turn(UP, degrees.z) * Turn(AHEAD, degrees.y) * Turn(RIGHT, degrees.x);

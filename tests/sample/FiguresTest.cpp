@@ -1,5 +1,6 @@
 // The sample's figures through the engine, on Lantern Quay. The pictures stay in the build folder.
 
+#include "engine/objects/PartCollision.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
 #include "sample/SampleFolders.h"
@@ -223,6 +224,47 @@ TEST_P(Figures, KeepPlantedFeetStill) {
             EXPECT_LT(lowest, OnGround) << "it never touches the ground";
             EXPECT_GT(lowest, DeepestInGround);
         }
+}
+
+TEST_P(Figures, HaveThePartsThatTheGameLooksFor) {
+    PlaceBench bench("quay", 64, 64);
+    const Actor actor(bench, GetParam().role);
+    for (const char* part : {"camerahook", "halohook", "HeadBone", "hturn_g", "WeapHook1", "WeapHook2"})
+        EXPECT_TRUE(actor.body->GetPart(part)) << part;
+    for (const std::string volume :
+         {"BLArmUppeL01", "UlnaL01", "BLArmUppeR01", "UlnaR01", "LegUppeL", "LegLoweL", "LegUppeR",
+          "LegLoweR", "SpinBone1", "SpinBone2", "HeadBone"})
+        EXPECT_TRUE(actor.body->GetPart((volume + "_Collision").c_str())) << volume;
+}
+
+TEST_P(Figures, StrikeAFoeAheadBetweenTheEventsOfTheBlow) {
+    PlaceBench bench("quay", 64, 64);
+    Actor actor(bench, GetParam().role), foe(bench, Wader);
+    actor.Place(Stage, 0);
+    foe.Place(Stage + yaxis * (actor.weapon ? 2 : 1.5f), 180);
+    foe.Play("ready");
+
+    bool armed = false, struck = false;
+    const auto arm = [](CZypObject*, const char* event, void* flag, void*) {
+        *static_cast<bool*>(flag) = event == std::string_view("HitOn");
+    };
+    StringCallBack* const listeners[] = {actor.body->RegisterStringCallBack(arm, "HitOn", &armed, 0, true),
+                                         actor.body->RegisterStringCallBack(arm, "HitOff", &armed, 0, true)};
+    PartCollision* striker = actor.weapon ? actor.weapon->m_collisionParts[0]
+                                          : actor.body->PartNamed("UlnaR01_Collision")->AsPartCollision();
+    const auto touches = [&](PartCollision* part) {
+        return striker->Intersect(part, striker->GetRadius(), part->GetRadius());
+    };
+    const float length = actor.Play("m1");
+    for (float time = 2 * Tick; time < length; time += Tick) {
+        bench.Step(Tick);
+        struck |= armed && std::ranges::any_of(foe.body->m_collisionParts, touches);
+    }
+    EXPECT_TRUE(struck);
+    EXPECT_FALSE(armed);
+    EXPECT_GT(actor.body->GetPosition().y, Stage.y + 0.3f) << "the blow doesn't carry the figure forward";
+    for (StringCallBack* listener : listeners)
+        actor.body->DeregisterStringCallback(listener);
 }
 
 INSTANTIATE_TEST_SUITE_P(Sample, Figures, testing::ValuesIn(Repertoires),
