@@ -1,10 +1,10 @@
 // A frame of Lantern Quay with a fight of six figures, and how much of it is spent in our own code.
 
 #include "bench/Measure.h"
+#include "platform/opengl/OpenGLES.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
 
-#include <GLES2/gl2.h>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -116,10 +116,12 @@ MEASURE(Quay) {
     for (int i = 0; i < MeasuredFrames; ++i)
         times.push_back(fight.Frame());
     const double share = sampler.OwnShare();
-    const double processor = 1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / MeasuredFrames;
+    const double processor =
+        1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / MeasuredFrames;
 
     std::ranges::sort(times);
-    Report("a frame of the quay with six figures at 1280 x 720", Figure(times[times.size() / 2], " ms (aim: 33)"));
+    Report("a frame of the quay with six figures at 1280 x 720",
+           Figure(times[times.size() / 2], " ms (aim: 33)"));
     Report("the processor time of that frame, on all cores", Figure(processor, " ms"));
     Report("our own code's share of that frame", Figure(share * 100, " % (aim: 10)"));
 }

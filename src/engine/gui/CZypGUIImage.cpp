@@ -7,6 +7,7 @@
 #include "engine/textures/CZypTexture.h"
 
 #include <cstring>
+#include <span>
 #include <utility>
 
 namespace {
