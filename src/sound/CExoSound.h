@@ -67,7 +67,7 @@ public:
     // Plays the cue named by the bank's name and the line, or its variant ending in "f" for a female player.
     uint32_t PlayVOCue(CVOSoundBank* bank, CSoundCue* cue, const CExoString& line);
     // Sets "Volume" (0 to 1) or "Pitch" of a playing cue.
-    void SetParameter(CSoundCue* cue, const CExoString& name, float value, uint16_t flag = 0);
+    void SetParameter(CSoundCue* cue, const CExoString& name, float value, uint16_t = 0);
 
     // --- Shared banks. An empty name leaves the pointer as it is; a bank that can't be read clears it.
     void AcquireSoundSet(const CExoString& name, CSoundSet** set);
@@ -132,6 +132,8 @@ public:
     CSoundBank* GetSoundBank(uint32_t index) const;
     CWaveBank* GetWaveBank(uint32_t index) const;
     CWaveBank* FindWaveBank(const CExoString& name) const;
+    // The entry's bank, activated. Null when there is no entry or the bank can't be read.
+    CSoundBank* GetActiveBank(const CSoundCueBank* entry) const;
     // With the flag set the bank streams; otherwise its waves are kept in memory.
     int ActivateWaveBank(const CExoString& name, int flag);
     int ActivateSoundBank(const CExoString& name, int flag);
@@ -242,15 +244,19 @@ private:
     void ReleaseSounds();
     void ReplayWaitingSounds();
     std::optional<size_t> FindBank(const CExoString& name) const;
-    // The entry's bank, activated. Null when there is no entry or the bank can't be read.
-    CSoundBank* GetActiveBank(const CSoundCueBank* entry) const;
+    bool HasVOBank(const CVOSoundBank* bank) const;
 
     // --- Playback.
     bool Start2DCue(CSoundCue& cue, bool music, uint32_t* result);
     void Follow2DCue(CSoundCue& cue);
     CSoundCue* Find2DCue(const _PCSoundCue* instance) const;
+    CSoundCue* Get2DCue(size_t slot) const;
+
+    // --- Voices.
     CSoundSource** FindSpareVoice();
     void TakeVoiceFrom(CSoundSource& source);
+    void UpdateSources();
+    void RestartMutedLoops();
 
     // --- The update.
     void FollowWindowFocus();
@@ -258,11 +264,11 @@ private:
     void ChooseEnvironment(Vector player);
     void CleanUpOneShots();
     void StepSlowStops();
-    void UpdateSources();
 
     // --- The event pump.
     void HandleStart(_PCSoundCue& instance);
     void HandleEnd(_PCSoundCue& instance, SoundHandle handle);
+    void Handle2DCueEnd(CSoundCue& cue);
     void OfferToSources(const _PCSoundCue& instance, long kind);
     void RepeatSounds();
 
@@ -285,7 +291,7 @@ private:
 
     // --- Cut-scenes.
     void Handle2DCueStart(CSoundCue& cue);
-    void StartDueLines();
+    void StepLipClock();
 
     bool m_bSoundOn = false;
     bool m_bAudioPending = true;

@@ -78,6 +78,7 @@ private:
     friend class CExoSound;
 
     bool PrepareCue(CSoundCue& cue, CSoundCueBank& entry, uint32_t variation);
+    bool TakeCue(CSoundCue& cue, CSoundCueBank& entry);
     bool StartCue(CSoundCue& cue, uint32_t* result);
     bool IsInSlowMode();
     void AssertOwnCue(const CSoundCue& cue) const;
