@@ -8,6 +8,7 @@
 #include <array>
 
 #include "core/math/Vector.h"
+#include "engine/backend/ZyphraEnums.h"
 
 struct OceanParameters {
     using PerWave = std::array<float, 4>;
@@ -31,9 +32,9 @@ struct OceanParameters {
     int columns = 40;
 };
 
-// The strip in its vertex pool. The scene deletes a pool that isn't 0.
+// The strip in its vertex pool, which the scene deletes.
 struct OceanStrip {
-    unsigned pool = 0;
+    uint32_t pool = NoPool;
     int vertexCount = 0;
     bool needsRebuilding = true;
 };

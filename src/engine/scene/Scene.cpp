@@ -98,7 +98,7 @@ Scene::~Scene() {
     DeleteRooms();
 
     ReleaseTextures();
-    if (m_oceanStrip.pool != 0)
+    if (m_oceanStrip.pool != NoPool)
         D3DRender::DeletePool(m_oceanStrip.pool);
     if (renderListToken != NoPool)
         D3DRender::DeletePool(renderListToken);

@@ -15,8 +15,6 @@
 
 namespace {
 
-
-
 // The time starts anew before it costs the waves their precision.
 constexpr float LongestOceanTime = 300;
 
@@ -27,6 +25,9 @@ enum : unsigned {
     Camera = 20,
     Plane = 22,
     Numbers = 25,
+    Angles = 26,
+    SineTerms = 27,
+    CosineTerms = 28,
     WaveShape = 29,
     Waves = 30,
     State = 35,
@@ -66,33 +67,18 @@ std::vector<Vector> MakeStrip(const OceanParameters& ocean) {
 }
 
 void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side) {
-    constexpr float numbers[] = {
-        0,
-        0.5f,
-        1,
-        2,
-        4,
-        HalfTurn / 2,
-        HalfTurn,
-        2 * HalfTurn,
-        1,
-        -0.16161616f,
-        0.0083333f,
-        -0.00019841f, // of the sine
-        -0.5f,
-        0.041666664f,
-        -0.0013888889f,
-        0.000024801588f, // of the cosine
-    };
     constexpr float phaseStretch = 1.02f, steepness = 0.3f;
-    constexpr float gridHalfWidth =
-        0.4877325f; // A little less than the grid's, so that it overhangs the view.
+    // A little less than the grid's, so that it overhangs the view.
+    constexpr float gridHalfWidth = 0.4877325f;
     constexpr float shortestFade = 0.001f;
 
     SetVertexConstant(OceanRegister::Tiling, 1, 1, 0, ocean.tiling);
     SetVertexConstant(OceanRegister::Camera, camera.GetPosition(), 1);
     SetVertexConstant(OceanRegister::Plane, zaxis, -ocean.planeHeight);
-    SetVertexConstants(OceanRegister::Numbers, numbers, std::size(numbers) / 4);
+    SetVertexConstant(OceanRegister::Numbers, 0, 0.5f, 1, 2);
+    SetVertexConstant(OceanRegister::Angles, 4, HalfTurn / 2, HalfTurn, 2 * HalfTurn);
+    SetVertexConstant(OceanRegister::SineTerms, 1, -0.16161616f, 0.0083333f, -0.00019841f);
+    SetVertexConstant(OceanRegister::CosineTerms, -0.5f, 0.041666664f, -0.0013888889f, 0.000024801588f);
     const float fade = std::max(ocean.clipFar - ocean.clipNear, shortestFade);
     SetVertexConstant(OceanRegister::WaveShape, phaseStretch, steepness, -1 / fade, ocean.clipFar / fade);
     unsigned reg = OceanRegister::Waves;
@@ -143,8 +129,7 @@ void SetOceanStates(bool on) {
 void Scene::SetupOceanVerts() {
     const std::vector<Vector> strip = MakeStrip(m_ocean);
     const auto size = static_cast<uint32_t>(strip.size() * sizeof(Vector));
-    if (m_oceanStrip.pool != 0)
-        D3DRender::DeletePool(m_oceanStrip.pool);
+    D3DRender::DeletePool(m_oceanStrip.pool);
     D3DRender::RequestPool(Zyphra::VertexPool, size, Zyphra::UsageWriteOnly, Zyphra::VertexPosition,
                            &m_oceanStrip.pool);
     if (void* vertices = D3DRender::LockPool(m_oceanStrip.pool, 0, size, 0)) {

@@ -4,7 +4,7 @@
 
 // D3DRender::EnablePixelShaders(effect, true, ...) and the same with false bracket the draws of one pass. The
 // comments give the four texture arguments in their order; a null one leaves its stage empty, and an empty
-// stage reads as opaque black. Switching an effect off leaves its shader and the texture of stage 0 bound.
+// stage reads as opaque white. Switching an effect off leaves its shader and the texture of stage 0 bound.
 
 #include "core/math/Vector.h"
 

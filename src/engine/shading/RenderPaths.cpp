@@ -79,10 +79,8 @@ bool IsNamed(const CZypTexture* texture, const char* name) {
 
 // With environment maps switched off, only meshes with a compressed decal keep their reflection.
 bool LosesReflection(const MeshPass& pass) {
-    if (!ZypTextureEnvMapDisabled())
-        return false;
-    const auto format = pass.Texture(0) ? pass.Texture(0)->GetCompressionFormat() : Zyphra::FormatARGB;
-    return format != Zyphra::FormatDXT1 && format != Zyphra::FormatDXT5;
+    const CZypTexture* decal = pass.Texture(0);
+    return ZypTextureEnvMapDisabled() && !(decal && decal->GetCompressedSize() > 0);
 }
 
 // Without a scene there is nothing to light a mesh with, and the caller's own set-up holds.
@@ -298,8 +296,10 @@ void RenderIrradianceSphereMappedLight(PartTriMesh* part, bool) {
     SetVertexConstant(VertexRegister::MeshParameters, 0, 2, part->m_fTextureWCoord, 1);
     SetSheenConstants(pass);
 
-    // Without its environment map the surface keeps its baked light.
-    CZypTexture* map = LosesReflection(pass) ? nullptr : pass.material.m_environmentMap;
+    // The surface loses only its sheen, and keeps its baked light.
+    if (LosesReflection(pass))
+        SetPixelConstant(1, pass.TintOffset(), 0);
+    CZypTexture* map = pass.material.m_environmentMap;
     const ScopedTexCoords lightmapCoordinates(1, !pass.vertexColors);
     const ScopedEnvironment environment(map, 3);
     pass.Draw(pass.vertexColors ? PixelEffect::IrradianceColor : PixelEffect::IrradianceLight,

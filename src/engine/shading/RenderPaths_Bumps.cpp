@@ -40,7 +40,8 @@ private:
 
 // Programs without lights don't load this themselves, and the shadow pass leaves another value there.
 void SetLightScale() {
-    SetVertexConstant(VertexRegister::LightScale, 0, 0, 0, CurrentLights() ? CurrentLights()->m_lightScale : 1);
+    SetVertexConstant(VertexRegister::LightScale, 0, 0, 0,
+                      CurrentLights() ? CurrentLights()->m_lightScale : 1);
 }
 
 void RestoreRimLight(const MeshPass& pass) {
@@ -49,14 +50,15 @@ void RestoreRimLight(const MeshPass& pass) {
 }
 
 void SetBumpConstants(const MeshPass& pass) {
-    SetVertexConstant(VertexRegister::MeshParameters, pass.material.BumpCoordMultiplier, 1, 1, pass.material.Falloff);
+    SetVertexConstant(VertexRegister::MeshParameters, pass.material.BumpCoordMultiplier, 1, 1,
+                      pass.material.Falloff);
     if (!pass.skinned)
         SetNumbersConstant();
 }
 
 void DrawReflection(const MeshPass& pass, PixelEffect effect) {
-    D3DRender::EnablePixelShaders(PixelEffect::BumpAndEnvironment, true, pass.material.m_bumpMap, nullptr, nullptr,
-                                  pass.material.m_environmentMap);
+    D3DRender::EnablePixelShaders(PixelEffect::BumpAndEnvironment, true, pass.material.m_bumpMap, nullptr,
+                                  nullptr, pass.material.m_environmentMap);
     SetPixelConstant(0, 1, 1, 1, pass.alpha);
     pass.Draw(effect);
     D3DRender::EnablePixelShaders(PixelEffect::BumpAndEnvironment, false);
@@ -100,14 +102,16 @@ void SetBumpLights(const MeshPass& pass, const LightManager& lights) {
 
     const auto& translation = D3DRender::CurrentMatrixStack()->GetTop()->m[3];
     const Vector position{translation[0], translation[1], translation[2]};
-    const Vector ambient = lights.GetAmbientLightAtPosition(position, MaxLightsPerObject) + currentscene->m_vAmbientColor;
+    const Vector ambient =
+        lights.GetAmbientLightAtPosition(position, MaxLightsPerObject) + currentscene->m_vAmbientColor;
     SetPixelConstant(reg++, cmul(ambient, pass.material.Ambient) + pass.part->m_selfIllumColor, 1);
 
     const Gob* object = pass.part->m_object;
     const bool hasRim = object && enablerimlighting && CurrentCamera;
     SetPixelConstant(reg, hasRim ? object->m_rimColor : Vector{}, 1);
     if (hasRim)
-        SetVertexConstant(VertexRegister::RimPosition, CurrentCamera->ToEyeSpace(object->m_rimLightPosition), 1);
+        SetVertexConstant(VertexRegister::RimPosition, CurrentCamera->ToEyeSpace(object->m_rimLightPosition),
+                          1);
 }
 
 void DrawLitBumps(const MeshPass& pass, PixelEffect effect) {
@@ -151,8 +155,9 @@ void RenderGlazeLightMappedEnvPass(PartTriMesh* part, bool) {
         if (!currentscene || currentscene->m_nLastRenderPath != RenderPath::GlazeLightMapped)
             SetNumbersConstant();
     }
-    pass.Begin(RenderPath::GlazeLightMapped, pass.Choose(Programs.SkinLightMapGlazeEnvVP, Programs.LightMapGlazeEnvVP_TOVAN,
-                                                         Programs.VertexColorGlazeEnvVP_TOVAN));
+    pass.Begin(RenderPath::GlazeLightMapped,
+               pass.Choose(Programs.SkinLightMapGlazeEnvVP, Programs.LightMapGlazeEnvVP_TOVAN,
+                           Programs.VertexColorGlazeEnvVP_TOVAN));
     SetLightScale();
     SetVertexConstant(VertexRegister::MeshParameters, pass.material.BumpCoordMultiplier, 0, 0, 0);
     D3DRender::SetBlendMode(Zyphra::BlendOne, Zyphra::BlendZero);
@@ -161,16 +166,19 @@ void RenderGlazeLightMappedEnvPass(PartTriMesh* part, bool) {
 
 void RenderGlazeLightMapped(PartTriMesh* part, bool) {
     const MeshPass pass(part);
-    pass.Choose(Programs.SkinLightMapGlazeVP, Programs.LightMapGlazeVP, Programs.VertexColorGlazeVP)->Enable();
+    pass.Choose(Programs.SkinLightMapGlazeVP, Programs.LightMapGlazeVP, Programs.VertexColorGlazeVP)
+        ->Enable();
     SetNumbersConstant();
     SetLightScale();
-    SetVertexConstant(VertexRegister::MeshParameters, 0, 0, part->m_fTextureWCoord, pass.material.BumpCoordMultiplier);
+    SetVertexConstant(VertexRegister::MeshParameters, 0, 0, part->m_fTextureWCoord,
+                      pass.material.BumpCoordMultiplier);
     D3DRender::SetInverseModelviewMatrix(VertexRegister::InverseModelView);
     D3DRender::SetBlendMode(Zyphra::BlendSrcAlpha, Zyphra::BlendInvSrcAlpha);
     SetPixelConstant(0, pass.TintOffset(), pass.alpha);
     pass.SetFalloffConstant(1);
-    pass.Draw(pass.vertexColors ? PixelEffect::GlazeColor : PixelEffect::GlazeLight, pass.Texture(0), pass.Lightmap(),
-              pass.material.m_bumpMap, currentscene ? currentscene->m_pNormalizationCubeMap : nullptr);
+    pass.Draw(pass.vertexColors ? PixelEffect::GlazeColor : PixelEffect::GlazeLight, pass.Texture(0),
+              pass.Lightmap(), pass.material.m_bumpMap,
+              currentscene ? currentscene->m_pNormalizationCubeMap : nullptr);
     ClearTextureStages();
 
     // The inverse matrix has overwritten the rim light, which the object's other meshes still need.
@@ -198,7 +206,11 @@ void RenderBumpedIrradiance(PartTriMesh* part) {
     BeginBumpedPass(pass, pass.skinned ? Programs.SkinBumpedIrradianceVP : Programs.BumpedIrradianceVP);
     D3DRender::SetBlendMode(Zyphra::BlendOne, Zyphra::BlendZero);
     SetPixelConstant(0, 0, 0, 1, pass.material.CubeMultiplier);
-    pass.Draw(PixelEffect::BumpedIrradiance, pass.material.m_bumpMap, nullptr, nullptr, pass.material.m_environmentMap);
+    // The second pass adds to this one and brings the whole colour of the fog, so here the fog only darkens.
+    D3DRender::SetFogModev(Zyphra::FogColor, {});
+    pass.Draw(PixelEffect::BumpedIrradiance, pass.material.m_bumpMap, nullptr, nullptr,
+              pass.material.m_environmentMap);
+    D3DRender::SetFogModev(Zyphra::FogColor, currentscene->m_fog.color);
 
     const ScopedDepthBias bias;
     D3DRender::SetBlendMode(Zyphra::BlendOne, Zyphra::BlendInvSrcAlpha);

@@ -3,9 +3,9 @@
 #include "engine/models/MdlNodeTriMesh.h"
 #include "engine/shading/BuiltInPrograms.h"
 #include "engine/shading/ShaderFiles.h"
-#include "platform/win32/windows.h"
 #include "engine/shading/VertexDeclarations.h"
 #include "engine/shading/VertexPrograms.h"
+#include "platform/win32/windows.h"
 
 namespace {
 
@@ -93,7 +93,8 @@ void LoadProgramFile(VertexProgram& program) {
     const std::string path = "shaderpc\\" + program.GetName() + ".vso";
     auto code = ReadShaderFile(path.c_str());
     if (!code) {
-        OutputDebugStringA(("VertexProgramManager::Initialize(): Can't open shader file: " + path + "\n").c_str());
+        OutputDebugStringA(
+            ("VertexProgramManager::Initialize(): Can't open shader file: " + path + "\n").c_str());
         return;
     }
     MacSetShaderEffectNameHint(path.c_str());
@@ -108,10 +109,12 @@ void VertexProgramManager::Initialize() {
         return;
     const bool version2 = UsesShaderVersion2(RenderSystem::Caps().VertexShaderVersion);
     for (const ProgramRow& row : Programs) {
-        const bool olderVariant = !version2 && row.member == &NamedVertexPrograms::SkinIrradianceVertexAlphaVP;
+        const bool olderVariant =
+            !version2 && row.member == &NamedVertexPrograms::SkinIrradianceVertexAlphaVP;
         const char* name = olderVariant ? "SkinIrradianceVertexAlphaVP1_1" : row.name;
-        VertexProgram& program = *m_programs.emplace_back(std::make_unique<VertexProgram>(
-            row.text, row.declaration.data(), name, row.traits & Lights, row.traits & LightFlag, row.traits & Substitute));
+        VertexProgram& program = *m_programs.emplace_back(
+            std::make_unique<VertexProgram>(row.text, row.declaration.data(), name, row.traits & Lights,
+                                            row.traits & LightFlag, row.traits & Substitute));
         this->*row.member = &program;
 
         MacSetShaderNameHint(name);

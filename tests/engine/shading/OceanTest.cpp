@@ -1,4 +1,5 @@
 #include "ShadingBench.h"
+#include "engine/materials/Material.h"
 
 namespace {
 
@@ -37,6 +38,18 @@ TEST_F(OceanPictures, FillsThePictureUpToTheHorizonFromAboveAndBelow) {
         std::fill(expected.pixels.begin() + expected.pixels.size() / 2, expected.pixels.end(),
                   bench.ColorOf(seen));
         EXPECT_TRUE(SamePicture(eye.z > 0 ? expected : Mirrored(expected), bench.Shoot(), 0, false)) << eye.z;
+    }
+}
+
+TEST_F(OceanPictures, RipplesBendTheReflectionTheWayTheyFace) {
+    bench.AddBumps("east", -1, 0);
+    bench.AddBumps("north", 0, -1);
+    ocean.scrollSpeed = 0;
+    bench.Aim({1.8f, 1.8f, 2}, {2, 2, 0});
+    bench.Shoot();
+    for (const auto& [bumps, seen] : {std::pair{"east", bench.East}, {"north", bench.North}}) {
+        bench.scene->m_pOceanMaterial->SetBumpMap(bumps);
+        EXPECT_TRUE(IsNear(bench.Middle(), bench.ColorOf(seen))) << bumps;
     }
 }
 

@@ -24,17 +24,12 @@ bool Draws(VertexProgram* program, IDirect3DPixelShader9* shader) {
     return device->DrawPrimitive(D3DPT_TRIANGLELIST, 0, 1) == S_OK;
 }
 
-// The pairs of the render paths, the shadows, the ocean and the screen effects are drawn by their own tests.
 TEST(ShaderPictures, EveryShaderTranslatesAndLinks) {
     EngineBench bench;
     bench.BeginFrame();
     ASSERT_EQ(Programs.GetPrograms().size(), 63);
-    for (const auto& program : Programs.GetPrograms()) {
-        const bool writesColor = program->GetName().find("GlazeEnv") == std::string::npos;
-        EXPECT_TRUE(Draws(program.get(), writesColor ? D3DRender::cm_hPassv0PixelShader
-                                                     : D3DRender::cm_hBumpyShinyUnlitPixelShader))
-            << program->GetName();
-    }
+    for (const auto& program : Programs.GetPrograms())
+        EXPECT_TRUE(Draws(program.get(), D3DRender::cm_hPassv0PixelShader)) << program->GetName();
 
     int pixelShaders = 0;
     for (const auto& file : std::filesystem::directory_iterator(bench.data.Path() / "shaderpc")) {
@@ -47,12 +42,72 @@ TEST(ShaderPictures, EveryShaderTranslatesAndLinks) {
         EXPECT_TRUE(Draws(Programs.IrradianceSphereVP, shader.get())) << file.path();
     }
     EXPECT_EQ(pixelShaders, 56 + 6);
-
-    for (VertexProgram* program : {Programs.FFTex1VP, Programs.FFDiffuseTex1VP, Programs.XformedLitTex0VP})
-        EXPECT_TRUE(Draws(program, D3DRender::cm_hDecalPixelShader)) << program->GetName();
-    EXPECT_TRUE(Draws(Programs.LightmapGrassVP, D3DRender::cm_hLightMapPixelShader));
-    EXPECT_TRUE(Draws(Programs.IrradianceNoTexVP, D3DRender::cm_hIrradianceSphereMapShader));
     bench.EndFrame();
+}
+
+// Within a row, the engine may bind any of the programs together with any of the pixel shaders.
+void DrawEveryPair(const char* settings) {
+    using R = D3DRender;
+    const VertexProgramManager& p = Programs;
+    EngineBench bench(16, 16, settings);
+    const std::pair<std::vector<VertexProgram*>, std::vector<IDirect3DPixelShader9*>> rows[] = {
+        {{p.NonRimLitVP, p.SkinFlatDecalVP}, {R::cm_hTintedDecalPixelShader}},
+        {{p.FFVP, p.FFTex1VP, p.FFTex2VP, p.FFTex3VP, p.FFTex4VP, p.FFDiffuseVP, p.FFDiffuseTex1VP,
+          p.FFDiffuseTex2VP, p.FFDiffuseTex3VP, p.FFDiffuseTex4VP, p.FFLitVP, p.SkinFlatNonTexturedVP,
+          p.ShadowGPUVariantVP, p.ShadowSkinVariantVP},
+         {R::cm_hPassv0PixelShader}},
+        {{p.FFTex1VP, p.FFDiffuseTex1VP, p.XformedLitTex0VP}, {R::cm_hDecalPixelShader}},
+        {{p.LightMappedVP, p.SkinTexVP, p.LightmapGrassVP}, {R::cm_hLightMapPixelShader}},
+        {{p.LightMappedVP, p.SkinTexVP}, {R::cm_hLightMapOnlyPixelShader}},
+        {{p.VertexColorVP, p.SkinTexVP}, {R::cm_hDecalColorPixelShader, R::cm_hColorOnlyPixelShader}},
+        {{p.LightMapOverlayVP}, {R::cm_hOverlayLMPixelShader}},
+        {{p.VertexColorOverlayVP, p.VertexColorOverlayTex1VP}, {R::cm_hOverlayColorPixelShader}},
+        {{p.IrradianceSphereVP, p.SkinIrradianceSphereVP, p.IrradianceNoTexVP},
+         {R::cm_hIrradianceSphereMapShader, R::cm_hEnvPixelShader, R::cm_hDecalPixelShader}},
+        {{p.IrradianceVertexAlphaVP, p.SkinIrradianceVertexAlphaVP, p.IrradianceNoTexVP},
+         {R::cm_hIrradianceVertexAlphaShader, R::cm_hEnvPixelShader, R::cm_hDecalPixelShader}},
+        {{p.LightMapIrradianceSphereVP, p.SkinLightMapIrradianceSphereVP},
+         {R::cm_hIrradianceSphereMapLightShader}},
+        {{p.VertexColorIrradianceSphereVP, p.SkinLightMapIrradianceSphereVP},
+         {R::cm_hIrradianceSphereMapColorShader}},
+        {{p.GlazeEnvVP, p.SkinGlazeEnvVP}, {R::cm_hBumpyShinyPixelShader}},
+        {{p.GlazeVP_TOVAN, p.SkinGlazeVP}, {R::cm_hGlazeDecalRimlightShader}},
+        {{p.LightMapGlazeEnvVP_TOVAN, p.VertexColorGlazeEnvVP_TOVAN, p.SkinLightMapGlazeEnvVP},
+         {R::cm_hBumpyShinyUnlitPixelShader}},
+        {{p.LightMapGlazeVP, p.SkinLightMapGlazeVP}, {R::cm_hGlazeLightmapDecalShader}},
+        {{p.VertexColorGlazeVP, p.SkinLightMapGlazeVP}, {R::cm_hGlazeColorDecalShader}},
+        {{p.FabricVP, p.FabricVertexALphaVP, p.ClothFabricVP, p.ClothFabricVertexAlphaVP, p.SkinFabricVP,
+          p.SkinFabricVertexAlphaVP},
+         {R::cm_hFabricPixelShader}},
+        {{p.LightMapFabricVP}, {R::cm_hFabricLightPixelShader}},
+        {{p.VertexColorFabricVP}, {R::cm_hFabricColorPixelShader}},
+        {{p.LightMapFresnelVP}, {R::cm_hFresnelLightPixelShader}},
+        {{p.VertexColorFresnelVP}, {R::cm_hFresnelColorPixelShader}},
+        {{p.RimLitVP, p.SkinRimLitVP},
+         {R::cm_hDecalRimLightPixelShader, R::cm_hDecalRimLightTintMaskPixelShader}},
+        {{p.BumpedIrradianceVP, p.SkinBumpedIrradianceVP}, {R::cm_hBumpedIrradianceShader}},
+        {{p.BumpedDecalVP, p.SkinBumpedDecalVP}, {R::cm_hBumpedDecalShader, R::cm_hBumpedDecalOnlyShader}},
+        {{p.OceanPlaneVP, p.OceanPlane2PassVP}, {R::cm_hBumpyShinyOceanPixelShader}},
+        {{p.FFTex1VP}, {R::cm_hOverbrightenShader, R::cm_hPerPixelFlareShader}},
+        {{p.FFTex2VP}, {R::cm_hSaturationShader, R::cm_hSingleSaturationShader}},
+        {{p.FFTex3VP}, {R::cm_hAccumulationShader}},
+        {{p.FFTex4VP}, {R::cm_h4DecalAlphaPixelShader}},
+        {{p.FFTex4VPass}, {R::cm_hFullScreenShadowShader}},
+    };
+    bench.BeginFrame();
+    for (const auto& [programs, shaders] : rows)
+        for (VertexProgram* program : programs)
+            for (size_t i = 0; i < shaders.size(); ++i)
+                EXPECT_TRUE(Draws(program, shaders[i])) << program->GetName() << " with shader " << i;
+    bench.EndFrame();
+}
+
+TEST(ShaderPictures, EveryPairThatTheEngineBindsDraws) {
+    DrawEveryPair("");
+}
+
+TEST(ShaderPictures, SoDoTheOlderVariants) {
+    DrawEveryPair("[Render]\nForceShader1=1\n");
 }
 
 TEST(Shaders, AMissingOrCutFileCostsOnlyItsOwnShader) {
