@@ -11,6 +11,7 @@ CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
 CompileFunction CompileFigure;
 CompileFunction CompileFilm;
+CompileFunction CompileFonts;
 CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
 CompileFunction CompileNames;
@@ -41,6 +42,7 @@ constexpr Compiler COMPILERS[] = {
     {".svg", nullptr},
     {".paint", CompilePaint},
     {".film", CompileFilm},
+    {".fonts", CompileFonts},
 
     // Materials and shaders
     {".materials", CompileMaterials},

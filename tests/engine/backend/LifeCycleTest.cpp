@@ -4,6 +4,8 @@
 #include "engine/backend/GammaLevel.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/backend/ZyphraWindow.h"
+#include "engine/gui/CZypGUIBitfield.h"
+#include "engine/support/GuiBench.h"
 #include "engine/support/SceneBench.h"
 #include "engine/support/TestModels.h"
 #include "engine/textures/CZypTexture.h"
@@ -89,6 +91,29 @@ TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
         ASSERT_NE(bench.AddObject(model, {x, 0, 0}), nullptr);
         ASSERT_FALSE(SamePicture(without, frame())) << model;
     }
+    ExpectSameFrameAfterEveryReset(frame);
+}
+
+TEST(LifeCyclePictures, TheGuiAndItsTextGiveTheSameFrameAfterAReset) {
+    GuiBench bench(12, 1);
+    bench.AddFont("blocks");
+    bench.AddPlain("blue", kit::PlainImage(2, 2, Blue));
+    const auto string = MakeString("A", "blocks", 60);
+    const std::unique_ptr<CZypGUIImage> image(NewCZypGUIImage("blue"));
+    const std::unique_ptr<CZypGUIBitfield> field(NewCZypGUIBitfield());
+    const int cell = 1;
+    field->ResizeArray(1, 1);
+    field->SetBits(&cell);
+    const auto frame = [&] {
+        // A reset sets the scales anew.
+        g_ScrXScale = g_ScrYScale = 1;
+        return bench.GuiFrame([&] {
+            string->Draw();
+            image->Draw({.m_nX = 8, .m_nWidth = 2, .m_nHeight = 1});
+            field->Draw({.m_nX = 10, .m_nWidth = 1, .m_nHeight = 1, .m_vColor = {1, 0, 0}});
+        });
+    };
+    EXPECT_EQ(Letters(frame()), ".WWWWWW.BBR.");
     ExpectSameFrameAfterEveryReset(frame);
 }
 

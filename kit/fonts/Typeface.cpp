@@ -1,0 +1,140 @@
+#include "kit/fonts/Typeface.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <stdexcept>
+
+namespace kit {
+namespace {
+
+constexpr int SIDE = Glyph::CELL_SIDE;
+// FreeType counts outlines and exact advances in these parts of a pixel.
+constexpr float OUTLINE_UNIT = 64;
+constexpr float ADVANCE_UNIT = 65536;
+// The columns on either side of a glyph into which the game's smoothing spreads.
+constexpr int MARGIN = 1;
+
+// From 0 to 1 for each pixel of a cell.
+using Coverage = std::array<float, SIDE * SIDE>;
+
+constexpr struct {
+    int x, y;
+    int weight;
+} SMOOTHING[] = {{0, 0, 4}, {1, 0, 1}, {-1, 0, 1}, {0, 1, 1}, {0, -1, 1}};
+
+bool IsInCell(int x, int y) {
+    return x >= 0 && x < SIDE && y >= 0 && y < SIDE;
+}
+
+// How bright the game shows a pixel: it blurs the levels, bends them by a curve, and darkens the faintest.
+float Shown(Glyph& glyph, int x, int y) {
+    int sum = 0;
+    for (const auto& tap : SMOOTHING)
+        if (IsInCell(x + tap.x, y + tap.y))
+            sum += tap.weight * glyph.At(x + tap.x, y + tap.y);
+    const float alpha = std::pow(std::min(sum / (6.0f * Glyph::FULL_LEVEL), 1.0f), 1.6f);
+    return alpha * std::min(4 * alpha, 1.0f);
+}
+
+float ErrorAround(Glyph& glyph, const Coverage& wanted, int x, int y) {
+    float error = 0;
+    for (const auto& tap : SMOOTHING)
+        if (IsInCell(x + tap.x, y + tap.y))
+            error +=
+                std::pow(Shown(glyph, x + tap.x, y + tap.y) - wanted[(y + tap.y) * SIDE + x + tap.x], 2.0f);
+    return error;
+}
+
+// Plain rounding to four levels would lose hairlines to the game's smoothing. So each pixel in turn takes the
+// level with which it and its neighbours are shown most truly.
+void ChooseLevels(Glyph& glyph, const Coverage& wanted) {
+    constexpr int ROUNDS = 4;
+    std::ranges::transform(wanted, glyph.levels.begin(),
+                           [](float c) { return std::lround(c * Glyph::FULL_LEVEL); });
+    for (int round = 0; round < ROUNDS; ++round) {
+        for (int y = 0; y < SIDE; ++y) {
+            for (int x = 0; x < SIDE; ++x) {
+                if (wanted[y * SIDE + x] == 0)
+                    continue;
+                std::array<float, Glyph::FULL_LEVEL + 1> errors;
+                for (uint8_t level = 0; level < errors.size(); ++level) {
+                    glyph.At(x, y) = level;
+                    errors[level] = ErrorAround(glyph, wanted, x, y);
+                }
+                glyph.At(x, y) = std::ranges::min_element(errors) - errors.begin();
+            }
+        }
+    }
+}
+
+Coverage PlaceInCell(const FT_Bitmap& bitmap, int top) {
+    // Light letters on a dark ground look thinner than they are, because pixels blend in the screen's own
+    // curve.
+    constexpr float GAMMA = 0.8f;
+    Coverage coverage{};
+    for (unsigned y = 0; y < bitmap.rows; ++y)
+        for (unsigned x = 0; x < bitmap.width; ++x)
+            coverage[(top + y) * SIDE + MARGIN + x] =
+                std::pow(bitmap.buffer[y * bitmap.pitch + x] / 255.0f, GAMMA);
+    return coverage;
+}
+
+} // namespace
+
+void Typeface::Closer::operator()(FT_LibraryRec_* library) const {
+    FT_Done_FreeType(library);
+}
+
+void Typeface::Closer::operator()(FT_FaceRec_* face) const {
+    FT_Done_Face(face);
+}
+
+Typeface::Typeface(const std::string& path) {
+    FT_Library library = nullptr;
+    FT_Init_FreeType(&library);
+    m_library.reset(library);
+    FT_Face face = nullptr;
+    if (FT_New_Face(library, path.c_str(), 0, &face))
+        throw std::invalid_argument("there is no font at " + path);
+    m_face.reset(face);
+}
+
+bool Typeface::Has(char32_t character) const {
+    return FT_Get_Char_Index(m_face.get(), character) != 0;
+}
+
+Glyph Typeface::Draw(char32_t character, const Lettering& lettering) {
+    // Light hinting puts the baseline and the tops of letters on whole pixels, and leaves their widths alone.
+    if (FT_Set_Char_Size(m_face.get(), 0, std::lround(lettering.size * OUTLINE_UNIT), 0, 0) ||
+        FT_Load_Char(m_face.get(), character,
+                     FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP))
+        throw std::invalid_argument("its outline can't be loaded");
+    FT_GlyphSlotRec& drawn = *m_face->glyph;
+
+    // Advances are whole pixels. What the rounding adds or takes is shared between the two sides.
+    const float exactAdvance = drawn.linearHoriAdvance / ADVANCE_UNIT + lettering.weight;
+    const int advance = std::lround(exactAdvance + lettering.tracking);
+    FT_Outline_EmboldenXY(&drawn.outline, std::lround(lettering.weight * OUTLINE_UNIT), 0);
+    FT_Outline_Translate(&drawn.outline, std::lround((advance - exactAdvance) / 2 * OUTLINE_UNIT), 0);
+    if (FT_Render_Glyph(&drawn, FT_RENDER_MODE_NORMAL))
+        throw std::invalid_argument("its outline can't be drawn");
+
+    Glyph glyph;
+    glyph.lead = drawn.bitmap_left - MARGIN;
+    glyph.width = drawn.bitmap.width + 2 * MARGIN;
+    glyph.trail = advance - glyph.lead - glyph.width;
+    const int top = lettering.baseline - drawn.bitmap_top, bottom = top + drawn.bitmap.rows;
+    if (glyph.width > SIDE || top < 0 || bottom > SIDE)
+        throw std::invalid_argument("it doesn't fit its cell: it is " + std::to_string(glyph.width) +
+                                    " wide and reaches from row " + std::to_string(top) + " to " +
+                                    std::to_string(bottom));
+    ChooseLevels(glyph, PlaceInCell(drawn.bitmap, top));
+    return glyph;
+}
+
+} // namespace kit
