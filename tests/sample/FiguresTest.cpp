@@ -121,7 +121,7 @@ TEST(FigureViews, ShowBothFromAllSides) {
         hero.Place(middle - aside, 250 + side * 75.0f);
         wader.Place(middle + aside * 1.3f, 210 - side * 70.0f);
         Pass(quay, hero, 1.5f);
-        Paste(sheet, side == 0 ? quay.Settle() : Shoot(quay), side % 2, side / 2);
+        Paste(sheet, quay.Settle(), side % 2, side / 2);
     }
     Save(sheet, "sides");
 }
