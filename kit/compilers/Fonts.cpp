@@ -8,6 +8,7 @@
 //         baseline 24          the rows above the baseline
 //         weight 0.2           added to the width of upright strokes
 //         tracking 0.5         added to every advance
+//         figures .lnum        the ending of the names of other glyphs for the digits
 //         height 32            the distance between lines
 //         scale 1              how large the game draws a pixel, before its own scales
 
@@ -44,6 +45,8 @@ void ReadSetting(const SourceLine& line, FontRecipe& recipe) {
         recipe.lettering.weight = line.Float(1);
     else if (key == "tracking")
         recipe.lettering.tracking = line.Float(1);
+    else if (key == "figures")
+        recipe.lettering.figures = line.Word(1);
     else if (key == "height")
         recipe.font.height = line.Integer(1, 1, UINT8_MAX);
     else if (key == "scale")

@@ -72,6 +72,15 @@ void ChooseLevels(Glyph& glyph, const Coverage& wanted) {
     }
 }
 
+FT_UInt GlyphIndex(FT_Face face, char32_t character, const std::string& figures) {
+    constexpr const char* DIGITS[] = {"zero", "one", "two",   "three", "four",
+                                      "five", "six", "seven", "eight", "nine"};
+    const bool isDigit = character >= '0' && character <= '9';
+    const FT_UInt variant =
+        isDigit ? FT_Get_Name_Index(face, (DIGITS[character - '0'] + figures).c_str()) : 0;
+    return variant ? variant : FT_Get_Char_Index(face, character);
+}
+
 Coverage PlaceInCell(const FT_Bitmap& bitmap, int top) {
     // Light letters on a dark ground look thinner than they are, because pixels blend in the screen's own
     // curve.
@@ -111,8 +120,8 @@ bool Typeface::Has(char32_t character) const {
 Glyph Typeface::Draw(char32_t character, const Lettering& lettering) {
     // Light hinting puts the baseline and the tops of letters on whole pixels, and leaves their widths alone.
     if (FT_Set_Char_Size(m_face.get(), 0, std::lround(lettering.size * OUTLINE_UNIT), 0, 0) ||
-        FT_Load_Char(m_face.get(), character,
-                     FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP))
+        FT_Load_Glyph(m_face.get(), GlyphIndex(m_face.get(), character, lettering.figures),
+                      FT_LOAD_TARGET_LIGHT | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_NO_BITMAP))
         throw std::invalid_argument("its outline can't be loaded");
     FT_GlyphSlotRec& drawn = *m_face->glyph;
 

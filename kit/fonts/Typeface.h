@@ -17,6 +17,8 @@ struct Lettering {
     int baseline = 24;  // The rows above it.
     float weight = 0;   // This is added to the width of upright strokes.
     float tracking = 0; // This is added to every advance.
+    // The ending of the names of other glyphs for the digits, such as ".lnum", where the face has them.
+    std::string figures;
 };
 
 class Typeface {

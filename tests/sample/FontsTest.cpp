@@ -52,7 +52,7 @@ TEST(SampleFonts, RunningTextFallsOnWholePixels) {
 
 TEST(SampleFonts, APageOfWrappedTextFitsItsFrame) {
     constexpr Vector Amber{1, 0.74f, 0.36f}, Parchment{0.92f, 0.89f, 0.8f};
-    constexpr int Width = 400, Height = 420;
+    constexpr int Width = 400, Height = 320;
     const struct {
         const char* font;
         const char* text;
@@ -73,7 +73,7 @@ TEST(SampleFonts, APageOfWrappedTextFitsItsFrame) {
     SampleFontBench bench;
     int top = 0;
     const auto draw = [&] {
-        ZypGUISetupViewport(120, 30, Width, Height, {0.04f, 0.07f, 0.08f}, false, 1);
+        ZypGUISetupViewport(120, 80, Width, Height, {0.04f, 0.07f, 0.08f}, false, 1);
         for (const auto& [font, text] : blocks) {
             const auto string = MakeString(text, font, Width - 32);
             string->SetPositionBoundingRect(16, top += 14);

@@ -105,15 +105,15 @@ TEST(LifeCyclePictures, TheGuiAndItsTextGiveTheSameFrameAfterAReset) {
     field->ResizeArray(1, 1);
     field->SetBits(&cell);
     const auto frame = [&] {
-        // A reset sets the scales anew.
-        g_ScrXScale = g_ScrYScale = 1;
         return bench.GuiFrame([&] {
+            // A reset, which happens as a frame begins, sets the scales anew.
+            g_ScrXScale = g_ScrYScale = 1;
             string->Draw();
             image->Draw({.m_nX = 8, .m_nWidth = 2, .m_nHeight = 1});
             field->Draw({.m_nX = 10, .m_nWidth = 1, .m_nHeight = 1, .m_vColor = {1, 0, 0}});
         });
     };
-    EXPECT_EQ(Letters(frame()), ".WWWWWW.BBR.");
+    EXPECT_EQ(Letters(frame()), ".WWWWWW.BB?."); // The five bits of a cell give a red of 248.
     ExpectSameFrameAfterEveryReset(frame);
 }
 

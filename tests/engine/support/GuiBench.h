@@ -42,7 +42,6 @@ public:
     Picture GuiFrame(const std::function<void()>& draw, Color background = {}) {
         return Frame(
             [&] {
-                D3DRender::SetBaseStates();
                 ZypGUIPerFrameSetup();
                 ZypGUIStartLayer();
                 draw();
