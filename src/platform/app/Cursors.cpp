@@ -1,5 +1,6 @@
 #include "platform/app/Cursors.h"
 
+#include "platform/app/Application.h"
 #include "platform/app/Sdl.h"
 
 #include <SDL_events.h>
@@ -61,6 +62,18 @@ Cursor* Cursor::Create(int id) {
         return image ? new Cursor({id, 0, {image}, {0}, {}}) : nullptr;
     }
     return nullptr;
+}
+
+Cursor* Cursor::Create(std::span<const uint32_t> pixels, int width) {
+    if (width < 1)
+        return nullptr;
+    SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormatFrom(
+        const_cast<uint32_t*>(pixels.data()), width, static_cast<int>(pixels.size()) / width, 32,
+        width * static_cast<int>(sizeof(uint32_t)), SDL_PIXELFORMAT_ARGB8888);
+    SDL_Cursor* const image =
+        picture ? PLX_OnUIThread([=] { return SDL_CreateColorCursor(picture, 0, 0); }) : nullptr;
+    SDL_FreeSurface(picture);
+    return image ? new Cursor({0, 0, {image}, {0}, {}}) : nullptr;
 }
 
 void Cursor::Activate() {

@@ -4,6 +4,8 @@
 //
 // Cursors are made once and never destroyed. Any thread may call; the calls reach SDL on the UI thread.
 
+#include <cstdint>
+#include <span>
 #include <vector>
 
 struct SDL_Cursor;
@@ -43,6 +45,8 @@ public:
 
     // Null for ids without a system cursor. The same id gives the same cursor.
     static Cursor* Create(int id);
+    // From rows of 0xAARRGGBB, the top one first. The top left pixel is the tip. Null on failure.
+    static Cursor* Create(std::span<const uint32_t> pixels, int width);
 
     // Makes this the current cursor. One of several frames is animated while the cursor is visible.
     void Activate();
