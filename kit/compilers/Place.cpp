@@ -4,6 +4,7 @@
 #include "kit/formats/Layout.h"
 #include "kit/formats/Surfaces.h"
 #include "kit/formats/Texture.h"
+#include "kit/rooms/Gleam.h"
 #include "kit/rooms/WalkMeshes.h"
 
 namespace kit {
@@ -89,7 +90,7 @@ private:
         auto corners = lit.corners.begin();
         for (const Piece& piece : m_room.pieces)
             if (IsBaked(piece))
-                gatherer.Add(piece, m_lightmap, *corners++);
+                gatherer.Add(WithGleam(piece), m_lightmap, *corners++);
             else
                 gatherer.Add(piece);
         for (ModelMesh& mesh : gatherer.Take())

@@ -223,12 +223,24 @@ Vec3 Shown(Vec3 energy, Vec3 tint) {
                         : colour * ((KNEE + (1 - KNEE) * std::tanh((peak - KNEE) / (1 - KNEE))) / peak);
 }
 
+Vec3 TintAt(const Values& traits, float height) {
+    const Vec3 tint = traits.Vector("tint", {1, 1, 1});
+    const Value* low = traits.Find("low");
+    if (!low)
+        return tint;
+    const auto [from, to] = low->Pair();
+    if (from >= to)
+        low->where.Fail("the lower height comes first");
+    const float left = std::clamp((to - height) / (to - from), 0.0f, 1.0f);
+    return Mix(tint, traits.Vector("low_tint", tint), left * left);
+}
+
 void Store(const Patch& patch, Vec3 ambient, LitRoom& room) {
     const Chart& chart = patch.chart;
     Image& image = room.lightmap;
     const Vec3 own = Energy(chart.piece->traits.Vector("glow", {})) + Energy(ambient);
-    const Vec3 tint = chart.piece->traits.Vector("tint", {1, 1, 1});
     for (int i = 0; i < chart.width * chart.height; ++i) {
+        const Vec3 tint = TintAt(chart.piece->traits, patch.texels[i].position.z);
         const Vec3 colour =
             Shown(Evened(patch, i, patch.direct, 6) + Evened(patch, i, patch.indirect, 1) + own, tint);
         const size_t texel = (chart.bottom + i / chart.width) * image.width + chart.left + i % chart.width;

@@ -8,6 +8,8 @@
 // Traits that count here:
 //     detail=6      texels for each metre
 //     tint=r,g,b    scales the light, and so the colour, of the shape
+//     low_tint=     takes the place of the tint towards the shape's foot, for mist or the mark of the tide
+//     low=0,1       the heights in the place between which the one turns into the other
 //     glow=r,g,b    light of the shape's own
 //     shadow=0      light passes through the shape
 
@@ -17,7 +19,7 @@
 
 namespace kit::shapes {
 
-constexpr const char* LIGHT_TRAITS[] = {"detail", "tint", "glow", "shadow"};
+constexpr const char* LIGHT_TRAITS[] = {"detail", "tint", "low_tint", "low", "glow", "shadow"};
 
 struct Lamp {
     Vec3 position;

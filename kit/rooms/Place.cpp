@@ -3,6 +3,7 @@
 #include "kit/props/Parts.h"
 #include "kit/rooms/ArtSettings.h"
 #include "kit/rooms/Charts.h"
+#include "kit/rooms/Gleam.h"
 #include "kit/rooms/WalkMeshes.h"
 
 namespace kit {
@@ -17,21 +18,23 @@ constexpr size_t LONGEST_ROOM_NAME = 12;
 constexpr float LEVEL_ENOUGH = 0.7f;
 constexpr float LONGEST_FLOOR_EDGE = 6;
 constexpr float USUAL_LAMP_SIZE = 0.15f;
-constexpr const char* ROOM_TRAITS[] = {"floor", "barred", "hidden", "baked"};
+constexpr const char* ROOM_TRAITS[] = {"floor", "barred", "hidden", "baked", shapes::GLEAM};
 
 // Fog is worked out at the corners of a face, and comes out too thick in the middle of a large one. Edges are
 // halved in the same places on both of their sides, so no cracks open.
-void DivideLargeFaces(shapes::Piece& piece, float longest) {
+void DivideLargeFaces(shapes::Piece& piece) {
     std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
+    // As a share of the length that is allowed there.
     const auto length = [&](uint32_t a, uint32_t b) {
-        return Length(piece.vertices[a].position - piece.vertices[b].position);
+        const auto from = piece.vertices[a].position, to = piece.vertices[b].position;
+        return Length(to - from) / std::min(LONGEST_FLOOR_EDGE, LongestGleamingEdge(piece, (from + to) * 0.5f));
     };
     for (size_t i = 0; i < piece.triangles.size();) {
         shapes::Triangle triangle = piece.triangles[i];
         auto& [a, b, c] = triangle;
         while (length(a, b) < std::max(length(b, c), length(c, a)))
             std::ranges::rotate(triangle, triangle.begin() + 1);
-        if (length(a, b) <= longest) {
+        if (length(a, b) <= 1) {
             ++i;
             continue;
         }
@@ -72,8 +75,8 @@ public:
         for (shapes::Piece& piece : m_builder.Pieces()) {
             const size_t room = RoomNamed(piece.traits.Word(OWNER), piece.where);
             AddFloors(piece, room, floors);
-            if (piece.traits.Find("floor"))
-                DivideLargeFaces(piece, LONGEST_FLOOR_EDGE);
+            if (piece.traits.Find("floor") || piece.traits.Find(shapes::GLEAM))
+                DivideLargeFaces(piece);
             if (piece.traits.Number("hidden", 0) == 0)
                 m_place.rooms[room].pieces.push_back(std::move(piece));
         }
