@@ -1,55 +1,88 @@
 #pragma once
 
-// The little geometry that the kit needs to shape models. z is up, and a figure faces +y.
+// The little geometry that the kit needs to shape models. z is up, a figure faces +y, lengths are
+// metres and angles are degrees.
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace kit {
 
+// Also a place in a texture.
 struct Vec2 {
-    float u = 0, v = 0;
+    float x = 0, y = 0;
+
+    friend Vec2 operator+(Vec2 a, Vec2 b) { return {a.x + b.x, a.y + b.y}; }
+    friend Vec2 operator-(Vec2 a, Vec2 b) { return {a.x - b.x, a.y - b.y}; }
+    friend Vec2 operator*(Vec2 a, float k) { return {a.x * k, a.y * k}; }
+    friend auto operator<=>(const Vec2&, const Vec2&) = default;
 };
 
+// Also a colour: red, green and blue.
 struct Vec3 {
     float x = 0, y = 0, z = 0;
 
     float operator[](int axis) const { return axis == 0 ? x : axis == 1 ? y : z; }
+    Vec2 Flat() const { return {x, y}; }
+
+    Vec3& operator+=(Vec3 b) { return *this = *this + b; }
+    friend Vec3 operator+(Vec3 a, Vec3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+    friend Vec3 operator-(Vec3 a, Vec3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+    friend Vec3 operator-(Vec3 a) { return {-a.x, -a.y, -a.z}; }
+    friend Vec3 operator*(Vec3 a, float k) { return {a.x * k, a.y * k, a.z * k}; }
+    friend Vec3 operator*(Vec3 a, Vec3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
     friend auto operator<=>(const Vec3&, const Vec3&) = default;
 };
 
-inline Vec3 operator+(Vec3 a, Vec3 b) {
-    return {a.x + b.x, a.y + b.y, a.z + b.z};
+constexpr Vec3 UP{0, 0, 1};
+
+constexpr float RadiansPerDegree = std::numbers::pi_v<float> / 180;
+
+inline float Radians(float degrees) {
+    return degrees * RadiansPerDegree;
 }
-inline Vec3 operator-(Vec3 a, Vec3 b) {
-    return {a.x - b.x, a.y - b.y, a.z - b.z};
-}
-inline Vec3 operator-(Vec3 a) {
-    return {-a.x, -a.y, -a.z};
-}
-inline Vec3 operator*(Vec3 a, float s) {
-    return {a.x * s, a.y * s, a.z * s};
-}
-inline Vec3& operator+=(Vec3& a, Vec3 b) {
-    return a = a + b;
+inline float Dot(Vec2 a, Vec2 b) {
+    return a.x * b.x + a.y * b.y;
 }
 inline float Dot(Vec3 a, Vec3 b) {
     return a.x * b.x + a.y * b.y + a.z * b.z;
 }
+// Positive where b points to the left of a.
+inline float Cross(Vec2 a, Vec2 b) {
+    return a.x * b.y - a.y * b.x;
+}
 inline Vec3 Cross(Vec3 a, Vec3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-inline float Length(Vec3 a) {
-    return std::sqrt(Dot(a, a));
+template <class V>
+float Length(V v) {
+    return std::sqrt(Dot(v, v));
 }
-
-// A vector without a length becomes (1, 0, 0).
-inline Vec3 Normalized(Vec3 a) {
-    const float length = Length(a);
-    return length > 0 ? a * (1 / length) : Vec3{1, 0, 0};
+// What has no length stays as it is.
+template <class V>
+V Unit(V v) {
+    const float length = Length(v);
+    return length > 0 ? v * (1 / length) : v;
 }
-
-inline constexpr float RadiansPerDegree = 0.017453292f;
+// For where a direction is needed: what has no length becomes (1, 0, 0).
+inline Vec3 Normalized(Vec3 v) {
+    return Length(v) > 0 ? Unit(v) : Vec3{1, 0, 0};
+}
+template <class V>
+V Mix(V a, V b, float share) {
+    return a + (b - a) * share;
+}
+inline Vec3 Lowest(Vec3 a, Vec3 b) {
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)};
+}
+inline Vec3 Highest(Vec3 a, Vec3 b) {
+    return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)};
+}
+// Some direction at a right angle to the given one.
+inline Vec3 Across(Vec3 direction) {
+    return Unit(Cross(std::abs(direction.z) < 0.9f ? UP : Vec3{0, 1, 0}, direction));
+}
 
 // A rotation. In a product the second factor acts first.
 struct Quat {
@@ -96,9 +129,10 @@ inline Placement Inverse(const Placement& p) {
 // A box along the axes, which holds nothing at first.
 struct Bounds {
     bool Empty() const { return min.x > max.x; }
-    void Add(Vec3 p) {
-        min = {std::min(min.x, p.x), std::min(min.y, p.y), std::min(min.z, p.z)};
-        max = {std::max(max.x, p.x), std::max(max.y, p.y), std::max(max.z, p.z)};
+    Vec3 Size() const { return max - min; }
+    void Add(Vec3 point) {
+        min = Lowest(min, point);
+        max = Highest(max, point);
     }
 
     Vec3 min{INFINITY, INFINITY, INFINITY};

@@ -68,14 +68,14 @@ private:
     }
 
     void ReadTrail(Call& call) {
-        const shapes::Vec2 span = call.Get("span").Pair();
+        const Vec2 span = call.Get("span").Pair();
         WeaponTrail trail{
             .points = {{{0, 0, span.x}, {0, 0, span.y}, {BLADE_WIDTH, 0, span.x}, {BLADE_WIDTH, 0, span.y}}},
             .material = UseMaterial(m_job, call.Source(), call.Word(1).Word()),
             .additive = true};
         trail.taper = call.Number("taper", trail.taper);
         trail.segmentLife = call.Number("life", trail.segmentLife);
-        m_fittings.push_back({"trail" + std::to_string(m_fittings.size()), trail, ToModel(call.Placement()),
+        m_fittings.push_back({"trail" + std::to_string(m_fittings.size()), trail, call.Placement().Rigid(),
                               call.Traits().Word(OWNER), call.Source()});
     }
 

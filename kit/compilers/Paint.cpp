@@ -110,7 +110,7 @@ private:
 
     Texture Paint(const Statement& picture) {
         const shapes::Values settings = ReadSettings(picture);
-        const shapes::Vec2 size = settings.Find("size")->Pair();
+        const Vec2 size = settings.Find("size")->Pair();
         const bool isCube = settings.Number("cube", 0) != 0;
         const paint::Definitions definitions = DefinitionsOf(picture);
 

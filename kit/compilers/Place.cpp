@@ -15,7 +15,7 @@ using shapes::GroundFace;
 using shapes::Piece;
 
 // How far a camera may stray from the ground. What can't be seen from there is left out.
-constexpr shapes::Vec3 CAMERA_BELOW{6, 6, 0}, CAMERA_ABOVE{6, 6, 10};
+constexpr Vec3 CAMERA_BELOW{6, 6, 0}, CAMERA_ABOVE{6, 6, 10};
 // Grass takes the light that falls at this height above its roots.
 constexpr float GRASS_MIDDLE = 0.7f;
 constexpr float GRASS_DETAIL = 2;
@@ -24,13 +24,13 @@ bool IsBaked(const Piece& piece) {
     return piece.traits.Number("baked", 1) != 0;
 }
 
-shapes::Box ViewersOf(const shapes::Ground& ground) {
-    shapes::Box box;
+Bounds ViewersOf(const shapes::Ground& ground) {
+    Bounds box;
     for (const GroundFace& face : ground.faces)
         if (face.walkable)
-            for (const shapes::Vec3& corner : face.corners)
+            for (const Vec3& corner : face.corners)
                 box.Add(corner);
-    return {box.low - CAMERA_BELOW, box.high + CAMERA_ABOVE};
+    return {box.min - CAMERA_BELOW, box.max + CAMERA_ABOVE};
 }
 
 // The makings of one room's model.
@@ -80,8 +80,8 @@ private:
         for (const GroundFace& face : faces) {
             const auto first = static_cast<uint32_t>(m_grassCover.vertices.size());
             m_grassCover.triangles.push_back({first, first + 1, first + 2});
-            for (const shapes::Vec3& corner : face.corners)
-                m_grassCover.vertices.push_back({corner + shapes::UP * GRASS_MIDDLE, shapes::UP, {}});
+            for (const Vec3& corner : face.corners)
+                m_grassCover.vertices.push_back({corner + UP * GRASS_MIDDLE, UP, {}});
         }
     }
 
@@ -110,8 +110,8 @@ private:
         if (!grassCorners.empty()) {
             mesh.lightmap = m_lightmap;
             for (const auto& corners : grassCorners)
-                for (const shapes::Vec2& place : corners.value_or(std::array<shapes::Vec2, 3>{}))
-                    mesh.lightmapCoords.push_back({place.x, place.y});
+                for (const Vec2& place : corners.value_or(std::array<Vec2, 3>{}))
+                    mesh.lightmapCoords.push_back(place);
             mesh.lightmapCoords.resize(mesh.positions.size());
         }
         m_job.Write(m_room.name + ".wok", WriteSurfaces(mesh, SurfacesOf::Room));

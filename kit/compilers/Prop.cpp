@@ -61,7 +61,7 @@ public:
 private:
     void ReadNode(Call& call) {
         const shapes::Value name = call.Word(1);
-        const Fitting node{name.Word(), Dummy{}, ToModel(call.Placement()), call.Traits().Word(OWNER),
+        const Fitting node{name.Word(), Dummy{}, call.Placement().Rigid(), call.Traits().Word(OWNER),
                            call.Source()};
         if (!m_placements.try_emplace(node.name, node.placement).second)
             call.Source().Fail("the name \"" + node.name + "\" is taken");
@@ -100,7 +100,7 @@ private:
             return;
         for (TrackKey& key : track.keys) {
             const auto turn = shapes::Frame::Turned({key.values[0], key.values[1], key.values[2]});
-            const Quat whole = node->orientation * ToModel(turn).orientation;
+            const Quat whole = node->orientation * turn.Orientation();
             key.values = {whole.x, whole.y, whole.z, whole.w};
         }
     }

@@ -49,7 +49,7 @@ void RunBelow(Call& call, const std::string& owners) {
 }
 
 Vec3 ReadDirection(Call& call, std::string_view setting) {
-    return ToModel(call.Placement().Direction(call.Get(setting).Vector()));
+    return call.Placement().Direction(call.Get(setting).Vector());
 }
 
 Kind ReadKind(Call& call) {
@@ -80,7 +80,7 @@ Bone Skeleton::Begin(Call& call, Kind kind) const {
     Bone bone{.name = call.Word(1).Word() + SideOf(call),
               .kind = kind,
               .parent = Owner(call.Traits(), call.Source()),
-              .rest = {ToModel(call.Placement().origin), {}}};
+              .rest = {call.Placement().origin, {}}};
     if (Find(bone.name) >= 0)
         call.Source().Fail("the name \"" + bone.name + "\" is taken");
     bone.node = call.Has("node") ? NameForSide(call, "node") : bone.name;
@@ -101,7 +101,7 @@ void Skeleton::Finish(Call& call, Bone bone) {
 void Skeleton::ReadBone(Call& call) {
     Bone bone = Begin(call, ReadKind(call));
     if (bone.kind == Kind::Foot) {
-        const shapes::Vec2 sole = call.Get("sole").Pair();
+        const Vec2 sole = call.Get("sole").Pair();
         bone.heel = sole.x;
         bone.toe = sole.y;
     }

@@ -51,12 +51,12 @@ void AddCaster(ModelMesh& caster, const Skeleton& skeleton, const shapes::Piece&
     for (const shapes::Triangle& triangle : piece.triangles) {
         std::array<uint16_t, 3> corners;
         for (size_t k = 0; k < 3; ++k) {
-            const shapes::Vec3 point = piece.vertices[triangle[k]].position;
+            const Vec3 point = piece.vertices[triangle[k]].position;
             const auto [entry, isNew] =
-                welded.try_emplace(SpotOf(point), static_cast<uint16_t>(caster.positions.size()));
+                welded.try_emplace(shapes::SpotOf(point), static_cast<uint16_t>(caster.positions.size()));
             if (isNew) {
-                caster.positions.push_back(ToModel(point));
-                caster.weights.push_back(Weigh(skeleton, piece, ToModel(point)));
+                caster.positions.push_back(point);
+                caster.weights.push_back(Weigh(skeleton, piece, point));
             }
             caster.indices.push_back(corners[k] = entry->second);
         }
@@ -96,7 +96,7 @@ std::vector<ModelMesh> MakeSkins(Job& job, const Skeleton& skeleton,
             continue;
         ModelMesh& skin = gatherer.Add(piece);
         for (const shapes::Vertex& vertex : piece.vertices)
-            skin.weights.push_back(Weigh(skeleton, piece, ToModel(vertex.position)));
+            skin.weights.push_back(Weigh(skeleton, piece, vertex.position));
     }
     std::vector<ModelMesh> skins = gatherer.Take();
     Grow(caster);

@@ -8,7 +8,6 @@ namespace kit::paint {
 namespace {
 
 using shapes::Formula;
-using shapes::Vec3;
 
 // Where blue, green, red and alpha of an image stand among the channels of a layer, and the reverse.
 constexpr size_t SWAP_RED_AND_BLUE[] = {2, 1, 0, 3};
@@ -51,8 +50,8 @@ float Sample(const Image& image, size_t byte, float u, float v) {
         const size_t row = std::clamp(static_cast<int>(bottom) + dy, 0, image.height - 1);
         return static_cast<float>(image.pixels[(row * image.width + column) * 4 + byte]) / 255;
     };
-    return shapes::Mix(shapes::Mix(texel(0, 0), texel(1, 0), x - left),
-                       shapes::Mix(texel(0, 1), texel(1, 1), x - left), y - bottom);
+    return Mix(Mix(texel(0, 0), texel(1, 0), x - left),
+                       Mix(texel(0, 1), texel(1, 1), x - left), y - bottom);
 }
 
 Layer SampleDrawing(const Image& image, const Layer& at) {

@@ -10,8 +10,6 @@ namespace {
 
 using shapes::Fraction;
 using shapes::Scramble;
-using shapes::Vec2;
-using shapes::Vec3;
 using Operands = std::vector<Layer>;
 
 float Constant(const Layer& layer, size_t index = 0) {
@@ -57,8 +55,8 @@ float NoiseAt(const Grid& grid, float u, float v) {
         return Dot(gradient, within - Vec2{static_cast<float>(dx), static_cast<float>(dy)});
     };
     const auto ease = [](float t) { return t * t * t * (t * (6 * t - 15) + 10); };
-    return shapes::Mix(shapes::Mix(corner(0, 0), corner(1, 0), ease(within.x)),
-                       shapes::Mix(corner(0, 1), corner(1, 1), ease(within.x)), ease(within.y));
+    return Mix(Mix(corner(0, 0), corner(1, 0), ease(within.x)),
+                       Mix(corner(0, 1), corner(1, 1), ease(within.x)), ease(within.y));
 }
 
 Layer Noise(const Operands& operands) {
@@ -184,7 +182,7 @@ Layer UnitLength(const Operands& operands) {
 }
 
 Layer Angle(const Operands& operands) {
-    return {Combine([](float x, float y) { return std::atan2(y, x) / shapes::Radians(1); }, operands[0][0],
+    return {Combine([](float x, float y) { return std::atan2(y, x) / Radians(1); }, operands[0][0],
                     operands[1][0])};
 }
 
@@ -199,7 +197,7 @@ Layer Over(const Operands& operands) {
         throw std::invalid_argument("over takes a colour, and a colour with alpha");
     Layer layer;
     for (size_t k = 0; k < 3; ++k)
-        layer.push_back(Combine(shapes::Mix<float>, below[k], above[k], above[3]));
+        layer.push_back(Combine(Mix<float>, below[k], above[k], above[3]));
     return layer;
 }
 

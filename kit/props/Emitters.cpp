@@ -90,7 +90,7 @@ void ReadNumbers(Emitter& emitter, const std::string& name, const Value& value) 
     else if (const auto* on = Find(SWITCHES, name))
         emitter.** on = value.Number() != 0;
     else if (const auto* colour = Find(COLOURS, name))
-        emitter.** colour = ToModel(value.Vector());
+        emitter.** colour = value.Vector();
     else if (const auto* course = Find(COURSES, name))
         for (int i = 0; i < 3; ++i)
             emitter.values[(*course)[i]] = value.Vector()[i];

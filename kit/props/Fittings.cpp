@@ -10,12 +10,12 @@ constexpr float USUAL_FLARE_REACH = 40;
 constexpr float PIN_TOLERANCE = 0.01f;
 
 ModelLight ReadLight(Job& job, Call& call) {
-    ModelLight light{.color = ToModel(call.Get("colour").Vector()), .radius = call.Get("reach").Number()};
+    ModelLight light{.color = call.Get("colour").Vector(), .radius = call.Get("reach").Number()};
     light.priority = call.Count("priority", light.priority, 1, 9);
     light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
-    light.rimColor = ToModel(call.Vector("rim", {}));
+    light.rimColor = call.Vector("rim", {});
     light.shadow = call.Has("shadow_colour");
-    light.shadowColor = ToModel(call.Vector("shadow_colour", {}));
+    light.shadowColor = call.Vector("shadow_colour", {});
     if (call.Has("flare")) {
         light.flares = {
             {.texture = call.Get("flare").Word(), .size = call.Number("flare_size", 1), .position = 1}};
@@ -34,10 +34,10 @@ Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces, Placem
     const shapes::Piece sheet = std::move(pieces.back());
     pieces.pop_back();
 
-    shapes::Box box;
+    Bounds box;
     for (const shapes::Vertex& vertex : sheet.vertices)
         box.Add(vertex.position);
-    placement = {ToModel(Mix(box.low, box.high, 0.5f))};
+    placement = {Mix(box.min, box.max, 0.5f)};
     MeshGatherer gatherer(job, placement);
     gatherer.Add(sheet);
     Cloth cloth{.mesh = std::move(gatherer.Take()[0]), .windMultiplier = call.Number("wind", 1)};
@@ -68,7 +68,7 @@ ModelNode Fitting::AsNode(const std::string& parent, const Placement& parentPlac
 void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fitting>& fittings) {
     const auto add = [&](const std::string& keyword, std::function<NodeContent(Call&, Placement&)> read) {
         builder.AddStatement(keyword, [&fittings, keyword, read](Call& call) {
-            Placement placement = ToModel(call.Placement());
+            Placement placement = call.Placement().Rigid();
             NodeContent content = read(call, placement);
             fittings.push_back({call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size()),
                                 std::move(content), placement, call.Traits().Word(OWNER), call.Source()});

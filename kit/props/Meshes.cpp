@@ -8,17 +8,12 @@ constexpr size_t MOST_VERTICES = 32767;
 
 } // namespace
 
-Placement ToModel(const shapes::Frame& frame) {
-    const auto [w, x, y, z] = frame.Orientation();
-    return {ToModel(frame.origin), {w, x, y, z}};
-}
-
 MeshGatherer::MeshGatherer(Job& job, const Placement& origin)
     : m_materials(job)
     , m_toNode(Inverse(origin)) {}
 
 ModelMesh& MeshGatherer::Add(const shapes::Piece& piece) {
-    ModelMesh& mesh = MeshFor(piece, {}, ToModel(piece.traits.Vector("glow", {})));
+    ModelMesh& mesh = MeshFor(piece, {}, piece.traits.Vector("glow", {}));
     for (const shapes::Triangle& triangle : piece.triangles)
         for (const uint32_t corner : triangle)
             mesh.indices.push_back(static_cast<uint16_t>(mesh.positions.size() + corner));
@@ -32,16 +27,16 @@ void MeshGatherer::Add(const shapes::Piece& piece, const std::string& lightmap,
     if (std::ranges::none_of(corners, [](const auto& places) { return places.has_value(); }))
         return;
     ModelMesh& mesh = MeshFor(piece, lightmap, {});
-    std::map<std::pair<uint32_t, shapes::Vec2>, uint16_t> known;
+    std::map<std::pair<uint32_t, Vec2>, uint16_t> known;
     for (size_t i = 0; i < corners.size(); ++i)
         for (size_t k = 0; corners[i] && k < 3; ++k) {
             const uint32_t vertex = piece.triangles[i][k];
-            const shapes::Vec2 place = (*corners[i])[k];
+            const Vec2 place = (*corners[i])[k];
             const auto [entry, isNew] =
                 known.try_emplace({vertex, place}, static_cast<uint16_t>(mesh.positions.size()));
             if (isNew) {
                 AddVertex(mesh, piece.vertices[vertex]);
-                mesh.texCoords[1].push_back({place.x, place.y});
+                mesh.texCoords[1].push_back(place);
             }
             mesh.indices.push_back(entry->second);
         }
@@ -67,9 +62,9 @@ ModelMesh& MeshGatherer::MeshFor(const shapes::Piece& piece, const std::string& 
 }
 
 void MeshGatherer::AddVertex(ModelMesh& mesh, const shapes::Vertex& vertex) const {
-    mesh.positions.push_back(m_toNode * ToModel(vertex.position));
-    mesh.normals.push_back(m_toNode.orientation * ToModel(vertex.normal));
-    mesh.texCoords[0].push_back({vertex.texture.x, vertex.texture.y});
+    mesh.positions.push_back(m_toNode * vertex.position);
+    mesh.normals.push_back(m_toNode.orientation * vertex.normal);
+    mesh.texCoords[0].push_back(vertex.texture);
 }
 
 } // namespace kit

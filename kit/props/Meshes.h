@@ -8,14 +8,8 @@
 
 namespace kit {
 
-inline Vec3 ToModel(shapes::Vec3 v) {
-    return {v.x, v.y, v.z};
-}
-// Without the frame's scale and mirroring.
-Placement ToModel(const shapes::Frame& frame);
-
 // The places of each triangle's corners in a lightmap. A triangle that has none is left out.
-using LightmapCorners = std::vector<std::optional<std::array<shapes::Vec2, 3>>>;
+using LightmapCorners = std::vector<std::optional<std::array<Vec2, 3>>>;
 
 class MeshGatherer {
 public:

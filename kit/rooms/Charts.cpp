@@ -14,8 +14,8 @@ constexpr float FILTER_REACH = 1.5f;
 // Light is measured a little within a triangle, as its edge often touches something else.
 constexpr float INSET = 0.015f;
 
-Box Extent(const Chart& chart) {
-    Box box;
+Bounds Extent(const Chart& chart) {
+    Bounds box;
     for (const uint32_t triangle : chart.triangles)
         for (const Vec3& corner : CornersOf(*chart.piece, chart.piece->triangles[triangle]))
             box.Add({Dot(corner, chart.across), Dot(corner, chart.up), 0});
@@ -46,7 +46,7 @@ void LayFlat(Chart& chart, float texelsPerMetre) {
         std::swap(chart.width, chart.height);
         std::swap(chart.across, chart.up);
     }
-    chart.origin = Extent(chart).low.Flat();
+    chart.origin = Extent(chart).min.Flat();
 }
 
 // The weights of the corners at the triangle's point that is nearest to the given one.
@@ -126,16 +126,16 @@ std::vector<Texel> TexelsOf(const Chart& chart) {
         const auto corners = CornersOf(*chart.piece, triangle);
         std::array<Vec2, 3> flat;
         std::array<Vec3, 3> normals;
-        Box box;
+        Bounds box;
         for (size_t k = 0; k < 3; ++k) {
             flat[k] = chart.Locate(corners[k]);
             normals[k] = chart.piece->vertices[triangle[k]].normal;
             box.Add({flat[k].x, flat[k].y, 0});
         }
-        const int right = std::min(static_cast<int>(box.high.x) + 1, chart.width - 1);
-        const int top = std::min(static_cast<int>(box.high.y) + 1, chart.height - 1);
-        for (int y = static_cast<int>(box.low.y); y <= top; ++y)
-            for (int x = static_cast<int>(box.low.x); x <= right; ++x) {
+        const int right = std::min(static_cast<int>(box.max.x) + 1, chart.width - 1);
+        const int top = std::min(static_cast<int>(box.max.y) + 1, chart.height - 1);
+        for (int y = static_cast<int>(box.min.y); y <= top; ++y)
+            for (int x = static_cast<int>(box.min.x); x <= right; ++x) {
                 const Vec2 middle{static_cast<float>(x), static_cast<float>(y)};
                 const Vec3 weights = NearestWeights(flat, middle);
                 const float distance = Length(Weigh(flat, weights) - middle);

@@ -133,20 +133,20 @@ void AddRimsAndPassages(Ground& ground, uint32_t blockedSurface) {
 } // namespace
 
 Obstacle ObstacleAround(std::span<const Piece> pieces, const Frame& frame, size_t room) {
-    Box box;
+    Bounds box;
     for (const Piece& piece : pieces)
         for (const Vertex& vertex : piece.vertices)
             box.Add(vertex.position);
-    const float foot = std::max(box.low.z, frame.origin.z);
+    const float foot = std::max(box.min.z, frame.origin.z);
     std::vector<Vec2> points;
     for (const Piece& piece : pieces)
         for (const Vertex& vertex : piece.vertices)
             if (vertex.position.z < foot + HEADROOM)
                 points.push_back(vertex.position.Flat());
     if (points.empty())
-        return {{}, foot, box.high.z, room};
+        return {{}, foot, box.max.z, room};
 
-    const Vec3 a = box.low - Vec3{1, 1, 0}, b = box.high + Vec3{1, 1, 0};
+    const Vec3 a = box.min - Vec3{1, 1, 0}, b = box.max + Vec3{1, 1, 0};
     Polygon polygon{{a.x, a.y, 0}, {b.x, a.y, 0}, {b.x, b.y, 0}, {a.x, b.y, 0}};
     for (const float degrees : {0.0f, 90.0f, 180.0f, 270.0f, 45.0f, 135.0f, 225.0f, 315.0f}) {
         const float angle = std::atan2(frame.x.y, frame.x.x) + Radians(degrees);
@@ -157,7 +157,7 @@ Obstacle ObstacleAround(std::span<const Piece> pieces, const Frame& frame, size_
             farthest = farthest + out * 0.06f;
         polygon = LeftOf(polygon, farthest, farthest + Vec2{-out.y, out.x});
     }
-    return {Plan(polygon), foot, box.high.z, room};
+    return {Plan(polygon), foot, box.max.z, room};
 }
 
 Ground CutGround(const std::vector<GroundFace>& floors, const std::vector<Obstacle>& obstacles,

@@ -41,9 +41,9 @@ Vec3 Above(Vec3 normal, Vec2 onDisc) {
     return Beside(normal, onDisc) + normal * std::sqrt(1 - Dot(onDisc, onDisc));
 }
 
-bool FacesAway(const std::array<Vec3, 3>& corners, const Box& viewers) {
+bool FacesAway(const std::array<Vec3, 3>& corners, const Bounds& viewers) {
     const Vec3 normal = Unit(AreaNormal(corners));
-    const Vec3 best = Highest(viewers.low * normal, viewers.high * normal);
+    const Vec3 best = Highest(viewers.min * normal, viewers.max * normal);
     return best.x + best.y + best.z <= Dot(normal, corners[0]);
 }
 
@@ -68,7 +68,7 @@ struct Patch {
 
 class Oven {
 public:
-    Oven(const std::vector<std::vector<const Piece*>>& rooms, const Lighting& lighting, const Box& viewers)
+    Oven(const std::vector<std::vector<const Piece*>>& rooms, const Lighting& lighting, const Bounds& viewers)
         : m_lighting(lighting) {
         for (size_t room = 0; room < rooms.size(); ++room)
             for (size_t piece = 0; piece < rooms[room].size(); ++piece)
@@ -85,7 +85,7 @@ public:
 private:
     static constexpr size_t NO_PATCH = SIZE_MAX;
 
-    void Add(const Piece& piece, size_t room, size_t index, const Box& viewers) {
+    void Add(const Piece& piece, size_t room, size_t index, const Bounds& viewers) {
         const size_t first = m_casters.size();
         const bool casts = piece.traits.Number("shadow", 1) != 0;
         std::vector<uint32_t> facing;
@@ -262,7 +262,7 @@ void Store(const Patch& patch, Vec3 ambient, LitRoom& room) {
 } // namespace
 
 std::vector<LitRoom> BakeLight(const std::vector<std::vector<const Piece*>>& rooms, const Lighting& lighting,
-                               const Box& viewers) {
+                               const Bounds& viewers) {
     auto patches = Oven(rooms, lighting, viewers).Bake();
     std::erase_if(patches, [](const Patch& patch) { return !patch.seen; });
 

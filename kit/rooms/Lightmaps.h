@@ -46,6 +46,6 @@ struct LitRoom {
 
 // All rooms are lit together. Each viewer is somewhere in the box.
 std::vector<LitRoom> BakeLight(const std::vector<std::vector<const Piece*>>& rooms, const Lighting& lighting,
-                               const Box& viewers);
+                               const Bounds& viewers);
 
 } // namespace kit::shapes

@@ -11,7 +11,7 @@ namespace kit {
 
 namespace {
 
-using Colour = shapes::Vec3;
+using Colour = Vec3;
 
 constexpr int LONGEST_SIDE = 2048;
 constexpr int FINENESS = 2; // samples for each texel, across and up
@@ -21,7 +21,7 @@ constexpr float EDGE_HEIGHT = 0.12f; // a step of this height is drawn as a line
 constexpr Colour WATER{0.02f, 0.05f, 0.07f}, BUILT{0.06f, 0.12f, 0.15f}, EDGE{0.13f, 0.25f, 0.28f};
 constexpr Colour GROUND{0.24f, 0.39f, 0.41f}, BRONZE{0.72f, 0.56f, 0.31f}, AMBER{0.30f, 0.16f, 0.02f};
 
-using Triangles = std::vector<std::array<shapes::Vec3, 3>>;
+using Triangles = std::vector<std::array<Vec3, 3>>;
 
 class MapPainter {
 public:
@@ -58,15 +58,15 @@ public:
 
 private:
     // A little off the middle of the sample, where no ray slips between two triangles.
-    shapes::Vec2 PlaceOf(int x, int y) const {
-        const shapes::Vec2 sample{static_cast<float>(x) + 0.513f, static_cast<float>(y) + 0.471f};
+    Vec2 PlaceOf(int x, int y) const {
+        const Vec2 sample{static_cast<float>(x) + 0.513f, static_cast<float>(y) + 0.471f};
         return m_frame.low + sample * (1 / (m_frame.texelsPerMetre * FINENESS));
     }
 
     paint::Channel HeightsOf(const Triangles& triangles, int width, int height) const {
         const shapes::RayTree tree(triangles);
         return paint::MakeChannel(width, height, [&](int x, int y) {
-            const auto hit = tree.Nearest({PlaceOf(x, y).x, PlaceOf(x, y).y, SKY}, -shapes::UP, 2 * SKY);
+            const auto hit = tree.Nearest({PlaceOf(x, y).x, PlaceOf(x, y).y, SKY}, -UP, 2 * SKY);
             return hit && SKY - hit->distance > m_frame.waterLevel ? SKY - hit->distance : NOTHING;
         });
     }
@@ -89,7 +89,7 @@ private:
 } // namespace
 
 Image PaintMap(const Place& place, const MapFrame& frame) {
-    const shapes::Vec2 size = (frame.high - frame.low) * frame.texelsPerMetre;
+    const Vec2 size = (frame.high - frame.low) * frame.texelsPerMetre;
     for (const float side : {size.x, size.y})
         if (side < 1 || side > LONGEST_SIDE || !std::has_single_bit(static_cast<unsigned>(side)))
             throw std::invalid_argument("the sides of the map must come to powers of two");

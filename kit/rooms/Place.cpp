@@ -126,7 +126,7 @@ private:
     void ReadNight(Call& call) {
         shapes::Lighting& lighting = m_place.lighting;
         lighting.moon = call.Vector("moon", {});
-        lighting.towardsMoon = Unit(call.Vector("towards", shapes::UP));
+        lighting.towardsMoon = Unit(call.Vector("towards", UP));
         lighting.sky = call.Vector("sky", {});
         lighting.horizon = call.Vector("horizon", lighting.sky);
         lighting.ambient = call.Vector("ambient", {});
@@ -157,7 +157,7 @@ private:
             return;
         const uint32_t surface = FindSurface(m_rows, name->where, name->Word());
         for (const shapes::Triangle& triangle : piece.triangles)
-            if (const auto corners = CornersOf(piece, triangle); Unit(AreaNormal(corners)).z > LEVEL_ENOUGH)
+            if (const auto corners = CornersOf(piece, triangle); Unit(shapes::AreaNormal(corners)).z > LEVEL_ENOUGH)
                 floors.push_back({corners, surface, room, !barred});
     }
 

@@ -19,7 +19,7 @@ struct Room {
 
 // The part of the world that the map picture shows.
 struct MapFrame {
-    shapes::Vec2 low, high;
+    Vec2 low, high;
     float texelsPerMetre;
     float waterLevel;
 };

@@ -13,11 +13,11 @@ constexpr float MISSED = 1e30f;
 
 // Faces that would go to one side of a split. A ray's cost there grows with their count and their box.
 struct Bin {
-    Box box;
+    Bounds box;
     int faces = 0;
 
     void Add(const Bin& other) {
-        box = {Lowest(box.low, other.box.low), Highest(box.high, other.box.high)};
+        box = {Lowest(box.min, other.box.min), Highest(box.max, other.box.max)};
         faces += other.faces;
     }
     float Cost() const {
@@ -27,8 +27,8 @@ struct Bin {
 };
 
 // How far the ray runs until it enters the box.
-inline float Entry(const Box& box, Vec3 from, Vec3 inverse, float reach) {
-    const Vec3 a = (box.low - from) * inverse, b = (box.high - from) * inverse;
+inline float Entry(const Bounds& box, Vec3 from, Vec3 inverse, float reach) {
+    const Vec3 a = (box.min - from) * inverse, b = (box.max - from) * inverse;
     const Vec3 in = Lowest(a, b), out = Highest(a, b);
     const float entry = std::max(std::max(in.x, in.y), std::max(in.z, 0.0f));
     return entry <= std::min(std::min(out.x, out.y), std::min(out.z, reach)) ? entry : MISSED;
@@ -36,7 +36,7 @@ inline float Entry(const Box& box, Vec3 from, Vec3 inverse, float reach) {
 
 } // namespace
 
-void RayTree::Face::AddTo(Box& box) const {
+void RayTree::Face::AddTo(Bounds& box) const {
     for (const Vec3& point : {corner, corner + toSecond, corner + toThird})
         box.Add(point);
 }
@@ -65,7 +65,7 @@ RayTree::RayTree(const std::vector<std::array<Vec3, 3>>& triangles) {
 
 void RayTree::Split(uint32_t node, int depth) {
     const auto faces = std::span(m_faces).subspan(m_nodes[node].first, m_nodes[node].faces);
-    Box middles;
+    Bounds middles;
     for (const Face& face : faces) {
         face.AddTo(m_nodes[node].box);
         middles.Add(face.Middle());
@@ -74,7 +74,7 @@ void RayTree::Split(uint32_t node, int depth) {
         return;
 
     const auto binOf = [&](const Face& face, int axis) {
-        return static_cast<int>((face.Middle() - middles.low)[axis] / (middles.Size()[axis] + 1e-3f) *
+        return static_cast<int>((face.Middle() - middles.min)[axis] / (middles.Size()[axis] + 1e-3f) *
                                 (BINS - 0.01f));
     };
     float bestCost = MISSED;

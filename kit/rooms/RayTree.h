@@ -30,11 +30,11 @@ private:
         uint32_t index;
 
         Vec3 Middle() const { return corner + (toSecond + toThird) * (1.0f / 3); }
-        void AddTo(Box& box) const;
+        void AddTo(Bounds& box) const;
         std::optional<Hit> Meet(Vec3 from, Vec3 direction, float reach) const;
     };
     struct Node {
-        Box box;
+        Bounds box;
         uint32_t first; // face of a leaf, or the first of two children
         uint32_t faces; // 0 unless it is a leaf
     };

@@ -7,7 +7,7 @@ namespace kit {
 
 namespace {
 
-using Points = std::vector<shapes::Vec3>;
+using Points = std::vector<Vec3>;
 
 constexpr size_t MOST_POINTS = 400;
 constexpr float EYE_HEIGHTS[] = {1.6f, 3};
@@ -25,7 +25,7 @@ Points EyesIn(const Place& place, size_t room) {
     for (const float height : EYE_HEIGHTS)
         for (const shapes::GroundFace& face : place.ground.faces)
             if (face.room == room && face.walkable)
-                eyes.push_back(MiddleOf(face.corners) + shapes::UP * height);
+                eyes.push_back(shapes::MiddleOf(face.corners) + UP * height);
     return Thinned(eyes);
 }
 
@@ -40,14 +40,14 @@ std::string ListOf(const Place& place, size_t room, const std::function<bool(siz
 } // namespace
 
 Bytes WriteVisibility(const Place& place) {
-    std::vector<std::array<shapes::Vec3, 3>> blockers;
+    std::vector<std::array<Vec3, 3>> blockers;
     std::vector<Points> targets;
     for (const Room& room : place.rooms) {
         Points points;
         for (const shapes::Piece& piece : room.pieces)
             for (const shapes::Triangle& triangle : piece.triangles) {
                 const auto corners = CornersOf(piece, triangle);
-                points.push_back(MiddleOf(corners) + Unit(AreaNormal(corners)) * LIFT);
+                points.push_back(shapes::MiddleOf(corners) + Unit(shapes::AreaNormal(corners)) * LIFT);
                 if (piece.traits.Number("shadow", 1) != 0)
                     blockers.push_back(corners);
             }
@@ -59,8 +59,8 @@ Bytes WriteVisibility(const Place& place) {
     for (size_t room = 0; room < place.rooms.size(); ++room) {
         const Points eyes = EyesIn(place, room);
         const auto isNext = [&](size_t other) { return place.ground.passages.contains({room, other}); };
-        const auto isSeen = [&](shapes::Vec3 target) {
-            return std::ranges::any_of(eyes, [&](shapes::Vec3 eye) { return !tree.Blocks(eye, target); });
+        const auto isSeen = [&](Vec3 target) {
+            return std::ranges::any_of(eyes, [&](Vec3 eye) { return !tree.Blocks(eye, target); });
         };
         visible += ListOf(place, room, [&](size_t other) {
             return isNext(other) || std::ranges::any_of(targets[other], isSeen);

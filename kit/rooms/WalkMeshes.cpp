@@ -26,9 +26,9 @@ WalkMesh WalkMeshOf(const std::vector<shapes::GroundFace>& faces) {
         throw std::invalid_argument("the ground has too many faces for one room");
     WalkMesh mesh{.surfaces = {}};
     for (const shapes::GroundFace& face : faces) {
-        for (const shapes::Vec3& corner : face.corners) {
+        for (const Vec3& corner : face.corners) {
             mesh.indices.push_back(static_cast<uint16_t>(mesh.positions.size()));
-            mesh.positions.push_back(ToModel(corner));
+            mesh.positions.push_back(corner);
         }
         mesh.surfaces.push_back(static_cast<int32_t>(face.surface));
     }

@@ -92,14 +92,14 @@ void Fit(std::vector<Face>& faces, const Value& fit) {
     const auto& r = fit.Numbers();
     if (r.size() != 4)
         fit.where.Fail("\"fit\" is left, bottom, right, top");
-    std::array<Box, 2> boxes;
+    std::array<Bounds, 2> boxes;
     for (const Face& face : faces)
         for (const Vertex& corner : face.corners)
             boxes[face.unrolled].Add({corner.texture.x, corner.texture.y, 0});
     for (Face& face : faces)
         for (Vertex& corner : face.corners) {
-            const Box& box = boxes[face.unrolled];
-            const Vec2 offset = corner.texture - box.low.Flat();
+            const Bounds& box = boxes[face.unrolled];
+            const Vec2 offset = corner.texture - box.min.Flat();
             corner.texture = {Mix(r[0], r[2], offset.x / box.Size().x),
                               Mix(r[1], r[3], offset.y / box.Size().y)};
         }

@@ -11,7 +11,7 @@ Frame Frame::Turned(Vec3 degrees) {
     return aboutZ * aboutY * aboutX;
 }
 
-std::array<float, 4> Frame::Orientation() const {
+Quat Frame::Orientation() const {
     const Vec3 c = Unit(z), a = Unit(Cross(y, c)), b = Cross(c, a);
     // Each row is the quaternion times four times one of its components; the longest is the most exact.
     const std::array<std::array<float, 4>, 4> rows{{
@@ -24,10 +24,9 @@ std::array<float, 4> Frame::Orientation() const {
     for (size_t i = 1; i < rows.size(); ++i)
         if (rows[i][i] > rows[best][best])
             best = i;
-    auto quaternion = rows[best];
-    for (float& component : quaternion)
-        component /= 2 * std::sqrt(rows[best][best]);
-    return quaternion;
+    const auto& row = rows[best];
+    const float length = 2 * std::sqrt(row[best]);
+    return {row[0] / length, row[1] / length, row[2] / length, row[3] / length};
 }
 
 } // namespace kit::shapes

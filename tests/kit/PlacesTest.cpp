@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+using namespace kit;
 using namespace kit::shapes;
 
 namespace {
@@ -156,10 +157,10 @@ node leaf at=1,0,0
     solid
         block material=metal size=2,0.2,3
 )"));
-    Box box;
+    Bounds box;
     for (const Vec3& vertex : WalkFile(files.at("door.pwk")).vertices)
         box.Add(vertex);
-    EXPECT_LT(Length(box.low - Vec3{0, -0.1f, 0}) + Length(box.high - Vec3{2, 0.1f, 3}), 0.001f);
+    EXPECT_LT(Length(box.min - Vec3{0, -0.1f, 0}) + Length(box.max - Vec3{2, 0.1f, 3}), 0.001f);
 }
 
 TEST(PlacesAndProps, AreRefusedWithFileAndLine) {

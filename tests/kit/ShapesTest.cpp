@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+using namespace kit;
 using namespace kit::shapes;
 
 namespace {
@@ -26,8 +27,8 @@ float Volume(const Piece& piece) {
     return volume;
 }
 
-Box BoxOf(const Piece& piece) {
-    Box box;
+Bounds BoxOf(const Piece& piece) {
+    Bounds box;
     for (const Vertex& vertex : piece.vertices)
         box.Add(vertex.position);
     return box;
@@ -67,9 +68,9 @@ TEST(Shapes, PartsArePlacedRepeatedAndMirroredWithTheirTraits) {
                               "    repeat i 2\n"
                               "        post height=(tall + i) at=2+i,0,0 mirror=x\n");
     ASSERT_EQ(pieces.size(), 4u);
-    const Box last = BoxOf(pieces[3]);
-    EXPECT_LT(Length(last.low - Vec3{9.5f, -3.5f, 0}), 1e-5f);
-    EXPECT_LT(Length(last.high - Vec3{10.5f, -2.5f, 4}), 1e-5f);
+    const Bounds last = BoxOf(pieces[3]);
+    EXPECT_LT(Length(last.min - Vec3{9.5f, -3.5f, 0}), 1e-5f);
+    EXPECT_LT(Length(last.max - Vec3{10.5f, -2.5f, 4}), 1e-5f);
     EXPECT_EQ(pieces[3].traits.Word("material"), "oak");
     for (const Vertex& vertex : pieces[3].vertices) {
         if (std::abs(vertex.normal.z) < 0.5f) {
@@ -81,8 +82,8 @@ TEST(Shapes, PartsArePlacedRepeatedAndMirroredWithTheirTraits) {
 TEST(Shapes, ChanceDiffersBetweenRepeatsAndOutlastsOtherChanges) {
     const std::string row = "repeat i 2\n    block size=random(1,2)\n";
     const auto alone = Build(row), later = Build("block size=random(3,4)\n" + row);
-    EXPECT_NE(BoxOf(alone[0]).high, BoxOf(alone[1]).high);
-    EXPECT_EQ(BoxOf(alone[1]).high, BoxOf(later[2]).high);
+    EXPECT_NE(BoxOf(alone[0]).max, BoxOf(alone[1]).max);
+    EXPECT_EQ(BoxOf(alone[1]).max, BoxOf(later[2]).max);
 }
 
 TEST(Shapes, MistakesNameTheirFileAndLine) {

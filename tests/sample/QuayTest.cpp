@@ -50,6 +50,13 @@ int PixelsThatDiffer(const Picture& a, const Picture& b) {
     return count;
 }
 
+Picture After(PlaceBench& bench, float seconds) {
+    constexpr float Step = 0.1f;
+    for (long i = std::lround(seconds / Step); i > 0; --i)
+        bench.RenderFrame(Step);
+    return bench.Read();
+}
+
 } // namespace
 
 TEST(Quay, IsANightWithAmberInEveryView) {
@@ -74,6 +81,24 @@ TEST(Quay, IsANightWithAmberInEveryView) {
     }
 }
 
+TEST(Quay, TheLastLampGleamsTowardsTheCamera) {
+    constexpr int Side = 96;
+    PlaceBench quay("quay", Side, Side);
+    const Vector foot{30.5f, 36.5f, 0};
+    quay.Enter(foot);
+    for (const Vector& away : {Vector{0, -9, 0}, Vector{6, 6, 0}, Vector{7, -6, 0}}) {
+        quay.Aim(foot + away + zaxis * 2.3f, foot);
+        const Picture picture = quay.Settle();
+        const auto redBelowTheLamp = [&](int x) {
+            int sum = 0;
+            for (int y = Side * 9 / 16; y < Side * 11 / 16; ++y)
+                sum += picture.pixels[y * Side + x].r;
+            return sum;
+        };
+        EXPECT_GT(redBelowTheLamp(Side / 2), 1.4 * std::max(redBelowTheLamp(Side / 3), redBelowTheLamp(Side * 2 / 3)));
+    }
+}
+
 TEST(Quay, RoomsAdjoinTheSquare) {
     PlaceBench quay("quay", 64, 64);
     CZypRoom* square = quay.scene->FindRoom("quay_square");
@@ -84,27 +109,51 @@ TEST(Quay, RoomsAdjoinTheSquare) {
     }
 }
 
-TEST(Quay, GateAndChestOpen) {
+TEST(Quay, GateAndChestOpenAndClose) {
     PlaceBench quay("quay", 240, 240);
     const Vector place{37, 54, 1.2f};
     quay.Enter(place);
-    for (const auto& [model, distance] : {std::pair{"chest", 2.0f}, {"tide_gate", 6.0f}}) {
+    for (const auto& [model, distance, length] : {std::tuple{"chest", 3.0f, 0.8f}, {"tide_gate", 6.0f, 2.5f}}) {
         SCOPED_TRACE(model);
         const std::unique_ptr<Gob> object(quay.AddObject(model, place));
         quay.Aim(place + Vector{0.3f, -1, 0.5f} * distance, place + zaxis * (distance / 4));
-        const Picture closed = quay.Settle();
-        ASSERT_TRUE(object->PlayAnimation("opened", 1, 0, 0, -1, nullptr));
-        const Picture opened = quay.Settle();
+        const Picture atRest = quay.Settle();
+        const auto play = [&](const char* animation, float seconds) {
+            EXPECT_TRUE(object->PlayAnimation(animation, 1, 0, 0, -1, nullptr)) << animation;
+            return After(quay, seconds);
+        };
+        const Picture opening = play("open", length / 2), opened = play("opened", 1), closed = play("closed", 1);
+        SavePng(opening, PicturesFolder() / (std::string("quay_opening_") + model + ".png"));
         SavePng(opened, PicturesFolder() / (std::string("quay_open_") + model + ".png"));
-        EXPECT_GT(PixelsThatDiffer(closed, opened), 1000);
+        EXPECT_GT(PixelsThatDiffer(atRest, opening), 500);
+        EXPECT_GT(PixelsThatDiffer(opening, opened), 500);
+        EXPECT_GT(PixelsThatDiffer(atRest, opened), 1000);
+        EXPECT_LT(PixelsThatDiffer(atRest, closed), 50);
     }
+}
+
+TEST(Quay, AKindledLampFlashesAndFades) {
+    PlaceBench quay("quay", 240, 240);
+    const Vector deadLamp{27.3f, 13.1f, 2.9f};
+    quay.Enter({30, 10, 0});
+    quay.Aim({30, 10, 2}, deadLamp);
+    Gob* effect = quay.AddObject("kindle", deadLamp);
+    ASSERT_TRUE(effect);
+    const auto isFire = [](Color c) { return c.r > 150 && c.r > c.b; };
+    const double before = ShareOf(quay.Settle(), isFire);
+
+    ASSERT_TRUE(effect->PlayAnimation("impact", 1, 0, 0, -1, nullptr));
+    const Picture flash = After(quay, 0.3f);
+    SavePng(flash, PicturesFolder() / "quay_kindle.png");
+    EXPECT_GT(ShareOf(flash, isFire), before + 0.01);
+    EXPECT_NEAR(ShareOf(After(quay, 2), isFire), before, 0.002);
 }
 
 TEST(Quay, BannersAndReedsMoveInTheWind) {
     const struct {
         const char* name;
         Vector eye, target;
-    } closeUps[] = {{"banner", {33.5f, 28, 1}, {35, 25, 4.2f}}, {"tufts", {22, 54, 0.5f}, {22, 58, 0}}};
+    } closeUps[] = {{"banner", {33.5f, 28, 1}, {35, 25, 4.2f}}, {"tufts", {15, 54, 0.5f}, {12, 51, 0}}};
 
     PlaceBench quay("quay", 240, 240);
     for (const auto& [name, eye, target] : closeUps) {

@@ -49,12 +49,12 @@ std::vector<std::array<Vec3, 3>> TangentBases(const ModelMesh& mesh) {
     for (const auto& [a, b, c] : TrianglesOf(mesh)) {
         const Vec3 edge1 = mesh.positions[b] - mesh.positions[a],
                    edge2 = mesh.positions[c] - mesh.positions[a];
-        const Vec2 step1{coords[b].u - coords[a].u, coords[b].v - coords[a].v};
-        const Vec2 step2{coords[c].u - coords[a].u, coords[c].v - coords[a].v};
-        const float mirror = step1.u * step2.v < step2.u * step1.v ? -1 : 1;
+        const Vec2 step1{coords[b].x - coords[a].x, coords[b].y - coords[a].y};
+        const Vec2 step2{coords[c].x - coords[a].x, coords[c].y - coords[a].y};
+        const float mirror = step1.x * step2.y < step2.x * step1.y ? -1 : 1;
         for (const uint16_t vertex : {a, b, c}) {
-            bases[vertex][0] += (edge1 * step2.v - edge2 * step1.v) * mirror;
-            bases[vertex][1] += (edge2 * step1.u - edge1 * step2.u) * mirror;
+            bases[vertex][0] += (edge1 * step2.y - edge2 * step1.y) * mirror;
+            bases[vertex][1] += (edge2 * step1.x - edge1 * step2.x) * mirror;
         }
     }
     for (size_t vertex = 0; vertex < bases.size(); ++vertex) {

@@ -62,7 +62,7 @@ StoredVertices WriteVertices(Record& data, const ModelMesh& mesh, const std::vec
             data.F32(mesh.alphas[vertex]);
         for (const std::vector<Vec2>& coords : mesh.texCoords)
             if (!coords.empty())
-                data.F32(coords[vertex].u).F32(coords[vertex].v);
+                data.F32(coords[vertex].x).F32(coords[vertex].y);
         if (mesh.tangents)
             for (const Vec3 axis : bases[vertex])
                 data.U32(Packed(axis));
@@ -113,7 +113,7 @@ void WriteBounds(Record& fields, const std::vector<Vec3>& positions, std::option
 }
 
 uint16_t FlagsOf(const ModelMesh& mesh) {
-    return (mesh.scroll.u != 0 || mesh.scroll.v != 0 ? Scrolls : 0) |
+    return (mesh.scroll.x != 0 || mesh.scroll.y != 0 ? Scrolls : 0) |
            (mesh.lightmap.empty() ? 0 : LightMapped) | (mesh.background ? Background : 0) |
            (mesh.beaming ? Beaming : 0) | (mesh.render ? Rendered : 0);
 }
@@ -198,7 +198,7 @@ void WriteMeshFields(NodeOutput& out, ModelMesh mesh, const MeshExtras& extras) 
     fields.U32(mesh.indices.size())
         .U32(indicesInImage ? out.image.Array(mesh.indices) : 0)
         .U32(indicesInImage ? 0 : -1);
-    fields.U32(mesh.strip ? TriangleStrip : TriangleList).U32(0).F32(mesh.scroll.u).F32(mesh.scroll.v);
+    fields.U32(mesh.strip ? TriangleStrip : TriangleList).U32(0).F32(mesh.scroll.x).F32(mesh.scroll.y);
 
     Record& data = out.image.vertexData;
     const StoredVertices vertices = extras.drawn ? WriteVertices(data, mesh, extras.skin) : StoredVertices{};

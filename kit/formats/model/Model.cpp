@@ -81,7 +81,7 @@ Bounds BoundsAtRest(const NodeTree& tree) {
 
 float RadiusOf(const Model& model, const Bounds& bounds) {
     const auto reach = [&](int axis) { return std::max(-bounds.min[axis], bounds.max[axis]); };
-    const float radius = Length({reach(0), reach(1), reach(2)});
+    const float radius = Length(Vec3{reach(0), reach(1), reach(2)});
     const bool emits = std::ranges::any_of(
         model.nodes, [](const ModelNode& node) { return std::holds_alternative<Emitter>(node.content); });
     return emits ? std::max(radius, SmallestRadiusWithEmitter) : radius;
@@ -91,7 +91,7 @@ bool ScrollsTextures(const Model& model) {
     return std::ranges::any_of(model.nodes, [](const ModelNode& node) {
         const auto* cloth = std::get_if<Cloth>(&node.content);
         const auto* mesh = cloth ? &cloth->mesh : std::get_if<ModelMesh>(&node.content);
-        return mesh && (mesh->scroll.u != 0 || mesh->scroll.v != 0);
+        return mesh && (mesh->scroll.x != 0 || mesh->scroll.y != 0);
     });
 }
 

@@ -9,7 +9,7 @@ void AppendGrid(ModelMesh& mesh, Vec3 origin, Vec3 across, Vec3 along, int colum
     for (int row = 0; row <= rows; ++row)
         for (int column = 0; column <= columns; ++column) {
             const Vec2 place{static_cast<float>(column) / columns, static_cast<float>(row) / rows};
-            mesh.positions.push_back(origin + across * place.u + along * place.v);
+            mesh.positions.push_back(origin + across * place.x + along * place.y);
             mesh.texCoords[0].push_back(place);
         }
     for (int row = 0; row < rows; ++row)
