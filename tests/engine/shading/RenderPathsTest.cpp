@@ -131,7 +131,7 @@ TEST(RenderPathPictures, LightmapHasCoordinatesOfItsOwnAndTheTintApplies) {
                                 .settings = "filter 0\nmipmap 0"});
     kit::ModelMesh mesh = WithLightmap(kit::QuadMesh(), "halves");
     for (kit::Vec2& place : mesh.texCoords[1])
-        place = {place.v, place.u};
+        place = {place.y, place.x};
     bench.Add(bench.ModelOf(
         mesh, {.renderPath = Path::LightMapped, .textures = {"white"}, .diffuse = {0.5f, 0.25f, 0}}));
     const Picture picture = bench.Shoot();
