@@ -27,6 +27,12 @@ inline kit::PackedFont BlockFont() {
     return font;
 }
 
+inline void AddBlockFont(EngineBench& bench, const std::string& name,
+                         const kit::PackedFont& font = BlockFont()) {
+    for (const auto& [fileName, bytes] : kit::WritePackedFont(name, font))
+        bench.AddFile("fonts/" + fileName, bytes);
+}
+
 class GuiBench : public TextureBench {
 public:
     explicit GuiBench(int width = 64, int height = 64, std::string_view settings = {})
@@ -35,8 +41,7 @@ public:
     }
 
     void AddFont(const std::string& name, const kit::PackedFont& font = BlockFont()) {
-        for (const auto& [fileName, bytes] : kit::WritePackedFont(name, font))
-            AddFile("fonts/" + fileName, bytes);
+        AddBlockFont(*this, name, font);
     }
 
     Picture GuiFrame(const std::function<void()>& draw, Color background = {}) {

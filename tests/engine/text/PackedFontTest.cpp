@@ -4,6 +4,8 @@
 #include "engine/text/CZypFont.h"
 #include "engine/text/FCString.h"
 #include "engine/text/packed/CResourceLoader.h"
+#include "kit/formats/Archive.h"
+#include "platform/files/ArchiveFileSystem.h"
 #include "platform/text/Encodings.h"
 
 namespace {
@@ -119,6 +121,22 @@ TEST(PackedFontPictures, ADescriptionJoinsTwoFontsAndOverridesComeFirst) {
     const auto string = MakeString("A一", "both", 60);
     EXPECT_TRUE(Shows(bench.GuiFrame([&] { string->Draw(); }), {{0, 0, "A"}, {8, 3, "B"}}));
     EXPECT_EQ(string->GetFontPixelHeight(), 12);
+}
+
+TEST(PackedFontPictures, FontsAreReadFromAnArchive) {
+    GuiBench bench(32, 12);
+    for (const bool compress : {true, false}) {
+        const std::string font = compress ? "Packed" : "Stored";
+        std::vector<kit::ArchivedFile> files;
+        for (const auto& [name, bytes] : kit::WritePackedFont(font, BlockFont()))
+            files.push_back({"fonts/" + name, bytes, compress});
+        const std::string archive = bench.data.Write(font + ".obb", kit::WriteArchive(files, 4096));
+        PLX::FsApi::Obb::initVfsWithFiles(&archive, 1);
+
+        // The tilde is read on demand, and the record of the ideograph lies beyond the end of its file.
+        const auto string = MakeString("AB~一", font.c_str(), 60);
+        EXPECT_TRUE(Shows(bench.GuiFrame([&] { string->Draw(); }), {{0, 0, "AB~"}})) << font;
+    }
 }
 
 TEST(PackedFont, NamesShareTheEightSlots) {

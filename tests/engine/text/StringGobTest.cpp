@@ -134,4 +134,23 @@ TEST(TextObjectPictures, VisibleLinesAreDrawnWhereTheirPlacesAreSeen) {
     EXPECT_TRUE(Shows(picture, {{20, 8, "AAAAAA"}, {20, 18, "BBBBBB"}}, {0, 255, 0}));
 }
 
+TEST(TextObjectPictures, TheCaretHasItsOwnColorAlsoBelowTheLastLine) {
+    TextObjectBench bench;
+    bench.text.SetText("   \n");
+    bench.text.SetPosition({20, 40, 0});
+    bench.text.SetCaretColumnPos(2);
+    const auto render = [&] {
+        D3DRender::SetOrthoTransform(0, 128, 0, 48, -1, 1);
+        bench.text.Render();
+    };
+    constexpr Color Amber{255, 230, 51};
+    EXPECT_TRUE(Shows(bench.Frame(render), {}));
+    bench.text.SetCaretVisible(true);
+    // The first frame only asks for the caret's glyph.
+    bench.Frame(render);
+    EXPECT_TRUE(Shows(bench.Frame(render), {{52, 8, "["}}, Amber));
+    bench.text.SetCaretLinePos(1);
+    EXPECT_TRUE(Shows(bench.Frame(render), {{20, 18, "["}}, Amber));
+}
+
 } // namespace

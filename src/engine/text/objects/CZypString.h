@@ -24,7 +24,7 @@ public:
 
     virtual ~CZypString() = default;
 
-    // An attached text follows the position of the part, but doesn't turn with it.
+    // The text takes the part's position and orientation, and from then on follows only its position.
     virtual CZypBehavior* AttachToObject(CZypObject* target, const char* partName, int flags) = 0;
     virtual CZypBehavior* AttachToPart(CZypObject* target, CZypPart* part, int flags) = 0;
     // The box takes the size between two parts, and follows the first.
