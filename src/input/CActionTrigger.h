@@ -28,8 +28,8 @@ struct CActionTrigger {
     int32_t m_nFlick = 0;
 };
 
-// In the two classes of play, movement axes run from -1 to 1 and camera axes are scaled by the look speed.
-// Both are positive to the right and downwards.
+// In the two classes of play, movement axes run from -1 to 1, positive to the right and forwards. Camera axes
+// are scaled by the look speed, and positive to the right and downwards.
 namespace CombatAction {
 enum : int {
     Block = 0,

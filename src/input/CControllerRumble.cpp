@@ -66,7 +66,8 @@ void CControllerRumble::UpdateRumble(float gameStep, float realStep) {
                 std::fmod(playing.elapsed, pattern.periodSeconds) < pattern.pulseSeconds)
                 strength = std::max(strength, pattern.strength);
         }
-        for (int controller = 0; strength > 0 && controller < m_controllers.Count(); ++controller)
+        // A controller's motors keep their number when another is unplugged, so every number is asked.
+        for (int controller = 0; strength > 0 && controller < Controllers::MostControllers; ++controller)
             m_controllers.RunMotor(controller, motor, strength, std::max(realStep, LongestFrame));
     }
     for (Playing& playing : m_playing)

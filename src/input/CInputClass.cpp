@@ -66,7 +66,8 @@ void ActionList::Fill(const PadState& pad, float seconds) {
 
 void ActionList::FillAxis(CActionTrigger& trigger, History& history, float value, int side, float seconds) {
     constexpr float TapSeconds = 0.25f;
-    trigger.m_fValue = value;
+    // Readers compare the bits of a record with 0, so an axis at rest must not be -0.
+    trigger.m_fValue = value == 0 ? 0 : value;
     history.sinceRelease += seconds;
     if (side == history.side)
         return;

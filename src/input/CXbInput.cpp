@@ -62,11 +62,14 @@ void CXbInput::FollowSettings() {
     }
 }
 
-PadState CXbInput::GetPlayState(int leftOut) {
+PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
     PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play, leftOut);
     // The pause action toggles, so a game that is paused already is left alone.
     const bool pauses = std::exchange(m_pauseWanted, false) && !g_inputHooks.isPausePanelOpen();
-    if (UpdateHelpScreens() || pauses)
+    // A class ignores what is down in its first frame, so help that a conversation asks for waits until the
+    // second.
+    const bool helps = m_filledLast == &receiver && UpdateHelpScreens();
+    if (helps || pauses)
         pad.buttons |= PadButton::Start;
 
     if (!m_mouseLook)
@@ -87,11 +90,11 @@ CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const Pa
 }
 
 CActionTrigger* CXbInput::GetCombatInput() {
-    return Fill(m_combat.m_actions, TouchScheme::Combat, GetPlayState());
+    return Fill(m_combat.m_actions, TouchScheme::Combat, GetPlayState(m_combat.m_actions));
 }
 
 CActionTrigger* CXbInput::GetExplorationInput() {
-    return Fill(m_exploration.m_actions, TouchScheme::Exploration, GetPlayState());
+    return Fill(m_exploration.m_actions, TouchScheme::Exploration, GetPlayState(m_exploration.m_actions));
 }
 
 CActionTrigger* CXbInput::GetGUIInput(int) {
@@ -102,7 +105,8 @@ CActionTrigger* CXbInput::GetMinigameInput(int secondPort) {
     ActionList* second = m_minigame.m_secondActions.get();
     if (second)
         second->Fill(m_controllers.GetState(secondPort), m_seconds);
-    return Fill(m_minigame.m_actions, TouchScheme::Minigame, GetPlayState(second ? secondPort : -1));
+    return Fill(m_minigame.m_actions, TouchScheme::Minigame,
+                GetPlayState(m_minigame.m_actions, second ? secondPort : -1));
 }
 
 CActionTrigger* CXbInput::GetMovieInput() {

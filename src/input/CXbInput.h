@@ -56,7 +56,7 @@ public:
 
 private:
     void FollowSettings();
-    PadState GetPlayState(int leftOut = -1);
+    PadState GetPlayState(const ActionList& receiver, int leftOut = -1);
     CActionTrigger* Fill(ActionList& actions, TouchScheme scheme, const PadState& pad);
 
     const InputSettings& m_settings;

@@ -15,8 +15,8 @@ float LeftRight(const PadState& pad) {
     return pad.left.x;
 }
 
-float LeftDown(const PadState& pad) {
-    return 0 - pad.left.y; // Unlike -y this is +0 at rest: readers compare a record's bits with 0.
+float LeftUp(const PadState& pad) {
+    return pad.left.y;
 }
 
 float LookRight(const PadState& pad) {
@@ -24,7 +24,7 @@ float LookRight(const PadState& pad) {
 }
 
 float LookDown(const PadState& pad) {
-    return 0 - (pad.right.y + pad.drag.y);
+    return -(pad.right.y + pad.drag.y);
 }
 
 float StickOrCrossRight(const PadState& pad) {
@@ -62,7 +62,7 @@ ActionBindings CombatBindings() {
         {StyleUp, Button, Pad::DpadUp},
         {QuickReload, Button, Pad::QuickLoad},
         {MoveX, Axis, 0, LeftRight},
-        {MoveY, Axis, 0, LeftDown},
+        {MoveY, Axis, 0, LeftUp},
         {CameraX, Axis, 0, LookRight},
         {CameraY, Axis, 0, LookDown},
     };
@@ -96,7 +96,7 @@ ActionBindings ExplorationBindings() {
         {QuickLoad, Button, Pad::QuickLoad},
         {QuickSave, Button, Pad::QuickSave},
         {MoveX, Axis, 0, LeftRight},
-        {MoveY, Axis, 0, LeftDown},
+        {MoveY, Axis, 0, LeftUp},
         {CameraX, Axis, 0, LookRight},
         {CameraY, Axis, 0, LookDown},
     };

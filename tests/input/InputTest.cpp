@@ -86,7 +86,7 @@ TEST(Input, KeysGiveTheStatesOfButtonsDirectionsAndTaps) {
         Key(SDL_SCANCODE_W, true);
         Key(SDL_SCANCODE_D, true);
         const CActionTrigger* actions = player.Explore();
-        EXPECT_NEAR(actions[ExplorationAction::MoveY].m_fValue, -0.707, 0.001);
+        EXPECT_NEAR(actions[ExplorationAction::MoveY].m_fValue, 0.707, 0.001);
         EXPECT_NEAR(actions[ExplorationAction::MoveX].m_fValue, 0.707, 0.001);
         EXPECT_EQ(actions[ExplorationAction::CameraY].m_nValue, 0) << "an axis at rest has no bit set";
     });
@@ -111,7 +111,7 @@ TEST(Input, NoKeyStaysDownWhenTheFocusIsLostAndTheGamePausesOnce) {
     EXPECT_GAME_PASSES([] {
         Player player;
         Key(SDL_SCANCODE_W, true);
-        EXPECT_EQ(player.Explore()[ExplorationAction::MoveY].m_fValue, -1);
+        EXPECT_EQ(player.Explore()[ExplorationAction::MoveY].m_fValue, 1);
         Tovan::Tovan_AppIOS::Inst().InternalFocus(false);
         WindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
         WindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
@@ -140,7 +140,8 @@ TEST(Input, AControllerPluggedInLaterPlaysRumblesAndIsMissedWhenItGoes) {
     EXPECT_GAME_PASSES([] {
         Player player;
         player.Fight();
-        VirtualController controller;
+        VirtualController earlier, controller;
+        earlier.Unplug();
         controller.Move(SDL_CONTROLLER_AXIS_LEFTX, 3000);
         EXPECT_EQ(player.Fight()[CombatAction::MoveX].m_fValue, 0) << "within the dead zone";
         EXPECT_EQ(InputSettings::GetLastUsedDevice(), 0);
@@ -182,7 +183,9 @@ TEST(Input, FingersRunStrikeEvadeAndAskForHelp) {
             texture 1 lit
             control NONSENSE 0 0 1 1
             texture 1 lost
-            control HELP 0 0 0 0 placement 5)"));
+            control HELP 0.4 0.9 0.6 1
+            scheme exploration normal
+            control X 0 0 0 0 placement 5)"));
         player.Fight();
         EXPECT_FALSE(AreTouchControlsShown());
 
@@ -190,7 +193,7 @@ TEST(Input, FingersRunStrikeEvadeAndAskForHelp) {
         Finger(SDL_FINGERMOTION, 1, 0.2f, 0.26f);
         Finger(SDL_FINGERDOWN, 2, 0.95f, 0.1f);
         const CActionTrigger* actions = player.Fight();
-        EXPECT_NEAR(actions[CombatAction::MoveY].m_fValue, -0.5, 0.001);
+        EXPECT_NEAR(actions[CombatAction::MoveY].m_fValue, 0.5, 0.001);
         EXPECT_EQ(actions[CombatAction::Block].m_nValue, ACTION_PRESSED);
         EXPECT_TRUE(AreTouchControlsShown() && GetControlTouched(2));
         EXPECT_STREQ(GetControlTexture(2, 1), "lit");
@@ -210,9 +213,26 @@ TEST(Input, FingersRunStrikeEvadeAndAskForHelp) {
         EXPECT_FLOAT_EQ(swipeX, -1);
         EXPECT_FALSE(GetCombatSwipe(&swipeX, &swipeY) || GetLastCombatTouch(&x, &y));
 
-        SetControlPlacement(PLACEMENT_MINIMAP, 0.4f, 0.9f, 0.6f, 1);
         Finger(SDL_FINGERDOWN, 4, 0.5f, 0.95f);
         EXPECT_EQ(player.Fight()[CombatAction::Pause].m_nValue, ACTION_PRESSED);
+        EXPECT_EQ(g_helpScreenIndex, 1);
+
+        player.Explore();
+        SetControlPlacement(PLACEMENT_MINIMAP, 0.8f, 0.8f, 1, 1);
+        Finger(SDL_FINGERDOWN, 5, 0.9f, 0.9f);
+        actions = player.Explore();
+        EXPECT_EQ(actions[ExplorationAction::MapKey].m_nValue, ACTION_PRESSED);
+        EXPECT_EQ(actions[ExplorationAction::Look].m_nValue, ACTION_UP);
+    });
+}
+
+TEST(Input, HelpThatAConversationAsksForPausesTheGameAfterIt) {
+    EXPECT_GAME_PASSES([] {
+        Player player;
+        player.UseMenu();
+        g_HelpButtonPressed = true;
+        EXPECT_EQ(player.Play("| |", [&] { return player.Explore()[ExplorationAction::Pause].m_nValue; }),
+                  "0 1 2");
         EXPECT_EQ(g_helpScreenIndex, 1);
     });
 }

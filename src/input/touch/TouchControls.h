@@ -20,13 +20,7 @@ bool GetControlTouched(int n);
 // The picture at rest (0) or while touched (1), or null.
 const char* GetControlTexture(int n, int state);
 
-enum TouchPlacement {
-    PLACEMENT_LEFT = 0,
-    PLACEMENT_UP = 1,
-    PLACEMENT_RIGHT = 2,
-    PLACEMENT_DOWN = 3,
-    PLACEMENT_MINIMAP = 5
-};
+// Gives the controls with this TouchPlacement their box.
 void SetControlPlacement(int id, float x1, float y1, float x2, float y2);
 
 // Each returns true once for each gesture. A tap is in pixels, y from the bottom; a swipe is a unit vector, y

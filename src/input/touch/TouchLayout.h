@@ -44,6 +44,15 @@ enum TouchControlType : int {
     TOUCH_TYPE_COUNT,
 };
 
+// The places that panels give to controls: the arms of the style cross, and the minimap.
+enum TouchPlacement {
+    PLACEMENT_LEFT = 0,
+    PLACEMENT_UP = 1,
+    PLACEMENT_RIGHT = 2,
+    PLACEMENT_DOWN = 3,
+    PLACEMENT_MINIMAP = 5
+};
+
 struct TouchBox {
     float x0, y0, x1, y1;
 

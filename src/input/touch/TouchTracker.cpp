@@ -42,6 +42,11 @@ constexpr uint64_t Buttons[TOUCH_TYPE_COUNT] = {
     0,
 };
 
+// The control over the minimap switches the map, whatever its type.
+uint64_t ButtonsOf(const TouchControl& control) {
+    return control.placement == PLACEMENT_MINIMAP ? PadButton::Map : Buttons[control.type];
+}
+
 // In heights of the picture.
 constexpr float StickRadius = 0.12f;
 constexpr float SwipeLength = 0.06f;
@@ -95,11 +100,13 @@ void TouchTracker::FingerDown(int64_t id, Point at) {
     g_lastInputDevice = InputDevice::Touch;
     Finger& finger = m_fingers[id] = {std::nullopt, at, at};
     g_FingersDown = static_cast<int>(m_fingers.size());
-    for (const TouchControl& control : Controls())
-        if (control.box.Contains(at.x, at.y))
+    for (const TouchControl& control : Controls()) {
+        if (control.box.Contains(at.x, at.y)) {
             finger.control = control.type;
-    if (finger.control)
-        m_sincePoll.buttons |= Buttons[*finger.control];
+            finger.buttons = ButtonsOf(control);
+        }
+    }
+    m_sincePoll.buttons |= finger.buttons;
     if (finger.control == TOUCH_HELP) {
         g_HelpButtonPressed = true;
         g_HelpScreenSequence = 0;
@@ -150,8 +157,7 @@ void TouchTracker::Poll(const InputSettings& settings) {
     m_state = std::exchange(m_sincePoll, {});
     m_state.drag = {m_state.drag.x * settings.GetTouchScale(), m_state.drag.y * settings.GetTouchScale()};
     for (const auto& [id, finger] : m_fingers) {
-        if (finger.control)
-            m_state.buttons |= Buttons[*finger.control];
+        m_state.buttons |= finger.buttons;
         if (finger.control == TOUCH_LSTICK_SLIDE)
             m_state.left = StickOf(WayBetween(finger.start, finger.at), settings);
     }

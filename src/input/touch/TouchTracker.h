@@ -47,6 +47,7 @@ private:
         std::optional<TouchControlType> control;
         Point start;
         Point at;
+        uint64_t buttons = 0; // of PadButton: what it holds down
         bool swiped = false;
     };
 
