@@ -20,7 +20,8 @@ public:
             count = 0;
             allocate(other.count);
             count = other.count;
-            std::copy(other.begin(), other.end(), items);
+            for (int i = 0; i < count; ++i)
+                items[i] = other.items[i];
         }
         return *this;
     }
