@@ -18,11 +18,14 @@ CompileFunction CompileNames;
 CompileFunction CompilePaint;
 CompileFunction CompilePlace;
 CompileFunction CompileProp;
+CompileFunction CompileScreen;
 CompileFunction CompileScript;
 CompileFunction CompileShaders;
+CompileFunction CompileSheet;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
+CompileFunction CompileTouchControls;
 CompileFunction RefuseRawTable;
 
 constexpr Compiler COMPILERS[] = {
@@ -43,6 +46,12 @@ constexpr Compiler COMPILERS[] = {
     {".paint", CompilePaint},
     {".film", CompileFilm},
     {".fonts", CompileFonts},
+
+    // Screens
+    {".screen", CompileScreen},
+    {".theme", nullptr},
+    {".sheet.svg", CompileSheet},
+    {".touch", CompileTouchControls},
 
     // Materials and shaders
     {".materials", CompileMaterials},

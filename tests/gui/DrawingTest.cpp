@@ -1,0 +1,151 @@
+// What frames do to panels: their order, their lives, their timelines, and the geometry of borders and images.
+
+#include "gui/CPreventGameFromDrawing.h"
+#include "gui/Form.h"
+#include "input/CInputTypeManager.h"
+
+namespace {
+
+using Frames = FormTest;
+
+class Witness : public CGuiPanel {
+public:
+    Witness(CGuiManager& manager, char name, int flags, std::string& log)
+        : CGuiPanel(&manager)
+        , m_name(name)
+        , m_log(log) {
+        manager.AddPanel(this, flags, Silently);
+    }
+
+    // A capital is a draw, and a small letter an update.
+    void Draw(float) override {
+        m_log += m_name;
+        if (whileDrawn)
+            whileDrawn();
+    }
+    void Update(float) override { m_log += static_cast<char>(std::tolower(m_name)); }
+
+    std::function<void()> whileDrawn;
+
+private:
+    char m_name;
+    std::string& m_log;
+};
+
+TEST_F(Frames, DrawPanelsInTheirOrderAlsoWhileSomeGo) {
+    std::string log;
+    Witness lower(bench.manager, 'L', PanelFlag::Modal, log), plain(bench.manager, 'P', PanelFlag::None, log),
+        floaty(bench.manager, 'F', PanelFlag::None, log), top(bench.manager, 'T', PanelFlag::Modal, log);
+    floaty.m_nState.drawFirst = true;
+    const auto frame = [&] {
+        bench.Run();
+        return std::exchange(log, {});
+    };
+    EXPECT_EQ(frame(), "FflPptLlTt");
+    g_fullScreenModal = true;
+    EXPECT_EQ(frame(), "lTt");
+    g_fullScreenModal = false;
+
+    auto doomed = std::make_unique<Witness>(bench.manager, 'D', PanelFlag::None, log);
+    plain.whileDrawn = [&] { doomed.reset(); };
+    top.SetVisible(false);
+    EXPECT_EQ(frame(), "FflPptLlt");
+}
+
+TEST_F(Frames, APanelHoldsTheInputAndTheSceneUntilItsTimeIsUp) {
+    Form& form = Open(PanelFlag::None);
+    form.m_bGrabInput = form.m_bPreventGameDrawing = true;
+    for (const bool visible : {true, false, true})
+        form.SetVisible(visible);
+    form.m_fSelfDestroyTimer = 2.5f * PanelBench::FrameSeconds;
+    bench.Run(2);
+    EXPECT_EQ(CInputTypeManager::GetNewest(), INPUT_GUI);
+    EXPECT_EQ(CPreventGameFromDrawing::m_nReferences, 1);
+    bench.Run();
+    EXPECT_EQ(bench.manager.m_Panels.GetCount(), 0);
+    EXPECT_FALSE(CInputTypeManager::GetNewest());
+    EXPECT_EQ(CPreventGameFromDrawing::m_nReferences, 0);
+
+    Form& kept = Open(PanelFlag::None);
+    kept.SetToBeDeleted(CGuiPanel::AfterDrawing);
+    bench.manager.AddPanel(&kept, PanelFlag::None, Silently);
+    bench.Run();
+    EXPECT_EQ(bench.manager.m_Panels.GetCount(), 1);
+}
+
+TEST_F(Frames, MovesAndFadesEndExactlyWhereTheyWereSent) {
+    Form& form = Open(PanelFlag::None);
+    const CGuiExtent goal{0, 57, 400, 300};
+    form.m_EventScheduler.AddEventMove(form.m_Extent, goal, 1, 0, GuiEventType::Replace);
+    form.m_EventScheduler.AddEventFade(1, 0.3f, 0.25f, 1, 0, GuiEventType::Replace);
+    form.first.m_EventScheduler.AddEventFade(1, 0, 0.25f, 0.4f, 0, GuiEventType::Replace);
+    form.first.m_EventScheduler.AddEventFade(0, 1, 0.3f, 0.2f, 0.7f, GuiEventType::Append);
+    form.bar.SetCurValue(80, 1);
+
+    bench.Run(11);
+    EXPECT_NEAR(form.m_Extent.left, 45, 2);
+    EXPECT_EQ(form.m_fAlpha, 0.75f);
+    EXPECT_NEAR(form.bar.m_Progress.m_Extent.width, 44, 2);
+    EXPECT_FALSE(form.first.m_nFlags.visible);
+
+    form.bar.m_bStartFromLeft = false;
+    form.bar.SetCurValue(25);
+    bench.Run(11);
+    EXPECT_EQ(form.m_Extent, goal);
+    EXPECT_EQ(form.m_fAlpha, 0.3f);
+    EXPECT_TRUE(form.first.m_nFlags.visible && form.first.m_Text.m_Params.m_fAlpha == 1);
+    EXPECT_EQ(form.bar.m_Progress.m_Extent, (CGuiExtent{85, 130, 25, 10})) << "a jump ends the slide";
+    EXPECT_EQ(form.m_EventScheduler.m_fTime, 0);
+}
+
+TEST_F(Frames, AScrollingLabelReportsItsEndOnce) {
+    Form& form = Open(PanelFlag::None);
+    CGuiLabelScrolling notice;
+    notice.Initialize({0, 0, 100, 10}, {}, {});
+    notice.SetViewPort({10, 200, 100, 20});
+    notice.SetString("a\nb\nc\nd");
+    notice.m_fScrollSpeed = 4;
+    notice.m_fScrollDelay = 0.12f;
+    notice.m_nScrollDirection = CGuiLabelScrolling::Upwards;
+    notice.AddEventDONESCROLL(&form, &Form::OnAnything);
+    form.AddControl(&notice);
+    for (const auto& [frames, top, reports] : {std::tuple{3, 0, 0}, {5, -10, 0}, {20, -22, 1}}) {
+        bench.Run(frames);
+        EXPECT_EQ(std::pair(notice.m_Extent.top, form.otherEvents), std::pair(top, reports));
+    }
+}
+
+// Red in its top half, which is the outer side of an edge, and blue below.
+kit::Image RedOverBlue() {
+    kit::Image image{8, 8, 24, {}};
+    for (int pixel = 0; pixel < 64; ++pixel)
+        for (int channel = 0; channel < 3; ++channel)
+            image.pixels.push_back(channel == (pixel < 32 ? 0 : 2) ? std::byte{0xFF} : std::byte{0});
+    return image;
+}
+
+TEST(BorderPictures, EdgesFaceOutwardsAndFillsTileOrCentre) {
+    constexpr Color Red{255, 0, 0}, Blue{0, 0, 255}, Black{};
+    GuiBench bench(128, 64);
+    bench.AddPlain("half", RedOverBlue(), "mipmap 0\n");
+    CGuiBorder border;
+    const auto draw = [&] { return bench.GuiFrame([&] { border.Draw(0); }); };
+
+    border.Initialize({10, 10, 100, 40}, {"half", "half", "half", FillStyle::Centre, 0, 1, CGuiDrawable::White, 2});
+    Picture picture = draw();
+    EXPECT_EQ(border.GetInnerExtent(), (CGuiExtent{16, 16, 88, 28}));
+    for (const auto& [x, y, color] : {std::tuple{60, 11, Red}, {60, 16, Blue}, {60, 48, Red}, {11, 30, Red}, {16, 30, Blue},
+                                      {108, 30, Red}, {13, 48, Red}, {13, 43, Blue}, {60, 27, Red}, {60, 32, Blue}, {50, 30, Black}})
+        EXPECT_EQ(picture.At(x, y), color) << x << ", " << y;
+
+    border.Initialize({0, 0, 32, 32}, {{}, {}, "half", FillStyle::Tile, 0, 1, CGuiDrawable::White, 0});
+    picture = draw();
+    for (int y = 2; y < 32; y += 4)
+        EXPECT_EQ(picture.At(16, y), y % 8 < 4 ? Red : Blue) << y;
+
+    CGuiImage image;
+    image.Initialize({10, 10, 100, 6}, GuiImageValues{.m_Image = "half", .m_bNaturalSize = true});
+    EXPECT_EQ(image.m_DrawExtent, (CGuiExtent{56, 10, 8, 6}));
+}
+
+} // namespace
