@@ -67,6 +67,8 @@ public:
         hidden.m_nFlags.visible = false;
         first.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &Form::OnPress);
         slider.AddEvent(GuiEvent::ValueChanged, this, &Form::OnValue);
+        // The panel hears of a new value first, and would otherwise pass it on to its active control.
+        AddEvent(GuiEvent::ValueChanged, this, &Form::OnUnwanted);
         Fill(20);
         SetActiveControl(&first, Silently);
     }
@@ -94,6 +96,7 @@ public:
     }
     void OnValue(CGuiControl*, long value) { heard += "=" + std::to_string(value) + " "; }
     void OnAnything(CGuiControl*, long) { ++otherEvents; }
+    void OnUnwanted(CGuiControl*, long) { ConsumeEvent(); }
     void OnClose(CGuiControl*, long) {
         ConsumeEvent();
         SetToBeDeleted(AfterEvent);

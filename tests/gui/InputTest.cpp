@@ -32,7 +32,6 @@ TEST_F(Controls, WorkByKeysAloneAndByPadAlone) {
         };
         Form& form = Open();
         form.AddEvent(GuiEvent::Back, &form, &Form::OnClose);
-        bench.Run();
 
         play({SDL_SCANCODE_UP, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN});
         EXPECT_EQ(form.TakeHeard(), "First ");
@@ -114,7 +113,6 @@ TEST_F(Controls, TwoQuickClicksAreADoubleClick) {
 TEST_F(Controls, HiddenNeighboursThatLeadInACircleKeepTheFocus) {
     Form& form = Open();
     form.hidden.SetMoveToControl(GuiDirection::Down, &form.hidden);
-    bench.Run();
     bench.Type(SDL_SCANCODE_DOWN);
     EXPECT_EQ(form.m_pActiveControl, &form.first);
 }
@@ -125,7 +123,6 @@ TEST_F(Routing, ABoxOutlastsThePressThatOpenedIt) {
         Form& box = Open();
         box.AddEvent(GuiEvent::Accept, &box, &Form::OnClose);
     };
-    bench.Run();
     bench.Key(SDL_SCANCODE_RETURN, true);
     bench.Run(30);
     bench.Key(SDL_SCANCODE_RETURN, false);
@@ -148,7 +145,6 @@ TEST_F(Routing, TheTopModalPanelTakesAllAndOtherwiseEveryPanelHears) {
             hearers += form->TakeHeard().empty() ? '-' : 'x';
         return hearers;
     };
-    bench.Run();
     EXPECT_EQ(whoHears(), "---x");
     forms[3]->SetVisible(false);
     EXPECT_EQ(whoHears(), "---x");
@@ -211,7 +207,6 @@ TEST_F(Lists, ARowMayFillItsListAnewWhenItIsClicked) {
 TEST_F(Lists, AHeldDirectionRepeatsAndPagesTurn) {
     Form& form = Open();
     form.SetActiveControl(&form.list, Silently);
-    bench.Run();
     bench.Key(SDL_SCANCODE_DOWN, true);
     bench.Run(3);
     EXPECT_EQ(form.list.m_nSelected, 1);
@@ -262,7 +257,6 @@ TEST_F(Lists, ALongTextScrollsByLinesToItsEnd) {
     page->Initialize({0, 0, 110, 245}, {}, {});
     form.list.AddSingleControl(page, {});
     form.SetActiveControl(&form.list, Silently);
-    bench.Run();
     for (const auto& [key, top] : {std::pair{SDL_SCANCODE_UP, 0}, {SDL_SCANCODE_DOWN, -10}, {SDL_SCANCODE_PAGEDOWN, -110},
                                    {SDL_SCANCODE_PAGEDOWN, -150}, {SDL_SCANCODE_DOWN, -150}, {SDL_SCANCODE_PAGEUP, -50}}) {
         bench.Type(key);

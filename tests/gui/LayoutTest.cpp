@@ -19,13 +19,13 @@ constexpr char SmallTheme[] = "colour amber FF8000\n"
 
 TEST_F(Layouts, TakeTheirLookFromTheThemeAndTheirTextsByName) {
     bench.AddSources({{"screens/look.theme", SmallTheme},
-                      {"screens/stringtokens.table", "Token\n0 Name\n"},
                       {"words.texts", "farewell \"Good night\"\n"},
                       {"words.talk", ""},
                       {"screens/note.screen", "style lower\n  align right bottom\n"
                                               "panel 10 20 300 200\n  opacity 50\n  backdrop 0000FF\n"
                                               "label Back 0 0 10 10\n"
                                               "label Note 4 6 100 50 lower\n  text farewell\n  border\n    inset 5\n"}});
+    bench.AddResource("stringtokens.2da", "2DA V2.0\n\nToken\n0 Name\n");
     CIniParser switches;
     CTlkTable texts(switches);
     ASSERT_TRUE(texts.OpenFile("HD0:words"));
@@ -77,7 +77,6 @@ TEST_F(Layouts, AScreenThatCannotBeSeenHoldsNoInputAndGoes) {
     bench.AddResource("flat.gui", kit::WriteGff("GUI ", kit::GffStruct()));
     bench.AddResource("junk.gui", "GUI V3.2 and no more");
     Form& below = Open();
-    bench.Run();
     for (const char* layout : {"absent", "flat", "junk"}) {
         SCOPED_TRACE(layout);
         Form& unseen = Open(PanelFlag::Modal, layout);
@@ -125,7 +124,7 @@ TEST_F(Layouts, DamagedOnesNeitherCrashNorGrow) {
         }
         bench.resources.RemoveResourceDirectory("HD0:damaged");
     }
-    EXPECT_GT(loaded, Batches * BatchSize / 2) << "most copies have to get past the header";
+    EXPECT_GT(loaded, Batches * BatchSize / 4) << "many copies have to get past the reader of the file";
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "input/CXbInput.h"
 #include "input/LastDevice.h"
 #include "platform/app/GameEvents.h"
+#include "platform/win32/input/XInput.h"
 #include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
 #include "tests/kit/BakerBench.h"
@@ -40,13 +41,11 @@ public:
         s_milliseconds = 0;
         g_guiHooks.tickCount = [] { return s_milliseconds; };
         g_lastInputDevice = InputDevice::KeysAndMouse;
-        ClipCursor(nullptr);
-        Tovan::Tovan_AppIOS::Inst().AddEventHandler(Tovan::AppEvent, nullptr, true);
+        StartDevices();
+        // What is down when the GUI first gets the input is ignored, so that frame comes now.
+        Run();
     }
-    ~PanelBench() {
-        Tovan::Tovan_AppIOS::Inst().RemoveEventHandler(Tovan::AppEvent, nullptr);
-        g_guiHooks = {};
-    }
+    ~PanelBench() { g_guiHooks = {}; }
 
     // Bakes the sources. What comes out in "screens/" becomes resources, and the rest loose files.
     void AddSources(const SourceTexts& sources) {
@@ -137,6 +136,19 @@ public:
     PlainManager manager;
 
 private:
+    // The application does this before it calls the game.
+    static void StartDevices() {
+        static const bool started = [] {
+            DInputMac_Init();
+            PLX::XInput::Init();
+            Tovan::Tovan_AppIOS::Inst().AddEventHandler(Tovan::AppEvent, nullptr, true);
+            SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+            return true;
+        }();
+        static_cast<void>(started);
+        ClipCursor(nullptr);
+    }
+
     static Uint32 WindowId() { return SDL_GetWindowID(hWnd->window); }
 
     void DrawGui() {

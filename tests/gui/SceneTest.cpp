@@ -39,7 +39,7 @@ TEST(GuiScenes, ShareTheirLayoutsAndTakeTheViewOfTheirRoom) {
                      kit::ToBytes("beginlayout\nroomcount 1\nhall 10 0 0\ntrackcount 0\nobstaclecount 0\n"
                                   "artplaceablecount 0\ndonelayout\n")});
     bench.AddFile("Data/stage-a.rim", kit::WriteResourceImage(files));
-    bench.AddFile("Data/aeg0-a.rim", kit::WriteResourceImage({}));
+    bench.AddFile("Data/aeg0-a.rim", kit::WriteResourceImage(kit::ModelResources(QuadModel("other"))));
     const auto isOpen = [&](const char* name) { return bench.resources.GetResourceImageFileState(name) != CExoResMan::NoImage; };
 
     auto first = std::make_unique<CGuiScene>(), second = std::make_unique<CGuiScene>();

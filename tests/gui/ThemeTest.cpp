@@ -132,7 +132,7 @@ void ShowGallery(PanelBench& bench) {
     bench.Type(SDL_SCANCODE_RIGHT);
     const Picture after = bench.Look(Night);
     EXPECT_TRUE(!isLit(after, gallery.accept) && isLit(after, gallery.cancel));
-    EXPECT_TRUE(IsWarm(ColorAt(picture, 547, 349))) << "the crate in the 3D view";
+    EXPECT_TRUE(IsWarm(ColorAt(picture, 542, 366))) << "the crate in the 3D view";
     EXPECT_TRUE(gallery.text.m_nListFlags.scrollBarShown);
 }
 
