@@ -1,8 +1,8 @@
 // Where the GUI meets 3D: scenes in panels, and taps on the fight.
 
+#include "engine/scene/Scene.h"
 #include "engine/scene/CZypCamera.h"
 #include "engine/scene/CZypRoom.h"
-#include "engine/scene/CZypScene.h"
 #include "engine/support/TestModels.h"
 #include "gui/PanelBench.h"
 #include "gui/TapTargeting.h"
@@ -20,11 +20,14 @@ namespace {
 
 void InstallRooms() {
     g_guiHooks.loadRoom = [](CZypScene& scene, const CResRef& name, Vector position, CIniParser*) {
-        return new CRoom{scene.SpawnRoom(CExoString(name.GetResRefStr()).CStr(), position, {})};
+        CZypRoom* room = scene.SpawnRoom(CExoString(name.GetResRefStr()).CStr(), position, {});
+        return new CRoom{static_cast<Scene&>(scene).LoadRoom(room)};
     };
     g_guiHooks.deleteRoom = [](CRoom* room) { delete room; };
     g_guiHooks.engineRoom = [](CRoom& room) { return room.shown; };
-    g_guiHooks.followTrack = [](CRoom&, CZypCamera&, CZypObject&) { return std::optional(CameraTrackStart{{0, -5, 2}, 30}); };
+    g_guiHooks.followTrack = [](CRoom&, CZypCamera&, CZypObject&) {
+        return std::optional(CameraTrackStart{{0, -5, 2}, 30});
+    };
 }
 
 TEST(GuiScenes, ShareTheirLayoutsAndTakeTheViewOfTheirRoom) {
@@ -40,7 +43,9 @@ TEST(GuiScenes, ShareTheirLayoutsAndTakeTheViewOfTheirRoom) {
                                   "artplaceablecount 0\ndonelayout\n")});
     bench.AddFile("Data/stage-a.rim", kit::WriteResourceImage(files));
     bench.AddFile("Data/aeg0-a.rim", kit::WriteResourceImage(kit::ModelResources(QuadModel("other"))));
-    const auto isOpen = [&](const char* name) { return bench.resources.GetResourceImageFileState(name) != CExoResMan::NoImage; };
+    const auto isOpen = [&](const char* name) {
+        return bench.resources.GetResourceImageFileState(name) != CExoResMan::NoImage;
+    };
 
     auto first = std::make_unique<CGuiScene>(), second = std::make_unique<CGuiScene>();
     EXPECT_FALSE(first->LoadLayout("absent"));
@@ -76,7 +81,9 @@ TEST(TapTargeting, ChoosesWhatLiesNearestToTheTappedLine) {
     g_guiHooks.combatCamera = [] { return camera; };
     g_guiHooks.tapCandidates = [] { return candidates; };
 
-    const auto creature = [](uint32_t id, float x, float y) { return TapCandidate{id, {x, y, 0.8f}, false, 1}; };
+    const auto creature = [](uint32_t id, float x, float y) {
+        return TapCandidate{id, {x, y, 0.8f}, false, 1};
+    };
     const std::pair<std::vector<TapCandidate>, uint32_t> cases[] = {
         {{creature(1, 0.8f, 49)}, 1},
         {{creature(1, 0, 51), creature(2, 1.1f, 10), creature(3, 0, -5)}, Nothing},
