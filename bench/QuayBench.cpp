@@ -72,7 +72,6 @@ public:
             wader.Place(Middle - YawPitchRoll(heading, 0, 0) * yaxis * 3, heading);
             wader.Play(i % 2 ? "walk" : "ready");
         }
-        m_hero.ShowTrail(true);
         m_quay.Follow(Middle, 0);
     }
 
@@ -81,6 +80,7 @@ public:
         if (m_frames++ % FramesOfStrike == 0) {
             m_hero.Place(Middle, 0);
             m_hero.Play("m1");
+            m_hero.ShowTrail(true);
         }
         const auto start = std::chrono::steady_clock::now();
         m_quay.RenderFrame(FrameTime);

@@ -75,16 +75,21 @@ private:
             .additive = true};
         trail.taper = call.Number("taper", trail.taper);
         trail.segmentLife = call.Number("life", trail.segmentLife);
-        m_fittings.push_back({"trail" + std::to_string(m_fittings.size()), trail, call.Placement().Rigid(),
-                              call.Traits().Word(OWNER), call.Source()});
+        m_fittings.push_back(
+            {call.Has("name") ? call.Get("name").Word() : "trail" + std::to_string(m_fittings.size()), trail,
+             call.Placement().Rigid(), call.Traits().Word(OWNER), call.Source()});
     }
 
     void AddSkins(const std::vector<shapes::Piece>& pieces) {
         Bounds bounds;
+        int glowing = 0;
         for (ModelMesh& skin : MakeSkins(m_job, m_skeleton, pieces)) {
             for (const Vec3 point : skin.positions)
                 bounds.Add(point);
-            m_model.nodes.push_back({"skin" + std::to_string(m_model.nodes.size()), std::move(skin)});
+            const std::string name = Length(skin.selfIllumination) > 0
+                                         ? "glow" + std::to_string(glowing++)
+                                         : "skin" + std::to_string(m_model.nodes.size());
+            m_model.nodes.push_back({name, std::move(skin)});
         }
         if (bounds.Empty())
             return;

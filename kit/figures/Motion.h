@@ -53,6 +53,7 @@ struct Motion {
     std::vector<Wave> waves{};
     std::optional<Gait> gait{};
     std::vector<AnimationEvent> events{};
+    std::vector<Track> tracks{}; // of nodes that aren't bones
 };
 
 } // namespace kit::figures

@@ -30,6 +30,7 @@ void Repertoire::AddStatements(shapes::Builder& builder) {
     });
     builder.AddStatement("wave", std::bind_front(&Repertoire::ReadWave, this));
     builder.AddStatement("gait", std::bind_front(&Repertoire::ReadGait, this));
+    builder.AddStatement("keys", std::bind_front(&Repertoire::ReadTrack, this));
     builder.AddStatement("event", std::bind_front(&Repertoire::ReadEvent, this));
 }
 
@@ -122,6 +123,13 @@ void Repertoire::ReadGait(Call& call) {
     if (gait.stance <= 0 || gait.stance >= 1)
         call.Source().Fail("a stance lies between 0 and 1");
     Current(call).gait = gait;
+}
+
+void Repertoire::ReadTrack(Call& call) {
+    Track track{.node = call.Word(1).Word(), .attribute = call.Word(2).Word()};
+    for (const shapes::Row& row : call.Rows(2, 4))
+        track.keys.push_back({row.numbers[0], {row.numbers.begin() + 1, row.numbers.end()}});
+    Current(call).tracks.push_back(std::move(track));
 }
 
 void Repertoire::ReadEvent(Call& call) {

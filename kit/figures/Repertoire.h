@@ -26,6 +26,7 @@ private:
     void ReadKey(shapes::Call& call);
     void ReadWave(shapes::Call& call);
     void ReadGait(shapes::Call& call);
+    void ReadTrack(shapes::Call& call);
     void ReadEvent(shapes::Call& call);
 
     const Skeleton& m_skeleton;

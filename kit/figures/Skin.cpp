@@ -23,8 +23,25 @@ float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
     return Length(point - (from + along * std::clamp(share, 0.0f, 1.0f)));
 }
 
+float Softness(const shapes::Piece& piece) {
+    return std::max(piece.traits.Number("soft", USUAL_SOFTNESS), LEAST_SOFTNESS);
+}
+
+// The first bone has what lies below a height, and the second the rest. Distances can't part two lips.
+std::vector<BoneWeight> WeighByHeight(const Skeleton& skeleton, const shapes::Piece& piece, float depth) {
+    const std::vector<int> bones = skeleton.Owners(piece.traits, piece.where);
+    if (bones.size() != 2)
+        piece.where.Fail("a shape with \"below\" is on two bones");
+    const float share = std::clamp(depth / Softness(piece), 0.0f, 1.0f);
+    std::vector<BoneWeight> weights{{skeleton[bones[0]].node, share}, {skeleton[bones[1]].node, 1 - share}};
+    std::erase_if(weights, [](const BoneWeight& bone) { return bone.weight <= LEAST_WEIGHT; });
+    return weights;
+}
+
 // The nearest bone has the weight 1, and the others less the farther they are.
 std::vector<BoneWeight> Weigh(const Skeleton& skeleton, const shapes::Piece& piece, Vec3 point) {
+    if (const shapes::Value* height = piece.traits.Find("below"))
+        return WeighByHeight(skeleton, piece, height->Number() - point.z);
     std::vector<std::pair<float, int>> distances;
     float favour = piece.traits.Number("favour", 0);
     for (const int bone : skeleton.Owners(piece.traits, piece.where)) {
@@ -35,7 +52,7 @@ std::vector<BoneWeight> Weigh(const Skeleton& skeleton, const shapes::Piece& pie
         piece.where.Fail("the shape is on no bone");
     std::ranges::sort(distances);
 
-    const float softness = std::max(piece.traits.Number("soft", USUAL_SOFTNESS), LEAST_SOFTNESS);
+    const float softness = Softness(piece);
     std::vector<BoneWeight> weights;
     for (const auto& [distance, bone] : distances)
         if (const float weight = std::exp((distances[0].first - distance) / softness);

@@ -125,6 +125,7 @@ ModelAnimation MakeAnimation(const Skeleton& skeleton, const Motion& motion) {
         animation.tracks.push_back(Positions(TRAVEL, samples, [](const Sample& s) { return s.travel; }));
     for (Track& track : animation.tracks)
         Thin(track.keys);
+    std::ranges::copy(motion.tracks, std::back_inserter(animation.tracks));
     std::ranges::copy(motion.Footsteps(skeleton), std::back_inserter(animation.events));
     return animation;
 }

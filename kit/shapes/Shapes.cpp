@@ -266,8 +266,33 @@ Facets Sheet(Call& call) {
     return facets;
 }
 
+// The texture is spread by the numbers of rows and points, so that a picture can be painted cell by cell.
+Facets Net(Call& call) {
+    const std::vector<Row> rows = call.Rows(6, 3 * MOST_STEPS);
+    for (const Row& row : rows)
+        if (row.numbers.size() % 3 != 0 || row.numbers.size() != rows[0].numbers.size())
+            call.Source().Fail("all rows of a net have the same number of points, each with x, y and z");
+    Facets facets;
+    const auto add = [&](std::array<Vec2, 3> places) {
+        Facet& facet = facets.emplace_back();
+        facet.unrolled = places;
+        for (size_t k = 0; k < 3; ++k) {
+            const float* point =
+                &rows[static_cast<size_t>(places[k].y)].numbers[3 * static_cast<size_t>(places[k].x)];
+            facet.corners[k] = {point[0], point[1], point[2]};
+        }
+    };
+    for (size_t row = 1; row < rows.size(); ++row)
+        for (size_t column = 1; column < rows[0].numbers.size() / 3; ++column) {
+            const float u = static_cast<float>(column), v = static_cast<float>(row);
+            add({{{u - 1, v - 1}, {u, v - 1}, {u, v}}});
+            add({{{u - 1, v - 1}, {u, v}, {u - 1, v}}});
+        }
+    return facets;
+}
+
 constexpr Shape SHAPES[] = {{"block", Block}, {"slab", Slab},   {"extrude", Extrude}, {"turn", Turn},
-                            {"loft", Loft},   {"sweep", Sweep}, {"sheet", Sheet}};
+                            {"loft", Loft},   {"sweep", Sweep}, {"sheet", Sheet},     {"net", Net}};
 
 } // namespace
 

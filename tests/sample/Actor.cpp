@@ -41,8 +41,11 @@ float Actor::Play(const char* animation) {
 }
 
 void Actor::ShowTrail(bool on) {
-    if (weapon)
-        ZypSetWeaponStreakEnabled(weapon, on);
+    if (!weapon)
+        return;
+    weapon->PlayAnimation(on ? "open" : "closed", 1, AnimFlag::PlayOnce | AnimFlag::NoFadeIn, 0,
+                          DefaultTransition, nullptr);
+    ZypSetWeaponStreakEnabled(weapon, on);
 }
 
 void Actor::Advance(float metres) {

@@ -25,6 +25,7 @@ public:
 
     // Starts the animation without a blend, and gives its length. Throws when there is none of that name.
     float Play(const char* animation);
+    // The game calls this as each move begins. The weapon's own animation times the trail from then on.
     void ShowTrail(bool on);
     void Advance(float metres);
 

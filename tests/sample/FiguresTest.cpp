@@ -1,5 +1,6 @@
 // The sample's figures through the engine, on Lantern Quay. The pictures stay in the build folder.
 
+#include "engine/animation/AnimRun.h"
 #include "engine/objects/PartCollision.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
@@ -41,8 +42,19 @@ const Repertoire Repertoires[] = {
       {"diebck1"}}},
     {"pole",
      Apprentice,
-     {{"pause"}, {"walk", 1.5f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"m2"}, {"hit"}, {"diebck1"}}},
-    {"wader", Wader, {{"pause"}, {"walk", 0.9f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"hit"}, {"diebck1"}}},
+     {{"pause"},
+      {"chat"},
+      {"walk", 1.5f},
+      {"jog", 3},
+      {"run", 4.5f},
+      {"ready"},
+      {"m1"},
+      {"m2"},
+      {"hit"},
+      {"diebck1"}}},
+    {"wader",
+     Wader,
+     {{"pause"}, {"chat"}, {"walk", 0.9f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"hit"}, {"diebck1"}}},
 };
 
 void Pass(SceneBench& bench, Actor& actor, float seconds, float speed = 0) {
@@ -83,24 +95,31 @@ TEST(FigureViews, ShowAFightFromTheGamesCamera) {
     PlaceBench quay("quay");
     Actor hero(quay, Apprentice), near(quay, Wader), far(quay, Wader);
     hero.Place(Stage, 0);
-    near.Place(Stage + Vector(-1.3f, 2.2f, 0), 205);
-    far.Place(Stage + Vector(2.4f, 4, 0), 150);
+    near.Place(Stage + Vector(-0.3f, 2.1f, 0), 190);
+    far.Place(Stage + Vector(3.6f, 3, 0), 130);
     hero.Play("ready");
     near.Play("ready");
     far.Play("walk");
-    quay.Follow(Stage, -8);
+    quay.Follow(Stage, -24);
     quay.Settle();
     hero.Play("m1");
     hero.ShowTrail(true);
-    Pass(quay, hero, 0.42f);
+    Pass(quay, hero, 0.41f);
     near.Play("hit");
+    Gob* spark = quay.AddObject("blow_spark");
+    ASSERT_TRUE(spark);
+    spark->SetPositionFar(near.PartPosition("impact"));
+    spark->PlayAnimation("impact", 1, AnimFlag::PlayOnce, 0, 0, nullptr);
     Pass(quay, hero, 0.08f);
     const Picture fight = Shoot(quay);
     Save(fight, "fight");
 
-    hero.ShowTrail(false);
+    spark->SetPositionFar(Stage - zaxis * 100);
+    const Picture withoutSpark = Shoot(quay);
+    EXPECT_GT(Difference(fight, withoutSpark), 0.002f) << "the blow strikes no spark";
+    ZypSetWeaponStreakEnabled(hero.weapon, false);
     const Picture withoutTrail = Shoot(quay);
-    EXPECT_GT(Difference(fight, withoutTrail), 0.002f) << "the pole leaves no trail";
+    EXPECT_GT(Difference(withoutSpark, withoutTrail), 0.002f) << "the pole leaves no trail";
     for (const Actor* actor : {&hero, &near, &far})
         actor->body->TurnOffShadows();
     EXPECT_GT(Difference(withoutTrail, Shoot(quay)), 0.002f) << "the figures cast no shadows";
@@ -139,13 +158,14 @@ TEST(FigureViews, SpeechMovesJawAndBrows) {
                  {0, {0, 0, 0, 0, 0, 0, 0, 0, 255}}};
     constexpr int Side = 320;
     PlaceBench quay("quay", Side, Side);
-    Picture sheet(std::size(Faces) * Side, 2 * Side);
+    constexpr const char* Moods[] = {"facenrm", "faceangry", "facehappy", "facesad", "facescared"};
+    Picture sheet(std::size(Faces) * Side, 4 * Side);
     quay.Enter(Stage);
     quay.camera->SetViewAngle(28);
     int row = 0;
     for (const Role& role : {Apprentice, Wader}) {
         Actor actor(quay, role);
-        actor.Place(Stage + Vector(0, -3.0f * row, 0), 20);
+        actor.Place(Stage + Vector(0, -1.5f * row, 0), 20);
         actor.Play("pause");
         Pass(quay, actor, 0.1f);
         actor.body->PlayAnimation("pause", 0, 0, 0, 0, nullptr);
@@ -166,27 +186,37 @@ TEST(FigureViews, SpeechMovesJawAndBrows) {
         for (size_t i = 1; i < pictures.size(); ++i)
             EXPECT_GT(Difference(pictures[0], pictures[i]), 0.001f) << role.model << ", face " << i;
         ++row;
+
+        Pass(quay, actor, 1);
+        for (int column = 0; const char* mood : Moods) {
+            actor.body->PlayAnimation(mood, 1, AnimFlag::Layer, 0, 0, nullptr);
+            Pass(quay, actor, 0.5f);
+            Paste(sheet, Shoot(quay), column++, row);
+            actor.body->PlayAnimation(mood, 1, AnimFlag::Remove, 0, 0, nullptr);
+        }
+        ++row;
     }
     Save(sheet, "faces");
 }
 
 TEST_P(Figures, MoveInStripsOfFrames) {
-    constexpr int Width = 240, Height = 220, Frames = 8;
+    constexpr int Width = 260, Height = 200, Frames = 8;
     const auto& [name, role, moves] = GetParam();
     PlaceBench quay("quay", Width, Height);
     Actor actor(quay, role);
     quay.Enter(Stage);
-    quay.camera->SetViewAngle(role.weapon ? 36 : 28);
+    quay.camera->SetViewAngle(role.weapon ? 34 : 28);
     const auto watch = [&] {
         const Vector feet = actor.body->GetPosition();
-        quay.Aim(feet + Vector(-0.8f, 4.6f, 1.7f), feet + Vector(0, 0, role.weapon ? 1.25f : 0.95f));
+        quay.Aim(feet + Vector(-0.8f, 4.6f, 1.7f),
+                 feet + (role.weapon ? Vector(-0.3f, 0, 1.2f) : zaxis * 0.95f));
         quay.scene->SetSceneFocus(feet);
     };
     actor.Place(Stage, 90);
     watch();
     quay.Settle();
 
-    Picture sheet(Frames * Width, static_cast<int>(moves.size()) * Height);
+    Picture sheet(Frames * Width, static_cast<int>(moves.size() + 1) * Height);
     for (int row = 0; const auto& [animation, speed] : moves) {
         actor.Place(Stage + Vector(speed, 0, 0), 90);
         const float length = actor.Play(animation);
@@ -198,6 +228,15 @@ TEST_P(Figures, MoveInStripsOfFrames) {
             Paste(sheet, Shoot(quay), frame, row);
         }
         ++row;
+    }
+
+    // The last row goes round the dead.
+    actor.Play("deadbck2");
+    Pass(quay, actor, 0.9f);
+    for (int frame = 0; frame < Frames; ++frame) {
+        const Vector middle = actor.body->GetPosition();
+        quay.Aim(middle + YawPitchRoll(frame * 360.0f / Frames, 0, 0) * Vector(0, 2.8f, 2), middle);
+        Paste(sheet, Shoot(quay), frame, static_cast<int>(moves.size()));
     }
     Save(sheet, name);
 }
