@@ -95,12 +95,12 @@ TEST(FigureViews, ShowAFightFromTheGamesCamera) {
     PlaceBench quay("quay");
     Actor hero(quay, Apprentice), near(quay, Wader), far(quay, Wader);
     hero.Place(Stage, 0);
-    near.Place(Stage + Vector(-0.3f, 2.1f, 0), 190);
-    far.Place(Stage + Vector(3.6f, 3, 0), 130);
+    near.Place(Stage + Vector(-0.55f, 2.1f, 0), 195);
+    far.Place(Stage + Vector(3.4f, 2, 0), 120);
     hero.Play("ready");
     near.Play("ready");
     far.Play("walk");
-    quay.Follow(Stage, -24);
+    quay.Follow(Stage, -20);
     quay.Settle();
     hero.Play("m1");
     hero.ShowTrail(true);
@@ -110,7 +110,9 @@ TEST(FigureViews, ShowAFightFromTheGamesCamera) {
     ASSERT_TRUE(spark);
     spark->SetPositionFar(near.PartPosition("impact"));
     spark->PlayAnimation("impact", 1, AnimFlag::PlayOnce, 0, 0, nullptr);
-    Pass(quay, hero, 0.08f);
+    // Particles move only in frames that are drawn.
+    for (int frame = 0; frame < 5; ++frame)
+        quay.RenderFrame(Tick);
     const Picture fight = Shoot(quay);
     Save(fight, "fight");
 
