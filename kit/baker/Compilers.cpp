@@ -6,6 +6,7 @@ namespace kit {
 
 using CompileFunction = void(Job& job);
 
+CompileFunction CompileCueSheet;
 CompileFunction CompileDrawing;
 CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
@@ -22,6 +23,7 @@ CompileFunction CompileScreen;
 CompileFunction CompileScript;
 CompileFunction CompileShaders;
 CompileFunction CompileSheet;
+CompileFunction CompileSoundBank;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
@@ -52,6 +54,10 @@ constexpr Compiler COMPILERS[] = {
     {".theme", nullptr},
     {".sheet.svg", CompileSheet},
     {".touch", CompileTouchControls},
+
+    // Sounds
+    {".bank", CompileSoundBank},
+    {".cues", CompileCueSheet},
 
     // Materials and shaders
     {".materials", CompileMaterials},

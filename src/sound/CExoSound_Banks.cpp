@@ -6,6 +6,8 @@
 #include "core/formats/TextLines.h"
 #include "sound/CExoSound.h"
 
+#include <functional>
+
 namespace {
 
 // The log tells by these numbers what was wrong with the cue sheet.
