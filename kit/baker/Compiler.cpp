@@ -51,6 +51,14 @@ void Job::Refer(const SourcePlace& place, const std::string& kind, const std::st
     m_product.references.push_back({place, kind, LowerCase(name)});
 }
 
+std::string Job::Reference(const SourceLine& line, const std::string& kind) {
+    line.EndsAfter(2);
+    if (!line.children.empty())
+        line.children.front().Fail("nothing may stand under \"" + line.Word(0) + "\"");
+    Refer(line, kind, line.Word(1));
+    return line.Word(1);
+}
+
 Bytes Job::Remember(std::string_view recipe, const std::function<Bytes()>& make) const {
     const Cache cache(m_options.cacheFolder);
     const std::string digest = Digest(recipe);

@@ -42,6 +42,8 @@ public:
     // Other kinds ("animation", "cue", "tag", ...) are the compilers' own.
     void Define(const std::string& kind, const std::string& name);
     void Refer(const SourcePlace& place, const std::string& kind, const std::string& name);
+    // Refers to the name in a line of the form "WORD NAME", and gives it.
+    std::string Reference(const SourceLine& line, const std::string& kind);
 
     // For slow work that depends on nothing but `recipe`: its result outlives changes of the kit.
     Bytes Remember(std::string_view recipe, const std::function<Bytes()>& make) const;

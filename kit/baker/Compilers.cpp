@@ -7,6 +7,7 @@ namespace kit {
 using CompileFunction = void(Job& job);
 
 CompileFunction CompileCueSheet;
+CompileFunction CompileConversation;
 CompileFunction CompileDrawing;
 CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
@@ -19,11 +20,13 @@ CompileFunction CompileNames;
 CompileFunction CompilePaint;
 CompileFunction CompilePlace;
 CompileFunction CompileProp;
+CompileFunction CompileQuest;
 CompileFunction CompileScreen;
 CompileFunction CompileScript;
 CompileFunction CompileShaders;
 CompileFunction CompileSheet;
 CompileFunction CompileSoundBank;
+CompileFunction CompileStateMachine;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
@@ -41,6 +44,9 @@ constexpr Compiler COMPILERS[] = {
     {".script", CompileScript},
     {".include", nullptr},
     {".commands", nullptr},
+    {".quest", CompileQuest},
+    {".conversation", CompileConversation},
+    {".machine", CompileStateMachine},
 
     // Pictures
     {".tga.svg", CompileDrawing},

@@ -12,6 +12,12 @@ namespace {
 constexpr uint32_t FIRST_FREE_NUMBER = 200000;
 constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
 const std::string ENGLISH;
+constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation"};
+constexpr const char* LINES_WITH_WORDS[] = {"name", "summary", "task", "before", "after", "say", "bark", "reply"};
+
+bool HasWordsInPlace(const SourceLine& line) {
+    return line.words.back().quoted && std::ranges::count(LINES_WITH_WORDS, line.Word(0));
+}
 
 const SourceLine* FindChild(const SourceLine& line, std::string_view word) {
     const auto child = std::ranges::find_if(line.children, [&](const auto& child) { return child.Word(0) == word; });
@@ -75,6 +81,38 @@ TextNumbers::TextNumbers(Job& job) {
             m_lines[number] = std::move(line);
         }
     }
+    for (const char* ending : ENDINGS_WITH_WORDS)
+        for (const auto& source : job.ReadAll(ending))
+            for (const auto& line : source.Lines())
+                AddWordsInPlace(line, nextFree);
+}
+
+void TextNumbers::AddWordsInPlace(const SourceLine& line, uint32_t& nextFree) {
+    if (HasWordsInPlace(line)) {
+        SourceLine& text = m_lines[nextFree] = line;
+        std::erase_if(text.children, [&](const SourceLine& child) { return !IsVariant(line, child); });
+        m_inPlace[{line.file, line.number}] = nextFree++;
+    }
+    for (const auto& child : line.children)
+        AddWordsInPlace(child, nextFree);
+}
+
+bool IsVariant(const SourceLine& line, const SourceLine& child) {
+    return HasWordsInPlace(line) &&
+           (child.Word(0) == "sound" || (child.words.back().quoted && !HasWordsInPlace(child)));
+}
+
+uint32_t TextNumbers::FindAt(const SourceLine& line, size_t index) const {
+    line.EndsAfter(index + 1);
+    const std::string& word = line.Word(index);
+    return HasWordsInPlace(line) ? m_inPlace.at({line.file, line.number}) : Find(line, word);
+}
+
+uint32_t TextNumbers::FindAlone(const SourceLine& line) const {
+    for (const auto& child : line.children)
+        if (!IsVariant(line, child))
+            child.Fail("only variants of its words may stand under \"" + line.Word(0) + "\"");
+    return FindAt(line, 1);
 }
 
 uint32_t TextNumbers::Find(const SourcePlace& namedAt, const std::string& name) const {

@@ -14,6 +14,9 @@
 // the languages besides English, which fills in for whatever they lack:
 //
 //     languages de fr
+//
+// Quests and conversations have their words in place: in quotes at the end of a line, with the same variants
+// under it. They get their numbers after all other texts.
 
 #include "kit/baker/Compiler.h"
 
@@ -26,11 +29,21 @@ public:
 
     // Refuses a name that no text has.
     uint32_t Find(const SourcePlace& namedAt, const std::string& name) const;
+    // The text with which a line of a quest or a conversation ends: its words, or the name of a text.
+    uint32_t FindAt(const SourceLine& line, size_t index) const;
+    // The same for a line of the form "WORD TEXT" that has nothing under it but variants.
+    uint32_t FindAlone(const SourceLine& line) const;
     const std::map<uint32_t, SourceLine>& Lines() const { return m_lines; }
 
 private:
+    void AddWordsInPlace(const SourceLine& line, uint32_t& nextFree);
+
     std::map<std::string, uint32_t> m_numbers;
+    std::map<std::pair<std::string, size_t>, uint32_t> m_inPlace; // by file and line
     std::map<uint32_t, SourceLine> m_lines;
 };
+
+// Whether a line under one with words in place belongs to those words.
+bool IsVariant(const SourceLine& line, const SourceLine& child);
 
 } // namespace kit

@@ -1,7 +1,7 @@
 #include "game/conversation/ConversationTree.h"
 
 #include "core/base/Log.h"
-#include "core/formats/GffFields.h"
+#include "game/world/SavedFields.h"
 
 #include <algorithm>
 
@@ -10,41 +10,41 @@ namespace {
 // No line may hold the player for longer, whatever the file says.
 constexpr float LongestMinimumSeconds = 600;
 
-std::vector<ConversationLink> ReadLinks(const GffFields& owner, GffLabel label) {
+std::vector<ConversationLink> ReadLinks(const SavedFields& owner, GffLabel label) {
     std::vector<ConversationLink> links;
-    for (const GffFields& link : owner.List(label))
-        links.push_back({.index = link.Int("Index", -1),
-                         .condition = link.Name("Condition"),
-                         .action = link.Name("Action"),
-                         .designerNumber = link.Int("DesignerNumber"),
-                         .oneLiner = link.Byte("OneLiner") != 0});
+    for (const SavedFields& link : owner.GetList(label))
+        links.push_back({.index = link.Value<int>("Index", -1),
+                         .condition = link.Value<CResRef>("Condition"),
+                         .action = link.Value<CResRef>("Action"),
+                         .designerNumber = link.Value<int>("DesignerNumber"),
+                         .oneLiner = link.Value<bool>("OneLiner")});
     return links;
 }
 
-ConversationEntry ReadEntry(const GffFields& entry) {
-    const float seconds = entry.Float("MinTime");
-    return {.speaker = entry.String("Speaker").LowerCase(),
-            .listener = entry.String("Listener").LowerCase(),
-            .text = entry.Localized("Text"),
-            .voice = entry.Name("Voice"),
-            .alienVoice = entry.Byte("AlienVoice") != 0,
-            .emotion = entry.Int("Emotion", ConversationEntry::None),
-            .animation = entry.Int("Animation", ConversationEntry::None),
+ConversationEntry ReadEntry(const SavedFields& entry) {
+    const float seconds = entry.Value<float>("MinTime");
+    return {.speaker = entry.Value<CExoString>("Speaker").LowerCase(),
+            .listener = entry.Value<CExoString>("Listener").LowerCase(),
+            .text = entry.Text("Text"),
+            .voice = entry.Value<CResRef>("Voice"),
+            .alienVoice = entry.Value<bool>("AlienVoice"),
+            .emotion = entry.Value<int>("Emotion", ConversationEntry::None),
+            .animation = entry.Value<int>("Animation", ConversationEntry::None),
             .minimumSeconds = seconds > 0 ? std::min(seconds, LongestMinimumSeconds) : 0,
-            .cameraEntry = entry.String("CameraEntry").LowerCase(),
-            .cameraReplies = entry.String("CameraReplies").LowerCase(),
+            .cameraEntry = entry.Value<CExoString>("CameraEntry").LowerCase(),
+            .cameraReplies = entry.Value<CExoString>("CameraReplies").LowerCase(),
             .replies = ReadLinks(entry, "Links")};
 }
 
-ConversationTree ReadTree(const GffFields& top) {
+ConversationTree ReadTree(const SavedFields& top) {
     ConversationTree tree;
     tree.starts = ReadLinks(top, "Starts");
-    for (const GffFields& entry : top.List("Entries"))
+    for (const SavedFields& entry : top.GetList("Entries"))
         tree.entries.push_back(ReadEntry(entry));
-    for (const GffFields& reply : top.List("Replies"))
-        tree.replies.push_back({reply.Localized("Text"), ReadLinks(reply, "Links")});
-    tree.endScript = top.Name("EndScript");
-    tree.abortScript = top.Name("AbortScript");
+    for (const SavedFields& reply : top.GetList("Replies"))
+        tree.replies.push_back({reply.Text("Text"), ReadLinks(reply, "Links")});
+    tree.endScript = top.Value<CResRef>("EndScript");
+    tree.abortScript = top.Value<CResRef>("AbortScript");
     return tree;
 }
 
@@ -64,8 +64,8 @@ bool IsWhole(const ConversationTree& tree) {
 } // namespace
 
 std::unique_ptr<ConversationTree> ConversationTree::Load(const CResRef& name) {
-    const CResGFF gff(RESTYPE_DLG, "DLG ", name);
-    auto tree = std::make_unique<ConversationTree>(ReadTree(GffFields(gff)));
+    CResGFF gff(RESTYPE_DLG, "DLG ", name);
+    auto tree = std::make_unique<ConversationTree>(ReadTree(SavedFields::Top(gff)));
     if (IsWhole(*tree))
         return tree;
     LogLine("The conversation %s is missing or damaged\n", name.GetResRefStr());

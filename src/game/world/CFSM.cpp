@@ -1,28 +1,28 @@
 #include "game/world/CFSM.h"
 
 #include "core/base/Log.h"
-#include "core/formats/GffFields.h"
+#include "game/world/SavedFields.h"
 #include "platform/text/Ascii.h"
 
 #include <algorithm>
 
 std::unique_ptr<CFSM> CFSM::Load(const CResRef& name) {
-    const CResGFF gff(RESTYPE_FSM, "FSM ", name);
+    CResGFF gff(RESTYPE_FSM, "FSM ", name);
     auto machine = std::make_unique<CFSM>();
-    if (gff.IsLoaded() && machine->Read(GffFields(gff)))
+    if (gff.IsLoaded() && machine->Read(SavedFields::Top(gff)))
         return machine;
     LogLine("The state machine %s is missing or damaged\n", name.GetResRefStr());
     return nullptr;
 }
 
-bool CFSM::Read(const GffFields& top) {
-    for (const GffFields& state : top.List("States"))
-        m_states.push_back({state.String("Tag").Left(LongestTag), state.String("Animation")});
-    for (const GffFields& input : top.List("Inputs"))
-        m_inputs.push_back(input.String("Tag").Left(LongestTag));
-    for (const GffFields& move : top.List("Moves"))
-        m_moves.push_back({move.Int("From", None), move.Int("Input", None), move.Int("To", None),
-                           move.String("Animation"), move.Name("Script")});
+bool CFSM::Read(const SavedFields& top) {
+    for (const SavedFields& state : top.GetList("States"))
+        m_states.push_back({state.Value<CExoString>("Tag").Left(LongestTag), state.Value<CExoString>("Animation")});
+    for (const SavedFields& input : top.GetList("Inputs"))
+        m_inputs.push_back(input.Value<CExoString>("Tag").Left(LongestTag));
+    for (const SavedFields& move : top.GetList("Moves"))
+        m_moves.push_back({move.Value<int>("From", None), move.Value<int>("Input", None), move.Value<int>("To", None),
+                           move.Value<CExoString>("Animation"), move.Value<CResRef>("Script")});
     return !m_states.empty() && std::ranges::all_of(m_moves, [&](const Move& move) {
         return GetStateTag(move.from) && GetInputTag(move.input) && GetStateTag(move.to);
     });

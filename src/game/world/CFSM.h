@@ -10,7 +10,7 @@
 #include <memory>
 #include <vector>
 
-class GffFields;
+class SavedFields;
 
 // Every machine numbers these inputs alike, whether it uses them or not. Its own inputs follow them.
 namespace DoorAction {
@@ -51,7 +51,7 @@ private:
         CExoString animation;
     };
 
-    bool Read(const GffFields& top);
+    bool Read(const SavedFields& top);
 
     std::vector<State> m_states;
     std::vector<CExoString> m_inputs;

@@ -1,5 +1,21 @@
 #include "game/world/SavedFields.h"
 
+SavedFields SavedFields::Top(CResGFF& file) {
+    CResStruct top;
+    file.GetTopLevelStruct(&top);
+    return {&file, &top};
+}
+
+void SavedFields::WriteText(GffLabel label, const CExoLocString& text) {
+    if (!text.QuickCompare({}))
+        m_file->WriteFieldCExoLocString(&m_struct, text, label);
+}
+
+CExoLocString SavedFields::Text(GffLabel label) const {
+    int found;
+    return m_file->ReadFieldCExoLocString(&m_struct, label, found, {});
+}
+
 SavedFields SavedFields::AddStruct(GffLabel label, uint32_t structId) {
     CResStruct added;
     m_file->AddStructToStruct(&added, &m_struct, label, structId);

@@ -19,6 +19,9 @@ public:
         : m_file(file)
         , m_struct(*fields) {}
 
+    // The top-level struct. That of a file that isn't loaded has no fields.
+    static SavedFields Top(CResGFF& file);
+
     CResGFF* File() const { return m_file; }
     CResStruct* Struct() { return &m_struct; }
 
@@ -30,8 +33,15 @@ public:
     }
     template <class T>
     void Read(GffLabel label, T& value, const std::type_identity_t<T>& usual = Zero<T>()) const {
-        value = static_cast<T>(Get(label, static_cast<FieldOf<T>>(usual)));
+        value = Value<T>(label, usual);
     }
+    template <class T>
+    T Value(GffLabel label, const T& usual = Zero<T>()) const {
+        return static_cast<T>(Get(label, static_cast<FieldOf<T>>(usual)));
+    }
+    // A text that has neither a reference nor words isn't written.
+    void WriteText(GffLabel label, const CExoLocString& text);
+    CExoLocString Text(GffLabel label) const;
 
     SavedFields AddStruct(GffLabel label, uint32_t structId);
     // Adds a list of this many structs, and gives them.

@@ -1,0 +1,228 @@
+// NAME.conversation: what can be said, as a tree. Its words stand in place, or are the names of texts (Texts.h).
+//
+//     bark "Off with you."                    said in passing, without a conversation
+//         if has_pole
+//     say "You're late, lad."                 the first start whose condition holds is taken
+//         female "You're late, lass."
+//         label late
+//         reply "What's to be done?"          the player's choices
+//             say "Three lamps."              what is answered: again the first whose condition holds
+//                 do give_pole
+//                 say "And be quick."         goes on without a choice
+//         reply "Say that again?"
+//             goto late                       a line elsewhere in the tree
+//         reply "Good night."                 where nothing follows, the conversation ends
+//     end teveth_rests                        a script for that moment
+//     abort teveth_grumbles                   and one for a conversation that is broken off
+//
+// Under any "say", "bark", "reply" or "goto":
+//
+//     if SCRIPT, do SCRIPT, number N          the condition, the action, and a number that both can ask for
+//
+// These belong to the way that leads to a line, so a "goto" has its own, and not those of its target. Under a
+// "say" or a "bark" also:
+//
+//     speaker TAG, listener TAG               instead of the conversation's owner and the player
+//     voice NAME, alien                       the line's sound; it is in a tongue that the player doesn't know
+//     emotion N, animation N, seconds S       the speaker's face and gesture; the shortest time of the line
+//     camera WORD ..., reply_camera WORD ...  the camera's tag during the line, and during its replies
+
+#include "kit/formats/Conversation.h"
+
+#include "kit/compilers/Texts.h"
+
+#include <algorithm>
+
+namespace kit {
+
+namespace {
+
+using Link = Conversation::Link;
+
+bool IsStep(const SourceLine& line) {
+    const std::string& word = line.Word(0);
+    return word == "say" || word == "reply" || word == "goto";
+}
+
+const std::string& OnlyArgument(const SourceLine& line) {
+    line.EndsAfter(2);
+    return line.Word(1);
+}
+
+int NumberOf(const SourceLine& line, int lowest) {
+    line.EndsAfter(2);
+    return static_cast<int>(line.Integer(1, lowest, INT32_MAX));
+}
+
+std::string RestOf(const SourceLine& line) {
+    std::string rest = line.Word(1);
+    for (size_t i = 2; i < line.words.size(); ++i)
+        rest += " " + line.Word(i);
+    return rest;
+}
+
+class ConversationCompiler {
+public:
+    explicit ConversationCompiler(Job& job)
+        : m_job(job)
+        , m_texts(job) {}
+
+    Conversation Compile() {
+        const auto lines = m_job.Lines();
+        for (const auto& line : lines)
+            Declare(line);
+        for (const auto& line : lines) {
+            if (line.Word(0) == "end")
+                m_result.endScript = m_job.Reference(line, "script");
+            else if (line.Word(0) == "abort")
+                m_result.abortScript = m_job.Reference(line, "script");
+            else if (line.Word(0) == "bark" || IsStep(line))
+                m_result.starts.push_back(ReadLinkToEntry(line));
+            else
+                line.Fail("a conversation has no \"" + line.Word(0) + "\"");
+        }
+        if (m_result.starts.empty())
+            m_job.Place().Fail("a conversation needs something to say");
+        return m_result;
+    }
+
+private:
+    struct Target {
+        bool isReply;
+        int index;
+    };
+
+    // Gives every line its index first, so that a "goto" may lead forward.
+    void Declare(const SourceLine& line) {
+        const bool isReply = line.Word(0) == "reply";
+        if (!isReply && line.Word(0) != "say" && line.Word(0) != "bark")
+            return;
+        const auto append = [](auto& lines) {
+            lines.emplace_back();
+            return static_cast<int>(lines.size()) - 1;
+        };
+        const Target target{isReply, isReply ? append(m_result.replies) : append(m_result.entries)};
+        m_targets[&line] = target;
+        for (const auto& child : line.children) {
+            if (child.Word(0) == "label" && !m_labels.try_emplace(OnlyArgument(child), target).second)
+                child.Fail("there is a label \"" + child.Word(1) + "\" already");
+            Declare(child);
+        }
+    }
+
+    Target TargetOf(const SourceLine& step) const {
+        if (step.Word(0) != "goto")
+            return m_targets.at(&step);
+        const auto label = m_labels.find(OnlyArgument(step));
+        if (label == m_labels.end())
+            step.Fail("there is no label \"" + step.Word(1) + "\"");
+        return label->second;
+    }
+
+    Link ReadLinkToEntry(const SourceLine& step) {
+        if (TargetOf(step).isReply)
+            step.Fail("the player can't reply here: somebody must say something first");
+        return ReadLink(step);
+    }
+
+    // Reads the line that stands here too, with all that follows it.
+    Link ReadLink(const SourceLine& step) {
+        const Target target = TargetOf(step);
+        const bool isGoto = step.Word(0) == "goto";
+        Link link{.index = target.index, .oneLiner = step.Word(0) == "bark"};
+        std::vector<const SourceLine*> steps;
+        for (const auto& child : step.children) {
+            if (ReadTraitOfLink(child, link))
+                continue;
+            if (!isGoto && !link.oneLiner && IsStep(child))
+                steps.push_back(&child);
+            else if (isGoto || !ReadTraitOfLine(step, child))
+                child.Fail("a \"" + step.Word(0) + "\" has no \"" + child.Word(0) + "\"");
+        }
+        if (!isGoto)
+            target.isReply ? ReadReply(step, steps) : ReadEntry(step, steps);
+        return link;
+    }
+
+    void ReadReply(const SourceLine& line, const std::vector<const SourceLine*>& steps) {
+        Conversation::Reply reply{m_texts.FindAt(line, 1)};
+        for (const SourceLine* step : steps)
+            reply.links.push_back(ReadLinkToEntry(*step));
+        m_result.replies[TargetOf(line).index] = reply;
+    }
+
+    // One entry leads to another through a reply without words.
+    void ReadEntry(const SourceLine& line, const std::vector<const SourceLine*>& steps) {
+        std::vector<Link> choices, sequels;
+        for (const SourceLine* step : steps) {
+            (TargetOf(*step).isReply ? choices : sequels).push_back(ReadLink(*step));
+            if (!choices.empty() && !sequels.empty())
+                step->Fail("a line is followed either by replies or by more lines, not by both");
+        }
+        if (!sequels.empty()) {
+            choices.push_back({static_cast<int>(m_result.replies.size())});
+            m_result.replies.push_back({.links = sequels});
+        }
+        Conversation::Entry& entry = m_result.entries[TargetOf(line).index];
+        entry.text = m_texts.FindAt(line, 1);
+        entry.links = choices;
+    }
+
+    bool ReadTraitOfLink(const SourceLine& trait, Link& link) {
+        const std::string& word = trait.Word(0);
+        if (word == "if")
+            link.condition = m_job.Reference(trait, "script");
+        else if (word == "do")
+            link.action = m_job.Reference(trait, "script");
+        else if (word == "number")
+            link.designerNumber = NumberOf(trait, INT32_MIN);
+        else
+            return false;
+        return true;
+    }
+
+    bool ReadTraitOfLine(const SourceLine& line, const SourceLine& trait) {
+        const Target target = TargetOf(line);
+        return trait.Word(0) == "label" || IsVariant(line, trait) ||
+               (!target.isReply && ReadTraitOfEntry(trait, m_result.entries[target.index]));
+    }
+
+    static bool ReadTraitOfEntry(const SourceLine& trait, Conversation::Entry& entry) {
+        const std::string& word = trait.Word(0);
+        if (word == "speaker")
+            entry.speaker = OnlyArgument(trait);
+        else if (word == "listener")
+            entry.listener = OnlyArgument(trait);
+        else if (word == "voice")
+            entry.voice = OnlyArgument(trait);
+        else if (word == "alien")
+            entry.alienVoice = true;
+        else if (word == "emotion")
+            entry.emotion = NumberOf(trait, 0);
+        else if (word == "animation")
+            entry.animation = NumberOf(trait, 0);
+        else if (word == "seconds")
+            entry.minimumSeconds = trait.Float(1);
+        else if (word == "camera")
+            entry.cameraEntry = RestOf(trait);
+        else if (word == "reply_camera")
+            entry.cameraReplies = RestOf(trait);
+        else
+            return false;
+        return true;
+    }
+
+    Job& m_job;
+    const TextNumbers m_texts;
+    Conversation m_result;
+    std::map<const SourceLine*, Target> m_targets;
+    std::map<std::string, Target> m_labels;
+};
+
+} // namespace
+
+void CompileConversation(Job& job) {
+    job.Write(job.Name() + ".dlg", WriteConversation(ConversationCompiler(job).Compile()));
+}
+
+} // namespace kit

@@ -1,0 +1,141 @@
+#include "core/formats/CResTGA.h"
+#include "core/resources/CResHelper.h"
+#include "game/campaign/saves/SaveArchive.h"
+#include "game/campaign/saves/SaveList.h"
+#include "platform/win32/windows.h"
+
+#include "game/campaign/SaveBench.h"
+#include "support/DamagedFiles.h"
+
+#include <thread>
+
+using SaveStore = SaveBench;
+
+TEST_F(SaveStore, RefusesEveryDamagedArchive) {
+    const kit::Bytes whole = kit::WriteSaveArchive(earlier);
+    ASSERT_TRUE(ReadSaveArchive(whole));
+    ForEachDamagedCopy(whole, [&](std::span<const std::byte> copy) {
+        EXPECT_EQ(ReadSaveArchive(copy).has_value(), std::ranges::equal(copy, whole));
+    });
+}
+
+TEST_F(SaveStore, LeavesTheRunningGameAloneForASaveThatIsNoGood) {
+    const auto with = [](const std::string& name) {
+        return kit::ToText(kit::WriteSaveArchive({{"save.sav", "x"}, {name, "x"}}));
+    };
+    const std::string good = with("a");
+    for (const std::string& archive :
+         {with("..\\x"), with("../x"), with("/x"), with("c:x"), with(".."), with("."), with(""), with("SAVE.SAV"),
+          with({"a\0b", 3}), good + "x", good.substr(0, good.size() - 1), kit::ToText(kit::WriteSaveArchive({})),
+          std::string()}) {
+        const Files before = Both(Working(later), {{"saves/bad/save.sac", archive}});
+        SetFiles(before);
+        EXPECT_EQ(CopyToInProgress("bad", true), SaveResult::Damaged) << archive;
+        EXPECT_EQ(GetFiles(), before);
+    }
+    EXPECT_EQ(CopyToInProgress("missing", true), SaveResult::Damaged);
+}
+
+TEST_F(SaveStore, ChecksAndLooksIntoASaveWithoutAChange) {
+    const Files before = Both(Working(later), Saved("From: Elsewhere", earlier));
+    SetFiles(before);
+    EXPECT_EQ(CopyToInProgress("From: Elsewhere", false), SaveResult::Ok);
+    std::vector<std::byte> campaign;
+    const auto read = [&](const CExoString& folder) {
+        const CExoString path = g_pExoBase->m_aliasList.ResolveFileName(folder + "save", RESTYPE_SAV);
+        return ReadCRCFile(path.CStr(), campaign) == SaveResult::Ok;
+    };
+    EXPECT_EQ(LookIntoSave("From: Elsewhere", read), SaveResult::Ok);
+    EXPECT_EQ(kit::ToText(campaign), "the campaign");
+    EXPECT_EQ(GetFiles(), before);
+    CExoString name = "from: elsewhere";
+    EXPECT_TRUE(RemoveGame(name));
+    EXPECT_EQ(GetFiles(), Working(later));
+}
+
+TEST_F(SaveStore, KeepsEverySaveInAFolderOfItsOwn) {
+    for (const auto& [text, folder] : {std::pair<std::string, std::string>{"../a\\b: 1?", "_._a_b_ 1_"},
+                                       {"two\nlines", "two_lines"},
+                                       {std::string(249, 'x') + "ü", std::string(249, 'x')}}) {
+        SetFiles(Both(Working(later), Working({{"save.sav.new", "half"}})));
+        ASSERT_EQ(WriteSave(text.c_str(), TakePicture), SaveResult::Ok);
+        ASSERT_EQ(CopyToInProgress(text.c_str(), true), SaveResult::Ok);
+        EXPECT_EQ(GetFiles(), Both(Working(later), Saved(folder, later)));
+    }
+    for (const char* text : {"", ".", ".."})
+        EXPECT_EQ(WriteSave(text, TakePicture), SaveResult::CannotOpen);
+}
+
+TEST_F(SaveStore, NeverReplacesASaveByOneWithoutACampaign) {
+    const Files before = Both(Working({{"quay.sav", "x"}}), Saved("a", earlier));
+    SetFiles(before);
+    EXPECT_EQ(WriteSave("a", TakePicture), SaveResult::CannotRead);
+    EXPECT_EQ(GetFiles(), before);
+}
+
+TEST_F(SaveStore, ListsAndRemovesOnlyPlainFolders) {
+    const Files before = {{"saves/a/x", ""},       {"saves/\\x/x", ""}, {"saves/a\\b/x", ""},
+                          {"saves/.hidden/x", ""}, {"saves/file", ""},  {"scratch/x", ""}};
+    SetFiles(before);
+    const auto saves = ListSaves();
+    ASSERT_EQ(saves.size(), 1u);
+    EXPECT_STREQ(saves[0].name.CStr(), "a");
+    for (CExoString name : {"", ".", "..", "\\x", "a\\b", "a\\", "../scratch", "missing"})
+        EXPECT_FALSE(RemoveGame(name)) << name.CStr();
+    EXPECT_EQ(GetFiles(), before);
+}
+
+TEST_F(SaveStore, SortsByTime) {
+    EXPECT_TRUE(FindMostRecentSave("gone").IsEmpty());
+    SetFiles(Working(later));
+    WriteSave("b", TakePicture);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    WriteSave("a", TakePicture);
+    EXPECT_STREQ(ListSaves(true).at(0).name.CStr(), "b");
+    EXPECT_STREQ(FindMostRecentSave("gone").CStr(), "a");
+    EXPECT_STREQ(FindMostRecentSave("B").CStr(), "B");
+
+    setenv("TZ", "TEST-2", 1);
+    tzset();
+    FILETIME time;
+    TimetToFileTime(1'167'609'599, &time); // a second before 2007 in universal time
+    EXPECT_EQ(packFileTime(time), 1u << 26 | 1u << 22 | 1u << 17 | 1u << 12 | 59u << 6 | 59u);
+}
+
+TEST_F(SaveStore, NamesANewSaveAfterTheHighestNumber) {
+    const struct {
+        std::vector<std::string> folders;
+        const char* prefix;
+        const char* expected;
+    } cases[] = {
+        {{".game 7", "other 9", "game"}, "Game", "Game 1 0_05"},
+        {{"game 3 x", "auto 12", "msav20"}, "Game", "Game 21 0_05"},
+        {{"my game  +4"}, "Game", "Game 5 0_05"},
+        {{"game 2147483647"}, "Game", "Game 2147483648 0_05"},
+        {{"game 99999999999999999999", "game 4611686018427387904 0_05"}, "Game", "Game 4611686018427387905 0_05"},
+        {{"a_b 1 0_05"}, "A/B", "A_B 2 0_05"},
+        {{" 1 0_05"}, "", " 2 0_05"},
+    };
+    for (const auto& [folders, prefix, expected] : cases) {
+        Files files;
+        for (const std::string& folder : folders)
+            files["saves/" + folder + "/x"];
+        SetFiles(files);
+        EXPECT_STREQ(MakeNewSaveName(prefix, "Auto", "0:05").CStr(), expected);
+    }
+}
+
+TEST_F(SaveStore, StagesThePictureOfASaveThatCouldNotTakeOne) {
+    SetFiles(Working(later));
+    ASSERT_EQ(WriteSave("a", [](const char*) {}), SaveResult::Ok);
+    EXPECT_EQ(ValidateSaveImage(GetSaveImagePath("b"), true), SaveResult::CannotOpen);
+    EXPECT_EQ(ValidateSaveImage(GetSaveImagePath("a"), false), SaveResult::Ok);
+    EXPECT_FALSE(GetFiles().contains("scratch/saveimage.tga"));
+    ASSERT_EQ(ValidateSaveImage(GetSaveImagePath("a"), true), SaveResult::Ok);
+
+    struct Picture : CResHelper<CResTGA, RESTYPE_TGA> {
+        bool IsReadable() { return m_resource->Demand() && m_resource->Release() == 0; }
+    } picture;
+    picture.SetResRef("SaveImage");
+    EXPECT_TRUE(picture.IsReadable());
+}

@@ -1,0 +1,34 @@
+// The compilers of quests, conversations and state machines. What they accept is tested with the game's readers.
+
+#include "BakerBench.h"
+
+#include <gtest/gtest.h>
+
+TEST(StorySources, AreRefusedWithFileAndLine) {
+    const std::string quest = "name \"Q\"\ngroup 1\n  task 1 \"T\"\n";
+    const struct {
+        const char* file;
+        std::string source;
+        const char* complaint;
+    } cases[] = {
+        {"a.quest", quest + "    next 2", "4: there is no group 2"},
+        {"a.quest", quest + "group 2\n  task 1 \"U\"", "5: there is a task 1 already"},
+        {"a.quest", quest + "group 2", "4: a group needs a task"},
+        {"a.quest", quest + "summary lost", "4: there is no text \"lost\""},
+        {"a.quest", quest + "    after \"A\"\n      next end", "5: only variants of its words may stand under \"after\""},
+        {"a.conversation", "say \"A\"\n  if lost", "2: there is no script \"lost\""},
+        {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
+        {"a.conversation", "say \"A\"\n  es \"B\"", "2: \"es\" is neither a variant nor one of the languages"},
+        {"a.conversation", "reply \"A\"", "1: the player can't reply here: somebody must say something first"},
+        {"a.conversation", "bark \"A\"\n  reply \"B\"", "2: a \"bark\" has no \"reply\""},
+        {"a.conversation", "say \"A\"\n  reply \"B\"\n  say \"C\"",
+         "3: a line is followed either by replies or by more lines, not by both"},
+        {"a.machine", "state a\n  on open b", "2: there is no state \"b\""},
+        {"a.machine", "state a\n  on open a\n  on OPEN a", "3: this state has a move on \"OPEN\" already"},
+        {"a.machine", "state a\n  on open a\n    script lost", "3: there is no script \"lost\""},
+        {"a.machine", "state a\n  animation lost", "2: there is no animation \"lost\""},
+    };
+    for (const auto& [file, source, complaint] : cases)
+        EXPECT_EQ(ComplaintAbout({{file, source}, {"dialog.talk", "languages de"}}),
+                  std::string(file) + ":" + complaint);
+}
