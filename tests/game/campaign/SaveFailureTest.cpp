@@ -5,6 +5,7 @@
 #include "game/campaign/FailingDisk.h"
 #include "game/campaign/SaveBench.h"
 
+#include <algorithm>
 #include <sys/wait.h>
 
 using FailingDisk::Fault;
@@ -17,7 +18,8 @@ protected:
         g_coreHooks.log = [](const char*) {};
     }
 
-    // The files afterwards must be those of one of the states: the last one exactly when success was reported.
+    // The files afterwards must be those of one of the states: the last one exactly when success was
+    // reported.
     void SpoilEachCall(const std::vector<Files>& states, const Operation& operation) {
         for (const Fault fault : {Fault::Once, Fault::Always, Fault::Death}) {
             int failures = 0;
@@ -72,8 +74,9 @@ TEST_F(SaveFailure, InANewSave) {
 }
 
 TEST_F(SaveFailure, InASaveOfTheSameName) {
-    SpoilEachCall({Both(Working(later), Saved("quick", earlier)), Both(Working(later), Saved("quick", later))},
-                  [] { return WriteSave("Quick", TakePicture) == SaveResult::Ok; });
+    SpoilEachCall(
+        {Both(Working(later), Saved("quick", earlier)), Both(Working(later), Saved("quick", later))},
+        [] { return WriteSave("Quick", TakePicture) == SaveResult::Ok; });
 }
 
 TEST_F(SaveFailure, InOverwritingASaveOfAnotherName) {
@@ -93,7 +96,8 @@ TEST_F(SaveFailure, InUnpacking) {
 TEST_F(SaveFailure, InAnAreaChange) {
     const auto writeBoth = [&](const CExoString& folder) {
         return std::ranges::all_of(later, [&](const auto& file) {
-            const CExoString path = g_pExoBase->m_aliasList.ResolveFileName(folder + file.first.c_str(), RESTYPE_NONE);
+            const CExoString path =
+                g_pExoBase->m_aliasList.ResolveFileName(folder + file.first.c_str(), RESTYPE_NONE);
             return PLX::PLX_WriteFile(path.CStr(), file.second.data(), file.second.size());
         });
     };
