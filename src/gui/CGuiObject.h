@@ -7,7 +7,8 @@
 //
 //     m_ButtonOk.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelStore::OnBuy);
 //
-// It may delete any panel or control. A handler whose object has been deleted is no longer called.
+// It may delete any panel or control, except that a handler of FocusIn or FocusOut only marks its own panel
+// for deletion. A handler whose object has been deleted is no longer called.
 
 #include "core/base/CExoString.h"
 #include "core/base/SafePointer.h"

@@ -64,12 +64,15 @@ enum class GuiSound : int8_t {
     None = -1,
     Accept = 0,
     Back = 1,
+    Pause = 3,
     Move = 4,
     Refused = 6,
     StyleOption = 9,
     Menu = 11,
-    EquipGem = 14,
-    UnequipGem = 15,
+    VolumeChange = 12,
+    Heal = 13,
+    UnequipGem = 14,
+    EquipGem = 15,
     Money = 16,
 };
 

@@ -1,8 +1,10 @@
-// What frames do to panels: their order, their lives, their timelines, and the geometry of borders and images.
+// What frames do to panels: their order, their lives, their timelines, and the geometry of borders and
+// images.
 
 #include "gui/CPreventGameFromDrawing.h"
 #include "gui/Form.h"
 #include "input/CInputTypeManager.h"
+#include "platform/app/Cursors.h"
 
 namespace {
 
@@ -115,6 +117,28 @@ TEST_F(Frames, AScrollingLabelReportsItsEndOnce) {
     }
 }
 
+TEST_F(Frames, AFullScreenBackgroundLastsAsLongAsItsPanel) {
+    constexpr Color World{0, 90, 0}, White{255, 255, 255};
+    bench.manager.m_sFullScreenBG = "dot";
+    Form& form = Open(PanelFlag::FullScreenBackground);
+    form.m_Color = {1, 0, 0};
+    const Picture picture = bench.Look(World);
+    EXPECT_EQ(picture.At(20, 20), White);
+    EXPECT_EQ(picture.At(250, 300), (Color{255, 0, 0})) << "the panel lies over it";
+    delete &form;
+    EXPECT_EQ(bench.Look(World).At(20, 20), World);
+}
+
+TEST_F(Frames, ShowingTheCursorNeverTakesItAway) {
+    // Off-screen there are no cursors of the system, so one without a picture stands in for the arrow.
+    const HCURSOR arrow = new PLX::Cursor({.frames = {nullptr}, .sequence = {0}});
+    SetCursor_Win32(arrow);
+    CGuiMouseInfo::HideMouseCursor();
+    CGuiMouseInfo::ShowMouseCursor();
+    EXPECT_EQ(GetCursor_Win32(), arrow);
+    EXPECT_EQ(ShowCursor_Win32(FALSE), -1);
+}
+
 // Red in its top half, which is the outer side of an edge, and blue below.
 kit::Image RedOverBlue() {
     kit::Image image{8, 8, 24, {}};
@@ -131,11 +155,21 @@ TEST(BorderPictures, EdgesFaceOutwardsAndFillsTileOrCentre) {
     CGuiBorder border;
     const auto draw = [&] { return bench.GuiFrame([&] { border.Draw(0); }); };
 
-    border.Initialize({10, 10, 100, 40}, {"half", "half", "half", FillStyle::Centre, 0, 1, CGuiDrawable::White, 2});
+    border.Initialize({10, 10, 100, 40},
+                      {"half", "half", "half", FillStyle::Centre, 0, 1, CGuiDrawable::White, 2});
     Picture picture = draw();
     EXPECT_EQ(border.GetInnerExtent(), (CGuiExtent{16, 16, 88, 28}));
-    for (const auto& [x, y, color] : {std::tuple{60, 11, Red}, {60, 16, Blue}, {60, 48, Red}, {11, 30, Red}, {16, 30, Blue},
-                                      {108, 30, Red}, {13, 48, Red}, {13, 43, Blue}, {60, 27, Red}, {60, 32, Blue}, {50, 30, Black}})
+    for (const auto& [x, y, color] : {std::tuple{60, 11, Red},
+                                      {60, 16, Blue},
+                                      {60, 48, Red},
+                                      {11, 30, Red},
+                                      {16, 30, Blue},
+                                      {108, 30, Red},
+                                      {13, 48, Red},
+                                      {13, 43, Blue},
+                                      {60, 27, Red},
+                                      {60, 32, Blue},
+                                      {50, 30, Black}})
         EXPECT_EQ(picture.At(x, y), color) << x << ", " << y;
 
     border.Initialize({0, 0, 32, 32}, {{}, {}, "half", FillStyle::Tile, 0, 1, CGuiDrawable::White, 0});

@@ -21,7 +21,9 @@ namespace fs = std::filesystem;
 constexpr Color Night{22, 44, 50};
 
 SourceTexts ThemeSources() {
-    SourceTexts sources{{"screens/gallery.screen", ReadWholeFile(fs::path(PROJECT) / "tests/gui/gallery.screen")}};
+    SourceTexts sources;
+    for (const std::string screen : {"gallery.screen", "rows.screen"})
+        sources["screens/" + screen] = ReadWholeFile(fs::path(PROJECT) / "tests/gui" / screen);
     for (const char* path : {"screens/brelvandor.theme", "screens/theme.sheet.svg", "screens/touch.sheet.svg",
                              "screens/controls.touch", "fonts/brelvandor.fonts"})
         sources[path] = ReadWholeFile(fs::path(PROJECT) / "sample" / path);
@@ -46,13 +48,15 @@ public:
     explicit Gallery(CGuiManager* manager)
         : CGuiPanel(manager) {
         StartLoadFromLayout("gallery");
-        for (const char* tag : {"Title", "Rule", "ListName", "IconName", "ScrollName", "TextName", "Volume", "Note", "Frame", "Hint"})
+        for (const char* tag : {"Title", "Rule", "ListName", "IconName", "ScrollName", "TextName", "Volume",
+                                "Note", "Frame", "Hint"})
             InitControl(labels.emplace_back(), tag);
         for (const char* tag : {"Health", "Chi", "Focus"})
             InitControl(bars.emplace_back(), tag);
         const std::pair<CGuiControl*, const char*> others[] = {
-            {&items, "Items"}, {&gems, "Gems"}, {&text, "Text"}, {&scrolling, "Scrolling"}, {&slider, "Slider"},
-            {&on, "On"},       {&off, "Off"},   {&view, "View"}, {&accept, "Accept"},       {&cancel, "Cancel"}};
+            {&items, "Items"},   {&gems, "Gems"},    {&text, "Text"}, {&scrolling, "Scrolling"},
+            {&slider, "Slider"}, {&on, "On"},        {&off, "Off"},   {&view, "View"},
+            {&accept, "Accept"}, {&cancel, "Cancel"}};
         for (const auto& [control, tag] : others)
             InitControl(*control, tag);
         StopLoadFromLayout();
@@ -79,8 +83,8 @@ private:
     void FillItems() {
         const CGuiButton* prototype = items.GetProtoItem<CGuiButton>();
         std::vector<CGuiControl*> rows;
-        for (const char* name : {"Teveth’s lamp pole", "Crate of oil", "Key to the steps", "Ferry token", "Wick and flint",
-                                 "Dried eel", "A bell’s tongue", "Wet gloves"}) {
+        for (const char* name : {"Teveth’s lamp pole", "Crate of oil", "Key to the steps", "Ferry token",
+                                 "Wick and flint", "Dried eel", "A bell’s tongue", "Wet gloves"}) {
             auto* row = new CGuiButton;
             row->Initialize(prototype->m_Extent, prototype);
             row->m_Text.m_Params.SetText(name);
@@ -93,7 +97,8 @@ private:
     void FillGems() {
         const CGuiButton* prototype = gems.GetProtoItem<CGuiButton>();
         std::vector<CGuiControl*> rows;
-        for (const auto& [name, icon] : {std::pair{"Ember in amber", "touch_chi"}, {"Pilot’s eye", "touch_focus"}}) {
+        for (const auto& [name, icon] :
+             {std::pair{"Ember in amber", "touch_chi"}, {"Pilot’s eye", "touch_focus"}}) {
             auto* row = new CGuiIconTextButton;
             row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, 200, 30, false);
             row->InitializeIcon(icon, {}, false);
@@ -105,15 +110,18 @@ private:
 
     void FillTexts() {
         auto* page = new CGuiLabel;
-        page->Initialize({0, 0, text.m_InnerExtent.width - 2 * text.m_nPadding, 1}, text.GetProtoItem<CGuiLabel>());
-        page->m_Text.m_Params.SetText("Orsa’s mark is burnt into the lid. It would keep her shop alight for a month, or your own "
-                                      "lamp for one long night. Nobody saw you find it, and nobody would ask. The tide has "
-                                      "carried off better things than this.");
+        page->Initialize({0, 0, text.m_InnerExtent.width - 2 * text.m_nPadding, 1},
+                         text.GetProtoItem<CGuiLabel>());
+        page->m_Text.m_Params.SetText(
+            "Orsa’s mark is burnt into the lid. It would keep her shop alight for a month, or your own "
+            "lamp for one long night. Nobody saw you find it, and nobody would ask. The tide has "
+            "carried off better things than this.");
         page->SetExtent({0, 0, page->m_Extent.width, page->m_Text.GetIdealHeight(CZypGUIString::OwnWidth)});
         text.AddSingleControl(page, {});
 
         scrolling.SetViewPort(scrolling.m_Extent);
-        scrolling.SetString("They say that the great bell rang by itself last night, far down under the water.");
+        scrolling.SetString(
+            "They say that the great bell rang by itself last night, far down under the water.");
     }
 };
 
@@ -125,7 +133,8 @@ void ShowGallery(PanelBench& bench) {
 
     // Amber shows the focus, and follows it.
     const auto isLit = [&](const Picture& shown, const CGuiControl& control) {
-        return IsWarm(ColorAt(shown, gallery.m_Extent.left + control.m_Extent.left + control.m_Extent.width / 2,
+        return IsWarm(ColorAt(shown,
+                              gallery.m_Extent.left + control.m_Extent.left + control.m_Extent.width / 2,
                               gallery.m_Extent.top + control.m_Extent.Bottom() - 4));
     };
     EXPECT_TRUE(isLit(picture, gallery.accept) && !isLit(picture, gallery.cancel));
@@ -136,6 +145,51 @@ void ShowGallery(PanelBench& bench) {
     EXPECT_TRUE(gallery.text.m_nListFlags.scrollBarShown);
 }
 
+template <class Row>
+void FillWith(CGuiListBox& list, std::initializer_list<const char*> captions) {
+    const Row* prototype = list.GetProtoItem<Row>();
+    std::vector<CGuiControl*> rows;
+    for (const char* caption : captions) {
+        auto* row = new Row;
+        row->Initialize(prototype->m_Extent, prototype);
+        if constexpr (std::is_same_v<Row, CGuiSlider>) {
+            row->SetMaxValue(100);
+            row->SetCurValue(std::stoi(caption));
+        } else {
+            row->m_Text.m_Params.SetText(caption);
+        }
+        rows.push_back(row);
+    }
+    list.AddControls(rows, {});
+}
+
+// Every kind of row, on a panel that fills the screen.
+void ShowRows(PanelBench& bench) {
+    CGuiPanel panel(&bench.manager);
+    CGuiLabel title, rule;
+    CGuiListBox menu, names, sliders, toggles;
+    panel.StartLoadFromLayout("rows");
+    const std::pair<CGuiControl*, const char*> controls[] = {{&title, "Title"},     {&rule, "Rule"},
+                                                             {&menu, "Menu"},       {&names, "Names"},
+                                                             {&sliders, "Sliders"}, {&toggles, "Toggles"}};
+    for (const auto& [control, tag] : controls)
+        panel.InitControl(*control, tag);
+    panel.StopLoadFromLayout();
+    FillWith<CGuiButton>(menu, {"New game", "Load", "Options", "Leave"});
+    FillWith<CGuiLabelHilight>(names, {"Effects", "Music", "Voices"});
+    FillWith<CGuiSlider>(sliders, {"80", "50", "100"});
+    FillWith<CGuiButtonToggle>(toggles, {"Subtitles", "Hints"});
+    menu.SetSelectedControl(2, Silently);
+    names.SetSelectedControl(1, Silently);
+    bench.manager.AddPanel(&panel, PanelFlag::Modal, Silently);
+
+    bench.Click({450, 292});
+    EXPECT_TRUE(toggles.GetControl(0)->AsButtonToggle()->m_bSelected);
+    bench.DragMouse({500, 206}, {380, 216});
+    EXPECT_EQ(sliders.GetControl(1)->AsSlider()->m_nCurValue, 0);
+    Keep(bench.Look(), "theme_rows");
+}
+
 void ShowTouchControls(PanelBench& bench) {
     TouchTracker& tracker = TouchTracker::Instance();
     tracker = TouchTracker(ParseTouchLayout(ReadWholeFile(bench.data / "uioverride/controls.txt")));
@@ -143,7 +197,8 @@ void ShowTouchControls(PanelBench& bench) {
     constexpr GuiPoint OnButtonA{548, 398};
 
     tracker.SetScheme(TouchScheme::Combat);
-    EXPECT_EQ(ColorAt(bench.Look(Night), OnButtonA.x, OnButtonA.y), Night) << "no finger has touched the screen";
+    EXPECT_EQ(ColorAt(bench.Look(Night), OnButtonA.x, OnButtonA.y), Night)
+        << "no finger has touched the screen";
     tracker.FingerDown(0, {0.895f, 0.17f});
     const Picture combat = bench.Look(Night);
     Keep(combat, "touch_combat");
@@ -164,10 +219,15 @@ void ShowTheme(int width, int height) {
     bench.AddSources(ThemeSources());
     bench.AddResources({kit::MaterialResource(1, {.textures = {"ui_button_lit"}})});
     bench.AddResources(kit::ModelResources(BoxModel("crate", 1)));
-    g_guiHooks.controlAsked = [](const CExoString&, const CExoString& tag, bool found) { EXPECT_TRUE(found) << tag.CStr(); };
+    g_guiHooks.controlAsked = [](const CExoString&, const CExoString& tag, bool found) {
+        EXPECT_TRUE(found) << tag.CStr();
+    };
     const RecordedWarnings warnings;
     ShowGallery(bench);
+    ShowRows(bench);
     ShowTouchControls(bench);
+    // Off-screen no cursor can be made of the pointer's picture, but the sanitisers see it being read.
+    CGuiMouseInfo::ShowMouseCursor();
     EXPECT_EQ(warnings.texts, std::vector<std::string>());
 }
 
