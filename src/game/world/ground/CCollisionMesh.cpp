@@ -118,9 +118,7 @@ bool CCollisionMesh::CrossSegment(const Vector& from, const Vector& to, int flag
 template <class Visit>
 void CCollisionMesh::ForEachWallEdge(const Vector& from, const Vector& to, float margin, HeightBand band,
                                      int blockingMask, Visit visit) const {
-    if (blockingMask == Blocking_None || blockingMask == Blocking_NoneWhileDriving)
-        return;
-    const int passable = blockingMask == Blocking_NonDrivable ? Surface_Drivable : Surface_Walkable;
+    const int passable = PassableFlags(blockingMask);
     m_index.ForEachNear(from, to, margin, [&](int triangle) {
         const auto& [a, b, c] = m_triangles[triangle];
         if (Counts(triangle, passable) || std::max({a.z, b.z, c.z}) < band.low ||

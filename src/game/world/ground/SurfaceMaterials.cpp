@@ -2,6 +2,7 @@
 
 #include "core/formats/C2DA.h"
 #include "engine/backend/Zyphra.h"
+#include "game/world/ground/CWalkHitInfo.h"
 #include "platform/text/Ascii.h"
 
 #include <memory>
@@ -51,4 +52,10 @@ int RowOfSurfaceMaterial(int material) {
 
 int GroundFlags(int walkable, int drivable) {
     return (walkable ? Surface_Walkable : 0) | (drivable ? Surface_Drivable : 0);
+}
+
+int PassableFlags(int blockingMask) {
+    if (blockingMask == Blocking_None || blockingMask == Blocking_NoneWhileDriving)
+        return AnySurface;
+    return blockingMask == Blocking_NonDrivable ? Surface_Drivable : Surface_Walkable;
 }

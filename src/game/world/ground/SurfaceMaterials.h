@@ -26,3 +26,5 @@ int RowOfSurfaceMaterial(int material);
 
 // The flags of which a face needs one to count as ground. With neither argument set, every face counts.
 int GroundFlags(int walkable, int drivable);
+// The flags of which a face needs one to let a body pass, for a BlockingMask (CWalkHitInfo.h).
+int PassableFlags(int blockingMask);
