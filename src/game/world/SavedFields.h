@@ -25,7 +25,12 @@ public:
     CResGFF* File() const { return m_file; }
     CResStruct* Struct() { return &m_struct; }
 
-    // An object's id is usually 0, like any other number.
+    // The usual value unless another is given: 0 or empty. For an object's id too it is 0.
+    template <class T>
+    static T Zero() {
+        return static_cast<T>(FieldOf<T>());
+    }
+
     template <class T>
     void Write(GffLabel label, const T& value, const std::type_identity_t<T>& usual = Zero<T>()) {
         if (!(value == usual))
@@ -42,6 +47,15 @@ public:
     // A text that has neither a reference nor words isn't written.
     void WriteText(GffLabel label, const CExoLocString& text);
     CExoLocString Text(GffLabel label) const;
+
+    // For a class that lists its fields once, as calls of `visit(label, member)`, and both saves and loads by
+    // that list.
+    auto Writer() const {
+        return [fields = *this](GffLabel label, const auto& value) mutable { fields.Write(label, value); };
+    }
+    auto Reader() const {
+        return [fields = *this](GffLabel label, auto& value) { fields.Read(label, value); };
+    }
 
     SavedFields AddStruct(GffLabel label, uint32_t structId);
     // Adds a list of this many structs, and gives them.
@@ -79,10 +93,6 @@ private:
     }
     template <class T>
     using FieldOf = decltype(AsField<T>());
-    template <class T>
-    static T Zero() {
-        return static_cast<T>(FieldOf<T>());
-    }
 
     void Put(GffLabel label, uint8_t value);
     void Put(GffLabel label, uint16_t value);
