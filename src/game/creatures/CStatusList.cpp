@@ -1,6 +1,6 @@
 #include "game/creatures/CStatusList.h"
 
-#include "game/campaign/CWorldTimer.h"
+#include "game/app/CWorldTimer.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "game/effects/CGameEffect.h"
 
 #include "core/base/CExoDebug.h"
-#include "game/campaign/CWorldTimer.h"
+#include "game/app/CWorldTimer.h"
 #include "game/world/SavedFields.h"
 
 #include <algorithm>
