@@ -99,7 +99,7 @@ std::string KindOfFile(const fs::path& path) {
     return extension.empty() ? extension : extension.substr(1);
 }
 
-// All references that lead nowhere are told at once.
+// All names that lead nowhere are told at once, each at the first place that refers to it.
 void CheckReferences(const std::vector<Task>& tasks) {
     std::set<std::pair<std::string, std::string>> defined;
     for (const auto& task : tasks) {
@@ -108,10 +108,11 @@ void CheckReferences(const std::vector<Task>& tasks) {
         for (const auto& definition : task.product.definitions)
             defined.emplace(definition.kind, definition.name);
     }
+    std::set<std::pair<std::string, std::string>> missing;
     std::string complaints;
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references)
-            if (defined.emplace(kind, name).second)
+            if (!defined.contains({kind, name}) && missing.emplace(kind, name).second)
                 complaints += (complaints.empty() ? "" : "\n") + (place.file.empty() ? task.path : place.file) + ":" +
                               std::to_string(place.number) + ": there is no " + kind + " \"" + name + "\"";
     if (!complaints.empty())

@@ -2,6 +2,7 @@
 
 #include "kit/Files.h"
 
+#include <cerrno>
 #include <sstream>
 #include <stdexcept>
 
@@ -56,7 +57,9 @@ void Run(const fs::path& folder, std::vector<std::string> command) {
     if (error)
         throw std::invalid_argument("the command " + command[0] + " can't be started");
     int status = 0;
-    waitpid(process, &status, 0);
+    while (waitpid(process, &status, 0) < 0)
+        if (errno != EINTR)
+            throw std::runtime_error("the end of " + command[0] + " can't be awaited");
     if (status != 0)
         throw std::invalid_argument(command[0] + " says: " + ReadFile(log).value_or(""));
 }

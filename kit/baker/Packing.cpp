@@ -9,6 +9,7 @@ namespace kit {
 namespace {
 
 constexpr std::string_view CONTAINERS[] = {".bif", ".mod", ".rim"};
+constexpr char KEY_TABLE[] = "chitin.key";
 constexpr size_t LONGEST_RESOURCE_NAME = 16;
 
 // The part of the path that names a container, or nothing.
@@ -36,6 +37,8 @@ void Packing::Add(const std::string& source, const std::filesystem::path& path, 
         m_files[path.string()] = std::move(bytes);
         return;
     }
+    if (!m_containers.contains(container))
+        Claim(source, "file " + container);
     const std::string fileName = path.filename().string();
     Claim(source, "resource " + fileName);
     if (path.stem().string().size() > LONGEST_RESOURCE_NAME)
@@ -59,8 +62,10 @@ BakedFiles Packing::Finish() {
             m_files[path] = path.ends_with(".rim") ? WriteResourceImage(resources) : WriteModule(resources);
         }
     }
-    if (!bifs.empty())
-        m_files["chitin.key"] = WriteKeyTable(bifs);
+    if (!bifs.empty()) {
+        Claim("the baker", std::string("file ") + KEY_TABLE);
+        m_files[KEY_TABLE] = WriteKeyTable(bifs);
+    }
     return std::move(m_files);
 }
 

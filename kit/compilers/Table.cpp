@@ -16,7 +16,8 @@ bool IsNothing(const SourceWord& word) {
 }
 
 bool IsHeading(const SourceLine& line) {
-    return line.Word(0) == "columns" || line.Word(0) == "gaps" || line.Word(0) == "rows";
+    return line.Word(0) == "columns" || line.Word(0) == "gaps" || line.Word(0) == "rows" ||
+           line.Word(0) == "defines";
 }
 
 // The lines that are rows, by their numbers.
@@ -45,6 +46,7 @@ public:
         if (lines.empty() || lines[0].Word(0) != "columns")
             m_job.Place().Fail("a table begins with \"columns\"");
         int64_t count = 0;
+        std::string definedKind;
         for (const auto& line : lines) {
             if (line.Word(0) == "columns")
                 AddColumns(line);
@@ -52,6 +54,8 @@ public:
                 m_gap = Cells(line, 1);
             else if (line.Word(0) == "rows")
                 count = line.Integer(1, 0, HIGHEST_ROW);
+            else if (line.Word(0) == "defines")
+                definedKind = line.Word(1);
         }
 
         const auto rows = NumberRows(lines);
@@ -61,8 +65,11 @@ public:
             m_table.rows.push_back({std::to_string(number), m_gap});
         for (const auto& [number, line] : rows) {
             m_table.rows[number].cells = Cells(*line, 2);
-            if (!IsNothing(line->words[1]))
-                m_table.rows[number].label = line->Word(1);
+            if (IsNothing(line->words[1]))
+                continue;
+            m_table.rows[number].label = line->Word(1);
+            if (!definedKind.empty())
+                m_job.Define(definedKind, line->Word(1));
         }
         return m_table;
     }

@@ -5,6 +5,7 @@
 //     columns      Model:model  Name:text  Reach:float  Next:styles
 //     gaps         -            -          1.0          -        the cells of rows that aren't written
 //     rows 32                                                    at least so many rows
+//     defines style                                              each row's name is a definition of this kind
 //     0  fists     -            quayside   0.8          pole     number, name, cells
 //     7  pole      lamp_pole    lamp_pole  2.1                   cells that are missing are those of a gap
 //     +  cinder                                                  the next number

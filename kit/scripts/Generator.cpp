@@ -1,10 +1,12 @@
 #include "kit/scripts/Generator.h"
 
+#include <utility>
+
 namespace kit::script {
 
 std::string Generator::Run(const SourcePlace& script) {
     const auto main = m_program.routines.find("main");
-    if (main == m_program.routines.end())
+    if (main == m_program.routines.end() || main->second.command)
         script.Fail("there is no function main");
     const Routine& start = main->second;
     if (!start.parameters.empty() || (start.result != Type::Void && start.result != Type::Int))
@@ -12,14 +14,28 @@ std::string Generator::Run(const SourcePlace& script) {
 
     Call({Node::Kind::Call, script, "main"});
     Emit("RETURN");
-    for (const auto& [name, routine] : m_program.routines)
-        if (!routine.command)
-            Function(name, routine);
-    return m_text;
+    std::string text = std::exchange(m_code, {}).text;
+
+    std::map<std::string, Code> functions;
+    for (const auto& [name, routine] : m_program.routines) {
+        if (routine.command)
+            continue;
+        Function(name, routine);
+        functions[name] = std::exchange(m_code, {});
+    }
+    for (std::vector<std::string> wanted{"main"}; !wanted.empty();) {
+        const auto function = functions.extract(wanted.back());
+        wanted.pop_back();
+        if (!function)
+            continue;
+        text += function.mapped().text;
+        wanted.insert(wanted.end(), function.mapped().callees.begin(), function.mapped().callees.end());
+    }
+    return text;
 }
 
 void Generator::Emit(const std::string& instruction, int pushedCells) {
-    m_text += instruction + '\n';
+    m_code.text += instruction + '\n';
     m_frame.depth += pushedCells;
 }
 

@@ -26,7 +26,8 @@ public:
         : m_program(program)
         , m_names(names) {}
 
-    // `script` is blamed when there is no function main.
+    // All functions are checked, but only those that can be called are kept: a deferred action takes its
+    // script's code into saved games. `script` is blamed when there is no function main.
     std::string Run(const SourcePlace& script);
 
 private:
@@ -50,10 +51,17 @@ private:
         std::optional<Loop> loop;
     };
 
+    // The code of one function, and the functions that it calls.
+    struct Code {
+        std::string text;
+        std::set<std::string> callees;
+    };
+
     // Generator_Statements.cpp
     void Function(const std::string& name, const Routine& routine);
     void Statement(const Node& node);
     void Block(const Node& node);
+    void AddVariable(const SourcePlace& place, const Variable& variable);
     void Declare(const Node& node);
     void Assign(const Node& node);
     void If(const Node& node);
@@ -89,7 +97,7 @@ private:
 
     const Program& m_program;
     const DataNames& m_names;
-    std::string m_text;
+    Code m_code;
     int m_labels = 0;
     Frame m_frame;
     std::set<const Node*> m_expanding; // constants and usual values, which must not lead back to themselves

@@ -156,10 +156,14 @@ Type Generator::Binary(const Node& node) {
     Type right = Value(node.children[1]);
     const std::string complaint =
         "\"" + node.text + "\" doesn't take " + NameOf(left) + " and " + NameOf(right);
-    if (left == Int && right != Int)
-        MakeFloat({{}, left = Float, start});
-    else if (right == Int && left != Int)
-        MakeFloat({{}, right = Float, m_frame.depth - 1});
+    // An int beside a float or a vector becomes a float. Beside any other type it is refused below.
+    if (left == Int && right != Int) {
+        left = Float;
+        MakeFloat({{}, Float, start});
+    } else if (right == Int && left != Int) {
+        right = Float;
+        MakeFloat({{}, Float, m_frame.depth - 1});
+    }
 
     const Operator& operation = OPERATORS.at(node.text);
     if (!Takes(operation, left, right))
@@ -197,8 +201,10 @@ Type Generator::Call(const Node& node) {
         node.place.Fail("\"" + node.text + "\" is given too many arguments");
 
     const int depthAfter = m_frame.depth + FactsOf(routine.result).cells;
-    if (!routine.command)
+    if (!routine.command) {
+        m_code.callees.insert(node.text);
         Reserve(routine.result);
+    }
     const Node* action = nullptr;
     int actionDepth = 0;
     for (size_t i = routine.parameters.size(); i-- > 0;) {
@@ -207,6 +213,7 @@ Type Generator::Call(const Node& node) {
             if (!parameter.usualValue)
                 node.place.Fail("\"" + node.text + "\" lacks its argument \"" + parameter.name + "\"");
             DetachedValue(parameter.type, *parameter.usualValue);
+            ReferByName(parameter.refersTo, *parameter.usualValue);
         } else if (parameter.type == Action) {
             action = &node.children[i];
             actionDepth = m_frame.depth;

@@ -26,7 +26,7 @@ void Generator::Function(const std::string& name, const Routine& routine) {
 
     m_frame = {routine.result, FactsOf(routine.result).cells};
     for (auto parameter = routine.parameters.rbegin(); parameter != routine.parameters.rend(); ++parameter) {
-        m_frame.variables.push_back({parameter->name, parameter->type, m_frame.depth});
+        AddVariable(routine.place, {parameter->name, parameter->type, m_frame.depth});
         m_frame.depth += FactsOf(parameter->type).cells;
     }
     Place(name);
@@ -70,15 +70,19 @@ void Generator::Block(const Node& node) {
     m_frame = outside;
 }
 
+void Generator::AddVariable(const SourcePlace& place, const Variable& variable) {
+    if (FindVariable(variable.name) || m_program.constants.contains(variable.name))
+        place.Fail("\"" + variable.name + "\" is defined twice");
+    m_frame.variables.push_back(variable);
+}
+
 void Generator::Declare(const Node& node) {
-    if (FindVariable(node.text) || m_program.constants.contains(node.text))
-        node.place.Fail("\"" + node.text + "\" is defined twice");
     const int position = m_frame.depth;
     if (node.children.empty())
         Reserve(node.type);
     else
         ValueAs(node.type, node.children[0]);
-    m_frame.variables.push_back({node.text, node.type, position});
+    AddVariable(node.place, {node.text, node.type, position});
 }
 
 void Generator::Assign(const Node& node) {
@@ -144,8 +148,8 @@ void Generator::Return(const Node& node) {
     m_frame.depth = depth;
 }
 
-// The command that follows takes the action with a copy of the function's stack, which by then has this
-// depth.
+// The command that follows takes the action together with a copy of the function's stack. It has popped the
+// arguments before the action by then, which leaves `depth` cells.
 void Generator::Defer(const Node& action, int depth) {
     const std::string resume = NewLabel(), end = NewLabel();
     Emit("SAVE_STATE " + resume + " 0 " + InBytes(depth));

@@ -2,7 +2,6 @@
 #include "kit/scripts/Tokens.h"
 
 #include <algorithm>
-#include <set>
 
 namespace kit::script {
 
@@ -21,19 +20,31 @@ const std::map<std::string, std::pair<Type, const char*>> NAMED_VALUES = {{"true
                                                                           {"self", {Type::Object, "0"}},
                                                                           {"nobody", {Type::Object, "1"}}};
 
+constexpr std::string_view KEYWORDS[] = {"use", "const", "if", "else", "while", "for", "break", "continue", "return"};
+
 constexpr int64_t HIGHEST_COMMAND = 0x7FFF;
 
 SourceLine AsLine(const Token& token) {
     return {token.place, 0, {{token.text, false}}};
 }
 
+// A hexadecimal number may use all 32 bits, as a mask does.
+int32_t IntegerOf(const Token& token) {
+    const int64_t highest = token.text.starts_with("0x") ? UINT32_MAX : INT32_MAX;
+    return static_cast<int32_t>(AsLine(token).Integer(0, 0, highest));
+}
+
+bool IsReserved(const std::string& name) {
+    return NAMED_VALUES.contains(name) || std::ranges::count(KEYWORDS, name) ||
+           std::ranges::count(TYPES, name, &TypeFacts::name);
+}
+
 class Parser {
 public:
-    Parser(const Source& source, Program& program, const ReadUsedFile& read, std::set<std::string>& parsed)
+    Parser(const Source& source, Program& program, const ReadUsedFile& read)
         : m_tokens(source)
         , m_program(program)
-        , m_read(read)
-        , m_parsed(parsed) {}
+        , m_read(read) {}
 
     void File() {
         while (m_tokens.Peek().kind != Token::Kind::End) {
@@ -52,9 +63,7 @@ private:
     void Use() {
         const Token& path = m_tokens.Expect(Token::Kind::String, "the name of a file");
         m_tokens.Expect(";");
-        const Source source = m_read(path.place, path.text);
-        if (m_parsed.insert(source.path).second)
-            Parser(source, m_program, m_read, m_parsed).File();
+        Parse(m_read(path.place, path.text), m_program, m_read);
     }
 
     void ConstantDefinition() {
@@ -71,12 +80,15 @@ private:
         Routine routine{name.place, result};
         m_tokens.Expect("(");
         ListUpTo(")", [&] { routine.parameters.push_back(ParameterDefinition()); });
+        const auto actions = std::ranges::count(routine.parameters, Type::Action, &Parameter::type);
         if (m_tokens.Accept("=")) {
+            if (actions > 1)
+                name.place.Fail("a command takes one action at most");
             const Token& number = m_tokens.Expect(Token::Kind::Integer, "the command's number");
             routine.command = AsLine(number).Integer(0, 0, HIGHEST_COMMAND);
             m_tokens.Expect(";");
         } else {
-            if (std::ranges::count(routine.parameters, Type::Action, &Parameter::type))
+            if (actions > 0)
                 name.place.Fail("only commands take actions");
             routine.body = Block();
         }
@@ -87,7 +99,7 @@ private:
         Parameter parameter{m_tokens.Accept("action") ? Type::Action : ValueType()};
         if (parameter.type == Type::String && m_tokens.Accept(":"))
             parameter.refersTo = Name().text;
-        parameter.name = Name().text;
+        parameter.name = OwnName().text;
         if (m_tokens.Accept("="))
             parameter.usualValue = Expression();
         return parameter;
@@ -137,7 +149,7 @@ private:
     Node Variable() {
         Node variable = Begin(Kind::Variable);
         variable.type = ValueType();
-        variable.text = Name().text;
+        variable.text = OwnName().text;
         if (m_tokens.Accept("="))
             variable.children = {Expression()};
         return variable;
@@ -231,7 +243,7 @@ private:
         Node literal{Kind::Literal, token.place, token.text, {}, Type::String};
         if (token.kind == Token::Kind::Integer) {
             literal.type = Type::Int;
-            literal.text = std::to_string(AsLine(token).Integer(0));
+            literal.text = std::to_string(IntegerOf(token));
         } else if (token.kind == Token::Kind::Float) {
             literal.type = Type::Float;
             AsLine(token).Float(0); // refuses what is no number
@@ -290,8 +302,17 @@ private:
 
     const Token& Name() { return m_tokens.Expect(Token::Kind::Name, "a name"); }
 
-    const Token& NewName() {
+    // A name that the script gives to something.
+    const Token& OwnName() {
         const Token& name = Name();
+        if (IsReserved(name.text))
+            name.place.Fail("\"" + name.text + "\" is a word of the language");
+        return name;
+    }
+
+    // That of a constant, a function or a command.
+    const Token& NewName() {
+        const Token& name = OwnName();
         if (m_program.routines.contains(name.text) || m_program.constants.contains(name.text))
             name.place.Fail("\"" + name.text + "\" is defined twice");
         return name;
@@ -300,14 +321,13 @@ private:
     Tokens m_tokens;
     Program& m_program;
     const ReadUsedFile& m_read;
-    std::set<std::string>& m_parsed; // the paths of files, so that each is read once
 };
 
 } // namespace
 
 void Parse(const Source& source, Program& program, const ReadUsedFile& read) {
-    std::set<std::string> parsed{source.path};
-    Parser(source, program, read, parsed).File();
+    if (program.files.insert(source.path).second)
+        Parser(source, program, read).File();
 }
 
 } // namespace kit::script

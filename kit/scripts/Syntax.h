@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 namespace kit::script {
 
@@ -82,11 +83,12 @@ struct Constant {
 struct Program {
     std::map<std::string, Routine> routines;
     std::map<std::string, Constant> constants;
+    std::set<std::string> files; // the paths of those that it was read from
 };
 
 using ReadUsedFile = std::function<Source(const SourcePlace& namedAt, const std::string& path)>;
 
-// Adds what the source defines, and what the files that it uses do.
+// Adds what the source defines, and what the files that it uses do. A file is read only once.
 void Parse(const Source& source, Program& program, const ReadUsedFile& read);
 
 } // namespace kit::script

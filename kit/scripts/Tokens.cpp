@@ -75,11 +75,15 @@ private:
                 m_rest.remove_prefix(i + 1);
                 return token;
             }
-            const bool escaped = m_rest[i] == '\\' && i + 1 < m_rest.size();
-            i += escaped;
-            token.text += escaped && m_rest[i] == 'n' ? '\n' : m_rest[i];
+            token.text += m_rest[i] == '\\' && i + 1 < m_rest.size() ? Escaped(m_rest[++i]) : m_rest[i];
         }
         m_place.Fail("the string has no end");
+    }
+
+    char Escaped(char c) const {
+        if (c != 'n' && c != '"' && c != '\\')
+            m_place.Fail("a backslash stands before n, a quote or a backslash");
+        return c == 'n' ? '\n' : c;
     }
 
     std::string_view m_rest;
