@@ -20,7 +20,8 @@ const std::map<std::string, std::pair<Type, const char*>> NAMED_VALUES = {{"true
                                                                           {"self", {Type::Object, "0"}},
                                                                           {"nobody", {Type::Object, "1"}}};
 
-constexpr std::string_view KEYWORDS[] = {"use", "const", "if", "else", "while", "for", "break", "continue", "return"};
+constexpr std::string_view KEYWORDS[] = {"use", "const", "if",       "else",  "while",
+                                         "for", "break", "continue", "return"};
 
 constexpr int64_t HIGHEST_COMMAND = 0x7FFF;
 

@@ -11,7 +11,9 @@ using namespace kit::script;
 
 Program GameCommands() {
     const kit::Sources sources(SAMPLE_SCRIPTS);
-    const auto read = [&](const kit::SourcePlace&, const std::string& path) { return sources.Read(path).value(); };
+    const auto read = [&](const kit::SourcePlace&, const std::string& path) {
+        return sources.Read(path).value();
+    };
     Program program;
     Parse(read({}, "game.commands"), program, read);
     EXPECT_EQ(program.files.size(), sources.ReadAll(".commands").size()) << "a file isn't used";
@@ -25,7 +27,8 @@ std::string CallOf(const std::string& name, const Routine& command, bool leaveOu
         if (leaveOutUsualValues && parameter.usualValue)
             continue;
         arguments += arguments.empty() ? "" : ", ";
-        arguments += parameter.type == Type::Action ? "{}" : "some_" + std::string(FactsOf(parameter.type).name);
+        arguments +=
+            parameter.type == Type::Action ? "{}" : "some_" + std::string(FactsOf(parameter.type).name);
     }
     return name + "(" + arguments + ");\n";
 }

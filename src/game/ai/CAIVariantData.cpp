@@ -94,7 +94,8 @@ int CAIVariantData::Save(CResGFF* file, CResStruct* owner, CVirtualMachine& mach
     case Kind::ForcedAction:
         return Held<CForcedAction>()->SaveForcedAction(file, payload.Struct());
     case Kind::Situation:
-        return machine.SaveScriptSituation_Internal(Held<CVirtualMachineScript>().get(), file, payload.Struct());
+        return machine.SaveScriptSituation_Internal(Held<CVirtualMachineScript>().get(), file,
+                                                    payload.Struct());
     default:
         payload.Write("ResRef", *Held<CResRef>());
         return 1;

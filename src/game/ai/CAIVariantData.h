@@ -21,7 +21,14 @@ struct CVirtualMachineScript;
 class CAIVariantData {
 public:
     // Saves hold these numbers.
-    enum class Kind : int32_t { ScriptEvent = 0, ResRef = 1, Effect = 2, ForcedAction = 3, Situation = 4, None = 5 };
+    enum class Kind : int32_t {
+        ScriptEvent = 0,
+        ResRef = 1,
+        Effect = 2,
+        ForcedAction = 3,
+        Situation = 4,
+        None = 5
+    };
 
     CAIVariantData();
     // Null gives an empty payload.

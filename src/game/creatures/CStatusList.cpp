@@ -71,7 +71,8 @@ void CDurationStatus::ResolveExpiry(const CWorldTimer& timer) {
                         timer.GetTimeOfDayFromSeconds(m_fDuration), &m_nExpiryDay, &m_nExpiryTime);
 }
 
-bool CDurationStatusList::AddStatus(const CStatus& status, float seconds, const CWorldTimer& timer, bool unique) {
+bool CDurationStatusList::AddStatus(const CStatus& status, float seconds, const CWorldTimer& timer,
+                                    bool unique) {
     CDurationStatus record{status, seconds};
     record.ResolveExpiry(timer);
     return StatusRecords::AddStatus(record, unique);

@@ -38,7 +38,7 @@ enum class Status : uint16_t {
     EffectOverTime = 26, // the effect's row
     Evading = 27,        // with the value 1, attackers turn after the player only by chance
     StyleSwitchPending = 28,
-    Transforming = 29, // the new appearance
+    Transforming = 29,      // the new appearance
     UntilPlayerResets = 30, // has no meaning in the code but that it is cleared with the transformations
     AwaitingNewForm = 31,   // the new style, whose switch doesn't finish until the body has changed
     StatBattery = 32,
@@ -109,7 +109,7 @@ enum class Status : uint16_t {
     RunningInCombat = 93,
     NoReactionAnimations = 94,
     HitOnHead = 95,
-    FormExhausted = 96, // the stat that ran out
+    FormExhausted = 96,    // the stat that ran out
     SwappingFollower = 97, // its leaving doesn't end the fight
 };
 

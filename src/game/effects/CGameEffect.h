@@ -42,8 +42,8 @@ public:
     // Only an effect with an id is exposed to scripts.
     enum Identity { NO_ID, NEW_ID };
     explicit CGameEffect(Identity identity);
-    // An effect that follows from another: it has that one's id, subtype, timing, creator, spell and strength,
-    // but no type, parameters or links. It isn't exposed.
+    // An effect that follows from another: it has that one's id, subtype, timing, creator, spell and
+    // strength, but no type, parameters or links. It isn't exposed.
     explicit CGameEffect(const CGameEffect* source);
 
     DurationType GetDurationType() const { return DurationType(m_nSubtype & SUBTYPE_DURATION_MASK); }

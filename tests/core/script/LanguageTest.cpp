@@ -76,15 +76,17 @@ TEST(ScriptLanguage, ProgramsDoWhatTheySay) {
         {"int Inner(int i) { Later(1, Tell(i)); return 2; } void main() { Later(Inner(8), Tell(9)); }",
          "1 2 8 9"},
         {"use \"common.include\"; int main() { if (ONE) return 0xFFFFFFFE; else return 2; }", "= -2"},
-        {R"(void Use(string:style name) { TellText(name + "#;\\"); } void main() { Use("pole"); })", R"("pole#;\")"},
+        {R"(void Use(string:style name) { TellText(name + "#;\\"); } void main() { Use("pole"); })",
+         R"("pole#;\")"},
     };
     for (const auto& [script, told] : cases)
         EXPECT_EQ(Play(script), told) << script;
 }
 
 TEST(ScriptLanguage, FunctionsThatNothingCallsAreLeftOut) {
-    EXPECT_EQ(BakeTexts(Sources("void Idle() { Spare(); } void Spare() { Idle(); } void main() {}")).at("a.ncs"),
-              BakeTexts(Sources("void main() {}")).at("a.ncs"));
+    EXPECT_EQ(
+        BakeTexts(Sources("void Idle() { Spare(); } void Spare() { Idle(); } void main() {}")).at("a.ncs"),
+        BakeTexts(Sources("void main() {}")).at("a.ncs"));
 }
 
 TEST(ScriptLanguage, MistakesNameTheirFileAndLine) {
@@ -101,11 +103,13 @@ TEST(ScriptLanguage, MistakesNameTheirFileAndLine) {
         {"void main() { while (1) Later(0, { break; }); }", "a.script:1: this stands in no loop"},
         {"const int A = A; void main() { Tell(A); }", "a.script:1: this value is defined by itself"},
         {"void main() { Show(\"lamp\"); }", "a.script:1: there is no model \"lamp\""},
-        {"void Use(string:style name = \"bell\") {} void main() { Use(); }", "a.script:1: there is no style \"bell\""},
+        {"void Use(string:style name = \"bell\") {} void main() { Use(); }",
+         "a.script:1: there is no style \"bell\""},
         {"void main() { int self = 1; }", "a.script:1: \"self\" is a word of the language"},
         {"void Unused(int a, int a) {} void main() {}", "a.script:1: \"a\" is defined twice"},
         {"void Both(action a, action b) = 9;", "a.script:1: a command takes one action at most"},
-        {R"(void main() { TellText("\t"); })", "a.script:1: a backslash stands before n, a quote or a backslash"},
+        {R"(void main() { TellText("\t"); })",
+         "a.script:1: a backslash stands before n, a quote or a backslash"},
         {"void main() { Tell(styles.bell); }", "a.script:1: the table styles has no row \"bell\""},
     };
     for (const auto& [script, complaint] : cases)

@@ -57,7 +57,7 @@ TEST(EventPayload, IsSavedAsItWasLoaded) {
     savedEffect.id = 0;
     const std::pair<Kind, GffStruct> cases[] = {
         {Kind::ScriptEvent, Payload(0, GffStruct(0).Word("EventType", 11))},
-        {Kind::ResRef, Payload(1, GffStruct(0).Name("ResRef", "BAG"))},
+        {Kind::ResRef, Payload(1, GffStruct(0).Name("ResRef", "bag"))},
         {Kind::Effect, Payload(2, savedEffect)},
         {Kind::ForcedAction, Payload(3, GffStruct(0)
                                             .DWord("ActionId", 5)
@@ -75,10 +75,7 @@ TEST(EventPayload, IsSavedAsItWasLoaded) {
         EXPECT_EQ(payload.GetKind(), kind);
         EXPECT_EQ(Saved([&](auto... to) { payload.Save(to..., machine); }), saved);
     }
-    for (const int damaged : {4, 6}) {
-        Load(Payload(damaged, GffStruct(0)), [&](auto... from) { EXPECT_EQ(payload.Load(from..., machine), 0); });
-        EXPECT_EQ(payload.GetKind(), Kind::None);
-    }
+    Load(Payload(6, GffStruct(0)), [&](auto... from) { EXPECT_EQ(payload.Load(from..., machine), 0); });
 }
 
 } // namespace

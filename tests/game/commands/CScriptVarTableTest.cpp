@@ -84,7 +84,8 @@ TEST(ScriptVarTable, OnlyThePlayerAndAreasAreKeyedByAnotherAreaNumber) {
 
 TEST(ScriptVarTable, GlobalsAreFoundByTheirRowInAnyCase) {
     ResourceLibrary library;
-    library.data.Write("rules/globals.2da", "2DA V2.0\n\nIndex Type\nLampsLit 0 int\nTide 33 flag\nSpare **** int\n");
+    library.data.Write("rules/globals.2da",
+                       "2DA V2.0\n\nIndex Type\nLampsLit 0 int\nTide 33 flag\nSpare **** int\n");
     library.resources.AddResourceDirectory("HD0:rules");
     C2DA globals("globals");
     ASSERT_EQ(globals.Load2DArray(), 1);

@@ -140,7 +140,8 @@ TEST(ScriptStructures, AreComparedAndOutliveASaveInADeferredAction) {
         });
     })";
     ResourceLibrary library;
-    library.data.Write("scripts/a.ncs", BakeTexts({{"game.commands", COMMANDS}, {"a.script", SCRIPT}}).at("a.ncs"));
+    library.data.Write("scripts/a.ncs",
+                       BakeTexts({{"game.commands", COMMANDS}, {"a.script", SCRIPT}}).at("a.ncs"));
     library.resources.AddResourceDirectory("HD0:scripts");
 
     Game before, after;
@@ -149,13 +150,15 @@ TEST(ScriptStructures, AreComparedAndOutliveASaveInADeferredAction) {
     const auto saved = Saved([&](auto... to) { EXPECT_EQ(before.deferred.Save(to..., before.machine), 1); });
     Load(saved, [&](auto... from) { EXPECT_EQ(after.deferred.Load(from..., after.machine), 1); });
     ASSERT_EQ(after.deferred.GetKind(), CAIVariantData::Kind::Situation);
-    EXPECT_EQ(after.machine.RunScriptSituation(after.deferred.ReleaseAsCVirtualMachineScript().release(), 1, 1), 1);
+    EXPECT_EQ(
+        after.machine.RunScriptSituation(after.deferred.ReleaseAsCVirtualMachineScript().release(), 1, 1), 1);
     EXPECT_EQ(after.told, (std::vector{11, 12, 13, 0, 0, -1, 1, 0, 1, 0, 1, 0}));
 }
 
 TEST(ScriptStructures, AnUnknownKindIsRefused) {
     Game game;
-    const auto saved = Saved([&](auto... to) { EXPECT_EQ(game.SaveGameDefinedStructure(5, nullptr, to...), 0); });
+    const auto saved =
+        Saved([&](auto... to) { EXPECT_EQ(game.SaveGameDefinedStructure(5, nullptr, to...), 0); });
     EXPECT_EQ(saved, GffStruct().Struct("GameDefinedStrct", GffStruct(5)));
     void* value = &game;
     Load(saved, [&](auto... from) { EXPECT_EQ(game.LoadGameDefinedStructure(5, &value, from...), 0); });

@@ -101,7 +101,8 @@ TEST(GameEffect, CopiesAndFollowersTakeOnlyTheirShare) {
     const std::vector<std::string> notFollowed = {"RowIndex",  "2DA",        "IntegerList",
                                                   "FloatList", "StringList", "ObjectList"};
     const CGameEffect follower(&source);
-    EXPECT_EQ(Without(SavedForm(follower), notFollowed), Without(Without(copied, notFollowed), {"Type", "Exposed"}));
+    EXPECT_EQ(Without(SavedForm(follower), notFollowed),
+              Without(Without(copied, notFollowed), {"Type", "Exposed"}));
     EXPECT_EQ(follower.m_nRowIndex, -1);
 
     CGameEffect named(CGameEffect::NEW_ID);
