@@ -1,7 +1,7 @@
 #pragma once
 
-// A GUI manager over the real engine and the real input layer, without a screen. Keys, the mouse and fingers arrive
-// as SDL's events, and each frame runs as the application runs it.
+// A GUI manager over the real engine and the real input layer, without a screen. Keys, the mouse and fingers
+// arrive as SDL's events, and each frame runs as the application runs it.
 //
 // Panels that are on the stack or members of a fixture are destroyed before the bench.
 
@@ -158,8 +158,15 @@ private:
     }
 
     void PushMotion(GuiPoint to, Uint32 mouse) {
-        m_pixel = {static_cast<LONG>(std::ceil(to.x * g_ScrXScale)), static_cast<LONG>(std::ceil(to.y * g_ScrYScale))};
-        SDL_Event event{.motion = {.type = SDL_MOUSEMOTION, .windowID = WindowId(), .which = mouse, .x = m_pixel.x, .y = m_pixel.y}};
+        // A window that doesn't fit on the desktop is smaller than its picture.
+        int width = 0, height = 0;
+        SDL_GetWindowSize(hWnd->window, &width, &height);
+        m_pixel = {to.x * width / VirtualScreenWidth, to.y * height / VirtualScreenHeight};
+        SDL_Event event{.motion = {.type = SDL_MOUSEMOTION,
+                                   .windowID = WindowId(),
+                                   .which = mouse,
+                                   .x = m_pixel.x,
+                                   .y = m_pixel.y}};
         SDL_PushEvent(&event);
     }
 
