@@ -12,7 +12,7 @@ packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev libvorbis-dev
     libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
     fonts-dejavu-core fonts-ebgaramond"
-packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev"
+packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev libboost-graph-dev"
 
 # Installs those of the named Debian packages that are missing. Other systems must have what they hold.
 need_packages() {

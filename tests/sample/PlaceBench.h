@@ -1,16 +1,18 @@
 #pragma once
 
-// A place of the sample game in a scene, set up from its baked files as the game does it: rooms, visibility,
+// A place of the sample game in a scene, set up from its baked files by the game's loader: rooms, visibility,
 // grass, fog, sea, wind and bloom. It needs no test framework, so measurements can use it too.
 //
 //     PlaceBench quay("quay");
 //     quay.Follow({31, 8, 0}, 0);
 //     SavePng(quay.Settle(), path);
 
-#include "core/base/CIniParser.h"
 #include "engine/support/SceneBench.h"
+#include "game/effects/CInterpManager.h"
+#include "game/world/rooms/IRoomSettingsReader.h"
+#include "game/world/rooms/RoomSet.h"
 
-class PlaceBench : public SceneBench {
+class PlaceBench : public SceneBench, private IRoomSettingsReader {
 public:
     // Throws when the place or one of its rooms is missing.
     explicit PlaceBench(const char* place, int width = 1280, int height = 720);
@@ -25,17 +27,14 @@ public:
     // Draws frames until lights and flares have faded in, and gives the last.
     Picture Settle();
 
+    std::unique_ptr<RoomSet> rooms;
+
 private:
-    std::string Text(const std::string& section, const std::string& key) const;
-    // Fills as many of the numbers as the entry has.
-    void ReadNumbers(const std::string& section, const std::string& key,
-                     std::initializer_list<float*> numbers) const;
-    Vector ReadVector(const std::string& section, const std::string& key) const;
+    CZypScene* RSRGetScene() override { return scene.get(); }
+    CZypCamera* RSRGetCamera() override { return camera.get(); }
+    CPlayerCreature* RSRGetPlayerCreature() override { return nullptr; }
+    int RSRAllowFadingSettings() override { return 0; }
+    CInterpManager& RSRGetInterpManager() override { return m_fades; }
 
-    void AddGrass();
-    void SetFogAndWind(const std::string& room);
-    void SetBloom(const std::string& room) const;
-    void SetSea(const std::string& room);
-
-    CIniParser m_settings;
+    CInterpManager m_fades;
 };
