@@ -33,10 +33,12 @@ PlaceBench::PlaceBench(const char* place, int width, int height)
 }
 
 void PlaceBench::Enter(const Vector& point) {
-    CRoom* room = rooms->GetRoom(point);
-    if (!room)
+    // A camera may hang beside the ground. Then a room's box has to do.
+    const std::vector<CRoom*> around = rooms->GetListOfIntersectingRooms(point, point);
+    if (around.empty())
         throw std::runtime_error("No room lies at that point");
-    rooms->EnterRoom(*room, *this, false, false);
+    CRoom* below = rooms->GetRoom(point);
+    rooms->EnterRoom(below ? *below : *around.front(), *this, false, false);
 }
 
 void PlaceBench::Follow(const Vector& feet, float heading) {
