@@ -100,6 +100,8 @@ TEST(Figures, MistakesAreRefusedWithTheirLine) {
         {"on tail\n  block size=1 material=cloth", 1, "no bone \"tail\""},
         {"block size=1 material=cloth", 1, "on no bone"},
         {"on hips\n  block size=1 open=1 shadow=1 material=cloth", 2, "closed shape"},
+        {"on hips below=1\n  block size=1 material=cloth", 2, "on two bones"},
+        {"on hips\n  net material=cloth\n    0 0 0 1 0 0\n    0 0 1 1 0 1 2 0 1", 2, "same number of points"},
         {"supermodel doll", 1, "before its own bones"},
         {"key 0", 1, "only below an animation"},
         {"animation a length=1\n  key 0 proud", 2, "no pose \"proud\""},
@@ -116,5 +118,6 @@ TEST(Figures, MistakesAreRefusedWithTheirLine) {
             << complaint;
         EXPECT_NE(complaint.find(why), complaint.npos) << complaint;
     }
-    EXPECT_NE(ComplaintAbout({{"doll.figure", "supermodel doll"}}).find("its own supermodel"), std::string::npos);
+    EXPECT_NE(ComplaintAbout({{"doll.figure", "supermodel doll"}}).find("its own supermodel"),
+              std::string::npos);
 }
