@@ -176,7 +176,7 @@ void CExoSound::StartRepeating(_PCSoundCue& instance, CSoundSource* source) {
     instance.repeating = true;
     _PCSoundDelay delay{&instance, source, instance.sound->repeatInterval};
     delay.Restart(g_soundHooks.tickCount());
-    SoundLog("SND: Delay Sound(%s) - (%u,%u,%u)\n", instance.entry.name.CStr(), delay.start, delay.interval,
+    SoundLog("SND: Delay Sound(%s) - (%i,%i,%i)\n", instance.entry.name.CStr(), delay.start, delay.interval,
              delay.length);
     m_delays.push_back(delay);
 }

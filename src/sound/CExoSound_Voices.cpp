@@ -33,11 +33,11 @@ CSoundSource** CExoSound::GetFreeVoice() {
     return voice;
 }
 
-// A game object keeps its loop, and gets it back when a voice is free.
+// A game object keeps its loops, and gets them back when a voice is free.
 void CExoSound::TakeVoiceFrom(CSoundSource& source) {
     if (source.IsGameObject()) {
-        if (CSoundCue* cue = source.GetSoundCue(0))
-            cue->Mute();
+        source.HandleMute(0);
+        source.m_bMuted = false; // It may well be in range.
         if (source.GetCuesOutOfRangeMuted())
             AddToMutedLoopingList(&source);
         source.ClearVoice(source.IsOnMutedList());

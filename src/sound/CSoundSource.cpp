@@ -22,6 +22,9 @@ uint32_t CSoundSource::PlayCue(CSoundCue* cue, const CExoString& name, uint32_t 
     if (entry->audibleDistance != 0 && !entry->loops && GetDistanceToListener() >= entry->audibleDistance)
         return CSoundBank::NotStarted;
 
+    // A muted cue is still listed by its source, which would go on muting and starting the new one.
+    if (cue->m_pSource)
+        cue->m_pSource->StopCue(cue, 1);
     cue->Init();
     cue->m_fScale = volume == NormalVolume ? 1 : ClampLevel(volume);
     uint32_t result = CSoundBank::NotStarted;

@@ -1,8 +1,9 @@
-// The sample's baked sounds, played by the sound engine.
+// The sample's baked sounds, played by the sound engine from an archive, as the game has them.
 
 #include "platform/sound/SoundStream.h"
 #include "sample/SampleFolders.h"
 #include "sound/Listening.h"
+#include "support/MountFolder.h"
 #include "support/ResourceLibrary.h"
 
 #include <gtest/gtest.h>
@@ -10,7 +11,7 @@
 class SampleSounds : public testing::Test, protected ResourceLibrary, protected Listening {
 protected:
     void SetUp() override {
-        std::filesystem::current_path(SampleFiles());
+        MountFolder(SampleFiles() / "sound", data);
         StartEngine();
         ASSERT_TRUE(sound->IsOn());
     }

@@ -118,6 +118,32 @@ TEST_F(BankFiles, AnOverrideWrittenByHandWins) {
     g_engineHooks = {};
 }
 
+TEST_F(BankFiles, EveryKindOfBankPlaysFromAnArchive) {
+    MoveIntoArchive();
+    StartEngine();
+    CSoundCue cue;
+    for (const char* name : {"hum", "drone"}) { // from memory and streamed, past the end of the loop
+        sound->Play2DCue(&cue, name);
+        EXPECT_NEAR(Listen(1.5).Tone(Low), AsEffect, Tolerance) << name;
+        cue.Stop(1);
+    }
+
+    CVOSoundBank* speech = nullptr;
+    sound->AcquireVOSoundBank("teveth", &speech);
+    sound->PlayVOCue(speech, &cue, "01");
+    sound->SetMusicState(2, 0, 0);
+    const Recording heard = Settled();
+    EXPECT_NEAR(heard.Tone(Low), AsSpeech, Tolerance);
+    EXPECT_NEAR(heard.Tone(High), AsMusic, Tolerance);
+    cue.Stop(1);
+
+    CSoundSet* set = nullptr;
+    sound->AcquireSoundSet("wader", &set);
+    ASSERT_TRUE(set);
+    GameSource().PlayOneShotCue(*set->GetSoundBank(), 0);
+    EXPECT_GT(Settled().Tone(Low), 0.03);
+}
+
 TEST_F(BankFiles, SoundsInMemoryAreSharedAndLimited) {
     StartEngine();
     for (int i = 0; i < 2; ++i)

@@ -134,6 +134,56 @@ TEST_F(Lifetimes, MoreStartsThanVoicesLeaveNothingBehind) {
     EXPECT_LT(heard.Tone(High), Inaudible);
 }
 
+// Keeps two cues, as a creature does.
+class SourceOfTwo : public GameSource {
+public:
+    ~SourceOfTwo() override { CleanUp(); }
+
+    void AddSoundCue(CSoundCue* added) override { added->m_nSlot = added == &second; }
+    CSoundCue* GetSoundCue(uint32_t slot) override { return slot ? &second : &cue; }
+    int GetCuesOutOfRangeMuted() override { return cue.m_bMuted || second.m_bMuted; }
+    void StopAllCues(int keep) override {
+        for (CSoundCue* each : {&cue, &second})
+            StopCue(each, !keep);
+    }
+    void HandleMute(int inRange) override {
+        for (CSoundCue* each : {&cue, &second})
+            inRange ? UnMuteSoundCue(each) : each->Mute();
+    }
+
+    CSoundCue second;
+};
+
+TEST_F(Lifetimes, ARobbedSourceGetsAllItsLoopsBack) {
+    StartEngine();
+    SourceOfTwo source;
+    source.PlayCue(&source.cue, "torch");
+    source.PlayCue(&source.second, "torch");
+    {
+        std::vector<CSoundCue> cues(CExoSound::VoiceCount);
+        for (CSoundCue& cue : cues)
+            sound->Play3DCue(&cue, "knock", {0, 15, 0});
+        EXPECT_FALSE(source.cue.IsPlaying() || source.second.IsPlaying());
+    }
+    sound->Update(nullptr);
+    EXPECT_TRUE(source.cue.IsPlaying());
+    EXPECT_TRUE(source.second.IsPlaying());
+}
+
+TEST_F(Lifetimes, AMutedHandleThatIsUsedAgainLeavesItsOldSource) {
+    StartEngine();
+    CSoundCue cue;
+    sound->Play3DCue(&cue, "torch", {0, 30, 0});
+    sound->Play3DCue(&cue, "torch", {0, 2, 0});
+    const SafePointer<_PCSoundCue> started = cue.m_pInstance;
+    // The old place comes into range and leaves it again, while the new one stays in range.
+    for (const float y : {15.0f, 0.0f}) {
+        sound->SetListenerPosition({0, y, 0});
+        sound->Update(nullptr);
+    }
+    EXPECT_TRUE(started);
+}
+
 // These two run on the mixer's own thread, in real time.
 class RealTime : public SoundBench {
 protected:
@@ -160,8 +210,10 @@ TEST_F(RealTime, SoundGoesOnWhileTheMainThreadSleeps) {
     EXPECT_GT(secondSecond.Strength(), AsEffect / 3);
 }
 
+// The mixer's thread reads the archive, and the game's waits for the end of a sound still end.
 TEST_F(RealTime, CuesEndWithoutASoundCard) {
     setenv("SDL_AUDIODRIVER", "none", 1);
+    MoveIntoArchive();
     StartEngine();
     CSoundCue cue;
     ASSERT_EQ(sound->Play2DCue(&cue, "chime"), CSoundBank::Started);

@@ -1,6 +1,7 @@
 #include "sound/SoundBench.h"
 
 #include "kit/sounds/Signals.h"
+#include "support/MountFolder.h"
 
 namespace {
 
@@ -74,4 +75,9 @@ void SoundBench::WriteBank(const std::string& folder, const kit::SoundBank& bank
     for (const kit::BankCue& cue : bank.cues)
         for (const BankSound& sound : cue.variations)
             data.Write(path + '/' + sound.waves[0] + ".ogg", ToneFile(sound.waves[0], !sound.range));
+}
+
+void SoundBench::MoveIntoArchive() {
+    MountFolder(data.Path() / "sound", data);
+    std::filesystem::remove_all(data.Path() / "sound");
 }

@@ -22,6 +22,8 @@ protected:
 
     // `folder` lies below the game's data and ends in '/'.
     void WriteBank(const std::string& folder, const kit::SoundBank& bank);
+    // Leaves all banks and waves in a mounted archive alone.
+    void MoveIntoArchive();
     // Adds the folder "resources", once the test has written to it.
     void AddResources() { resources.AddResourceDirectory("HD0:resources"); }
 };
