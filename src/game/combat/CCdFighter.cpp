@@ -2,46 +2,42 @@
 
 #include "core/base/CExoDebug.h"
 
-namespace {
-
-constexpr std::string_view PartNamesAux[] = {"BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",
-                                             "LegUppeL",     "LegLoweL",  "LegUppeR",     "LegLoweR",
-                                             "SpinBone1",    "SpinBone2", "HeadBone"};
-constexpr std::string_view PartNamesAuxGolem[] = {
+const std::string_view CCdFighter::m_PartNamesAux[] = {
+    "BLArmUppeL01", "UlnaL01",  "BLArmUppeR01", "UlnaR01",   "LegUppeL", "LegLoweL",
+    "LegUppeR",     "LegLoweR", "SpinBone1",    "SpinBone2", "HeadBone"};
+const std::string_view CCdFighter::m_PartNamesAuxGolem[] = {
     "ArmUppeL", "ArmLoweL",  "ArmUppeR",  "ArmLoweR", "LegUppeL", "LegLoweL", "LegUppeR",
     "LegLoweR", "SpinBone0", "SpinBone1", "HeadBone", "HandL",    "HandR"};
-constexpr std::string_view PartNamesAuxRat[] = {"BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",
-                                                "LegUppeL",     "LegLoweL",  "LegUppeR",     "LegLoweR",
-                                                "SpinBone0",    "SpinBone3", "HeadBone"};
-constexpr std::string_view PartNamesAuxToad[] = {
+const std::string_view CCdFighter::m_PartNamesAuxRat[] = {
+    "BLArmUppeL01", "UlnaL01",  "BLArmUppeR01", "UlnaR01",   "LegUppeL", "LegLoweL",
+    "LegUppeR",     "LegLoweR", "SpinBone0",    "SpinBone3", "HeadBone"};
+const std::string_view CCdFighter::m_PartNamesAuxToad[] = {
     "BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",  "LegUppeL", "LegLoweL", "LegUppeR",
     "LegLoweR",     "SpinBone1", "SpinBone2",    "HeadBone", "Tong1",    "Tong2",    "Tong3"};
-constexpr std::string_view PartNamesAuxElephant[] = {
+const std::string_view CCdFighter::m_PartNamesAuxElephant[] = {
     "BLArmUppeL01", "UlnaL01",  "BLArmUppeR01", "UlnaR01",   "LegUppeL", "LegLoweL",
     "LegUppeR",     "LegLoweR", "SpinBone1",    "SpinBone2", "HeadBone", "FaceTrun0"};
-constexpr std::string_view PartNamesAuxBull[] = {"BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",
-                                                 "LegUppeL",     "FootBallL", "LegUppeR",     "FootBallR",
-                                                 "SpinBone0",    "SpinBone2", "HeadBone"};
-constexpr std::string_view PartNamesAuxHorse[] = {"BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",
-                                                  "LegUppeL",     "FootBallL", "LegUppeR",     "FootBallR",
-                                                  "SpinBone0",    "SpinBone3", "HeadBone"};
-constexpr std::string_view PartNamesAuxFox[] = {
+const std::string_view CCdFighter::m_PartNamesAuxBull[] = {
+    "BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",   "LegUppeL", "FootBallL",
+    "LegUppeR",     "FootBallR", "SpinBone0",    "SpinBone2", "HeadBone"};
+const std::string_view CCdFighter::m_PartNamesAuxHorse[] = {
+    "BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",   "LegUppeL", "FootBallL",
+    "LegUppeR",     "FootBallR", "SpinBone0",    "SpinBone3", "HeadBone"};
+const std::string_view CCdFighter::m_PartNamesAuxFox[] = {
     "BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",  "LegUppeL", "FootBallL", "LegUppeR",
     "FootBallR",    "SpinBone0", "SpinBone3",    "HeadBone", "LegLoweL", "LegLoweR"};
-constexpr std::string_view PartNamesAuxDweller[] = {"BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",
-                                                    "SpinBone0",    "SpinBone1", "SpinBone2",    "SpinBone3",
-                                                    "NeckBone0",    "HeadBone"};
-
-// In the order of SkeletonType.
-constexpr std::span<const std::string_view> PartNames[] = {
-    PartNamesAux,     PartNamesAuxGolem, PartNamesAuxRat, PartNamesAuxToad,   PartNamesAuxElephant,
-    PartNamesAuxBull, PartNamesAuxHorse, PartNamesAuxFox, PartNamesAuxDweller};
-
-} // namespace
+const std::string_view CCdFighter::m_PartNamesAuxDweller[] = {
+    "BLArmUppeL01", "UlnaL01",   "BLArmUppeR01", "UlnaR01",   "SpinBone0",
+    "SpinBone1",    "SpinBone2", "SpinBone3",    "NeckBone0", "HeadBone"};
 
 CCdFighter::CCdFighter(Gob* body, SkeletonType skeleton) {
-    if (const auto index = static_cast<size_t>(skeleton); index < std::size(PartNames))
-        Build(body, PartNames[index]);
+    // The tables stand in the order of SkeletonType.
+    const std::span<const std::string_view> tables[] = {
+        m_PartNamesAux,      m_PartNamesAuxGolem,    m_PartNamesAuxRat,
+        m_PartNamesAuxToad,  m_PartNamesAuxElephant, m_PartNamesAuxBull,
+        m_PartNamesAuxHorse, m_PartNamesAuxFox,      m_PartNamesAuxDweller};
+    if (const auto index = static_cast<size_t>(skeleton); index < std::size(tables))
+        Build(body, tables[index]);
     else
         CExoDebug::Warning(__LINE__, __FILE__, "CCdFighter::CCdFighter(): Unrecognized skeleton type");
 }

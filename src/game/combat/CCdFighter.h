@@ -26,4 +26,10 @@ public:
 
     // The extra weapons follow the others.
     void AttachWeapons(CCdTree* appendages, int appendageCount, CCdTree* extras, int extraCount);
+
+private:
+    // The names of the parts of each skeleton, without "_Collision".
+    static const std::string_view m_PartNamesAux[], m_PartNamesAuxGolem[], m_PartNamesAuxRat[],
+        m_PartNamesAuxToad[], m_PartNamesAuxElephant[], m_PartNamesAuxBull[], m_PartNamesAuxHorse[],
+        m_PartNamesAuxFox[], m_PartNamesAuxDweller[];
 };
