@@ -8,6 +8,7 @@ using CompileFunction = void(Job& job);
 
 CompileFunction CompileCueSheet;
 CompileFunction CompileConversation;
+CompileFunction CompileCurves;
 CompileFunction CompileDrawing;
 CompileFunction CompileEffect;
 CompileFunction CompileFieldTree;
@@ -52,6 +53,7 @@ constexpr Compiler COMPILERS[] = {
     {".tga.svg", CompileDrawing},
     {".svg", nullptr},
     {".paint", CompilePaint},
+    {".curves", CompileCurves},
     {".film", CompileFilm},
     {".fonts", CompileFonts},
 

@@ -1,7 +1,8 @@
 // NAME.prop and NAME.effect: a model in the shape language, with the fittings of kit/props/Fittings.h. It is
 // lit while the game runs; the trait `glow=r,g,b` makes a shape shine by itself. Further statements:
 //
-//     node NAME                       what stands below it moves with it
+//     node NAME alpha=1               what stands below it moves with it; its shapes fade with its `alpha`
+//     backdrop                        the model reaches far beyond its room: it is always drawn, and without fog
 //     solid                           the shapes below it stop walkers; this makes NAME.pwk
 //     animation NAME length=          below it stand keys and events
 //         keys NODE ATTRIBUTE         rows of a time and values, for the attributes that kit/formats/Model.h
@@ -14,6 +15,8 @@
 #include "kit/props/Fittings.h"
 #include "kit/props/Parts.h"
 #include "kit/rooms/WalkMeshes.h"
+
+#include <utility>
 
 namespace kit {
 
@@ -30,6 +33,10 @@ public:
         AddFittingStatements(job, m_builder, m_fittings);
         m_builder.AddTrait("glow");
         m_builder.AddStatement("node", std::bind_front(&PropCompiler::ReadNode, this));
+        m_builder.AddStatement("backdrop", [this](Call&) {
+            m_model.fog = false;
+            m_model.flags |= Model::AlwaysProcessed;
+        });
         m_builder.AddStatement("solid",
                                [this](Call& call) { m_obstacles.push_back(ReadObstacle(call, m_builder)); });
         m_builder.AddStatement("animation", std::bind_front(&PropCompiler::ReadAnimation, this));
@@ -45,9 +52,11 @@ public:
             AddMeshes(node, placement);
         for (const Fitting& fitting : m_fittings)
             m_model.nodes.push_back(fitting.AsNode(fitting.owner, m_placements.at(fitting.owner)));
-        for (ModelAnimation& animation : m_model.animations)
+        for (ModelAnimation& animation : m_model.animations) {
             for (Track& track : animation.tracks)
                 AddRestingOrientation(track);
+            HandAlphasToMeshes(animation.tracks);
+        }
 
         for (const Resource& file : ModelResources(m_model))
             m_job.Write(file.name + "." + ResourceExtension(file.type), file.data);
@@ -66,6 +75,7 @@ private:
         if (!m_placements.try_emplace(node.name, node.placement).second)
             call.Source().Fail("the name \"" + node.name + "\" is taken");
         m_model.nodes.push_back(node.AsNode(node.owner, m_placements.at(node.owner)));
+        m_alphas[node.name] = call.Number("alpha", 1);
         shapes::Values traits;
         traits.Set(OWNER, name);
         call.RunChildren(traits);
@@ -105,19 +115,35 @@ private:
         }
     }
 
+    // Only a mesh has an alpha, and a node has a mesh for each of its materials.
+    void HandAlphasToMeshes(std::vector<Track>& tracks) const {
+        for (const Track& track : std::exchange(tracks, {})) {
+            const size_t before = tracks.size();
+            for (const ModelNode& node : m_model.nodes)
+                if (track.attribute == "alpha" && node.parent == track.node &&
+                    std::holds_alternative<ModelMesh>(node.content))
+                    tracks.emplace_back(track).node = node.name;
+            if (tracks.size() == before)
+                tracks.push_back(track);
+        }
+    }
+
     void AddMeshes(const std::string& node, const Placement& placement) {
         MeshGatherer gatherer(m_job, placement);
         for (const shapes::Piece& piece : m_builder.Pieces())
             if (piece.traits.Word(OWNER) == node)
                 gatherer.Add(piece);
-        for (ModelMesh& mesh : gatherer.Take())
+        for (ModelMesh& mesh : gatherer.Take()) {
+            mesh.alpha = m_alphas.at(node);
             m_model.nodes.push_back({"mesh" + std::to_string(m_model.nodes.size()), std::move(mesh), node});
+        }
     }
 
     Job& m_job;
     shapes::Builder m_builder;
     Model m_model;
     std::map<std::string, Placement> m_placements{{"", {}}}; // of the nodes; the root has no name here
+    std::map<std::string, float> m_alphas{{"", 1}};
     std::vector<Fitting> m_fittings;
     std::vector<shapes::Obstacle> m_obstacles;
     bool m_isInAnimation = false;

@@ -7,12 +7,17 @@ namespace {
 using shapes::Call;
 
 constexpr float USUAL_FLARE_REACH = 40;
+constexpr int32_t LIGHTS_ROOMS_AND_OBJECTS = 3;
 constexpr float PIN_TOLERANCE = 0.01f;
 
 ModelLight ReadLight(Job& job, Call& call) {
     ModelLight light{.color = call.Get("colour").Vector(), .radius = call.Get("reach").Number()};
     light.priority = call.Count("priority", light.priority, 1, 9);
     light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
+    if (call.Number("rooms", 0) != 0) {
+        light.affectType = LIGHTS_ROOMS_AND_OBJECTS;
+        light.fading = false;
+    }
     light.rimColor = call.Vector("rim", {});
     light.shadow = call.Has("shadow_colour");
     light.shadowColor = call.Vector("shadow_colour", {});

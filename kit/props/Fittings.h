@@ -6,9 +6,10 @@
 //     light colour= reach=       lights figures and props while the game runs
 //         rim=r,g,b                  the colour that it gives their edges from behind
 //         shadow_colour=r,g,b        it casts their shadows
-//         priority=5                 of the three lights that reach a figure, those with low numbers come
-//         first ambient=1                  its colour is the light that comes from everywhere flare=TEXTURE
-//         flare_size=1 flare_reach=40
+//         priority=5                 of the three lights that reach a figure, low numbers come first
+//         ambient=1                  its colour is the light that comes from everywhere
+//         rooms=1                    it adds to the baked light of rooms too, and comes on without a fade
+//         flare=TEXTURE              with flare_size=1 and flare_reach=40
 //     emitter                    sends particles along z; below it stand its fields, by the engine's names:
 //         texture spark
 //         birthrate 12

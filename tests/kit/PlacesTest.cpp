@@ -163,6 +163,14 @@ node leaf at=1,0,0
     EXPECT_LT(Length(box.min - Vec3{0, -0.1f, 0}) + Length(box.max - Vec3{2, 0.1f, 3}), 0.001f);
 }
 
+TEST(Curves, RunStraightBetweenTheirPoints) {
+    const auto files = BakeTexts({{"warm.curves", "0 0 10 255\n100 200 10 155\n255 255 10 0"}});
+    const Bytes& curves = files.at("warm.amp");
+    ASSERT_EQ(curves.size(), 768u);
+    for (const auto& [offset, level] : {std::pair{25, 50}, {131, 211}, {255, 255}, {300, 10}, {512, 255}, {562, 205}})
+        EXPECT_EQ(std::to_integer<int>(curves[offset]), level) << offset;
+}
+
 TEST(PlacesAndProps, AreRefusedWithFileAndLine) {
     const std::string room = "room a\n    block material=wall size=1 floor=stone\n";
     const struct {
@@ -178,6 +186,9 @@ TEST(PlacesAndProps, AreRefusedWithFileAndLine) {
         {"x.place", room + "use nothing", "x.place:3: there is no file \"nothing.parts\""},
         {"x.place", "room a\n    block material=wall size=1", "x.place:1: the place has no floor"},
         {"x.prop", "block material=wall size=1", "x.prop:1: the material \"wall\" needs"},
+        {"x.curves", "5 0 0 0\n255 0 0 0", "x.curves:1: "},
+        {"x.curves", "0 0 0 0\n0 0 0 0", "x.curves:2: "},
+        {"x.curves", "0 0 0 0\n9 0 0 0", "x.curves:1: the curves must end"},
         {"x.prop", "event hit time=0", "x.prop:1: keys and events stand below"},
         {"x.effect", "emitter\n    texture spark", "x.effect:2: there is no texture \"spark\""},
         {"x.effect", "emitter\n    update fountain", "x.effect:2: \"fountain\" is none of"},

@@ -2,6 +2,7 @@
 // folder.
 
 #include "engine/scene/CZypRoom.h"
+#include "sample/Pixels.h"
 #include "sample/PlaceBench.h"
 #include "sample/SampleFolders.h"
 
@@ -26,11 +27,6 @@ const View Views[] = {
 // Nothing at the quay has this colour, so it shows where a view ends in nothing.
 constexpr Color Nothing{255, 0, 255};
 
-template <class Predicate>
-double ShareOf(const Picture& picture, Predicate predicate) {
-    return static_cast<double>(std::ranges::count_if(picture.pixels, predicate)) / picture.pixels.size();
-}
-
 bool IsAmber(Color c) {
     return c.r > 150 && c.r > c.g && c.r > 2 * c.b;
 }
@@ -41,13 +37,6 @@ bool IsNight(Color c) {
 
 bool IsBlack(Color c) {
     return c.r + c.g + c.b < 30;
-}
-
-int PixelsThatDiffer(const Picture& a, const Picture& b) {
-    int count = 0;
-    for (size_t i = 0; i < a.pixels.size(); ++i)
-        count += std::abs(a.pixels[i].r - b.pixels[i].r) > 16;
-    return count;
 }
 
 Picture After(PlaceBench& bench, float seconds) {
