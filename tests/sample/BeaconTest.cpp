@@ -1,9 +1,9 @@
 // The Beacon through the engine, in the storm and at dawn. The pictures stay in the build folder.
 
 #include "engine/animation/AnimRun.h"
-#include "game/effects/CAmpEffect.h"
 #include "engine/objects/CHitInfo.h"
 #include "engine/scene/CZypRoom.h"
+#include "game/effects/CAmpEffect.h"
 #include "sample/Actor.h"
 #include "sample/Pixels.h"
 #include "sample/PlaceBench.h"
@@ -14,7 +14,8 @@
 namespace {
 
 // The places of sample/beacon/README.md.
-const Vector Arrival{0, -26, -0.8f}, Middle{0, 0, 0}, WardensEdge{7.9f, 5.3f, 0}, BelowTheBell{-7.9f, 5.3f, 0};
+const Vector Arrival{0, -26, -0.8f}, Middle{0, 0, 0}, WardensEdge{7.9f, 5.3f, 0},
+    BelowTheBell{-7.9f, 5.3f, 0};
 const Vector BeforeTheWick{0, 18, 2.1f}, Wick{0, 19.5f, 2.1f}, Bell{-10.39f, 6.94f, 5.5f};
 constexpr float BellHeading = 56.25f;
 
@@ -89,7 +90,10 @@ TEST(Beacon, IsAStormyNight) {
         const char* name;
         Vector feet;
         float heading;
-    } views[] = {{"arrival", Arrival, 8}, {"platform", {0, -6, 0}, 0}, {"bell", {-2, 1, 0}, 78}, {"wick", {1, 17, 2.1f}, 10}};
+    } views[] = {{"arrival", Arrival, 8},
+                 {"platform", {0, -6, 0}, 0},
+                 {"bell", {-2, 1, 0}, 78},
+                 {"wick", {1, 17, 2.1f}, 10}};
 
     BeaconBench beacon;
     Actor hero(beacon, Apprentice), wader(beacon, Wader);
@@ -115,14 +119,20 @@ TEST(Beacon, DawnEndsTheNight) {
     BeaconBench beacon;
     Actor hero(beacon, Apprentice);
     hero.Play("ready");
-    hero.Place({0, -7, 0}, -12);
-    beacon.Follow({0, -7, 0}, -12);
+    hero.Place({-1, -5, 0}, -25);
+    beacon.Enter(Middle);
     beacon.BringTheMorning();
-    EXPECT_LT(ShareOf(Saved(beacon.Settle(), "dawn"), IsNight), 0.2);
-    beacon.Aim({-16, -35, 9}, {2, 10, 3});
-    EXPECT_LT(ShareOf(Saved(beacon.Settle(), "ebb"), IsNight), 0.2);
-    beacon.Aim({16, -8, 8}, {-20, 6, 4});
-    EXPECT_LT(ShareOf(Saved(beacon.Settle(), "city"), IsNight), 0.2);
+
+    const struct {
+        const char* name;
+        Vector eye, target;
+    } shots[] = {{"city", {16, -8, 8}, {-20, 6, 4}},
+                 {"ebb", {-16, -35, 9}, {2, 10, 3}},
+                 {"dawn", {-1.2f, -11, 2}, {3, 9, 3.5f}}};
+    for (const auto& [name, eye, target] : shots) {
+        beacon.Aim(eye, target);
+        EXPECT_LT(ShareOf(Saved(beacon.Settle(), name), IsNight), 0.2) << name;
+    }
 }
 
 TEST(Beacon, HasGroundWhereTheStoryNeedsIt) {
@@ -134,6 +144,7 @@ TEST(Beacon, HasGroundWhereTheStoryNeedsIt) {
     for (const Vector& place : places) {
         SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
         CHitInfo query;
+        query.m_testMeshes = false;
         Vector hit;
         ASSERT_TRUE(beacon.scene->HitCheck(place + zaxis * 2, place - zaxis, &hit, &query));
         EXPECT_NEAR(hit.z, place.z, 0.02f);
