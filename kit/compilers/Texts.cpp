@@ -3,24 +3,35 @@
 #include "kit/formats/TalkTable.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <zlib.h>
 
 namespace kit {
 
 namespace {
 
-// Above every number that the code knows.
-constexpr uint32_t FIRST_FREE_NUMBER = 200000;
+// Above every number that the code looks up in the table. Saved games rely on both values.
+constexpr uint32_t FIRST_DERIVED_NUMBER = 131072;
+constexpr uint32_t DERIVED_NUMBERS = 131072;
+constexpr uint32_t LAST_NUMBER = FIRST_DERIVED_NUMBER + DERIVED_NUMBERS - 1;
 constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
 const std::string ENGLISH;
 constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation"};
-constexpr const char* LINES_WITH_WORDS[] = {"name", "summary", "task", "before", "after", "say", "bark", "reply"};
+constexpr const char* LINES_WITH_WORDS[] = {"name",  "summary", "task", "before",
+                                            "after", "say",     "bark", "reply"};
+
+uint32_t NumberFor(std::string_view key) {
+    const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size());
+    return FIRST_DERIVED_NUMBER + checksum % DERIVED_NUMBERS;
+}
 
 bool HasWordsInPlace(const SourceLine& line) {
     return line.words.back().quoted && std::ranges::count(LINES_WITH_WORDS, line.Word(0));
 }
 
 const SourceLine* FindChild(const SourceLine& line, std::string_view word) {
-    const auto child = std::ranges::find_if(line.children, [&](const auto& child) { return child.Word(0) == word; });
+    const auto child =
+        std::ranges::find_if(line.children, [&](const auto& child) { return child.Word(0) == word; });
     return child == line.children.end() ? nullptr : &*child;
 }
 
@@ -51,7 +62,8 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
         const SourceLine* translated = FindChild(english, language);
         const SourceLine& line = translated ? *translated : english;
         const SourceLine* sound = FindChild(english, "sound");
-        male[number] = female[number] = {TextOf(line), sound ? static_cast<int32_t>(sound->Integer(1, 0)) : -1};
+        male[number] =
+            female[number] = {TextOf(line), sound ? static_cast<int32_t>(sound->Integer(1, 0)) : -1};
         if (const SourceLine* variant = FindChild(line, "female"))
             female[number].text = TextOf(*variant);
         for (const char* device : DEVICES)
@@ -68,33 +80,50 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
 } // namespace
 
 TextNumbers::TextNumbers(Job& job) {
-    uint32_t nextFree = FIRST_FREE_NUMBER;
-    for (const auto& source : job.ReadAll(".texts")) {
-        for (auto& line : source.Lines()) {
-            line.EndsAfter(3);
-            const bool numbered = line.words.size() == 3;
-            const auto number = numbered ? static_cast<uint32_t>(line.Integer(1, 0, FIRST_FREE_NUMBER - 1)) : nextFree++;
-            if (!m_numbers.try_emplace(line.Word(0), number).second)
-                line.Fail("there is a text \"" + line.Word(0) + "\" already");
-            if (m_lines.contains(number))
-                line.Fail("this is the number of \"" + m_lines[number].Word(0) + "\" already");
-            m_lines[number] = std::move(line);
-        }
-    }
+    for (const auto& source : job.ReadAll(".texts"))
+        for (const auto& line : source.Lines())
+            AddNamed(line);
     for (const char* ending : ENDINGS_WITH_WORDS)
         for (const auto& source : job.ReadAll(ending))
             for (const auto& line : source.Lines())
-                AddWordsInPlace(line, nextFree);
+                AddWordsInPlace(line, std::filesystem::path(source.path).filename());
 }
 
-void TextNumbers::AddWordsInPlace(const SourceLine& line, uint32_t& nextFree) {
+void TextNumbers::AddNamed(const SourceLine& line) {
+    line.EndsAfter(3);
+    const std::string& name = line.Word(0);
+    const bool numbered = line.words.size() == 3;
+    const auto number = numbered ? static_cast<uint32_t>(line.Integer(1, 0, LAST_NUMBER)) : NumberFor(name);
+    if (!m_numbers.try_emplace(name, number).second)
+        line.Fail("there is a text \"" + name + "\" already");
+    if (numbered && m_lines.contains(number))
+        line.Fail("this is the number of \"" + m_lines[number].Word(0) + "\" already");
+    Add(number, line);
+}
+
+// `owner` names the file, and in a quest also the task that the line stands under.
+void TextNumbers::AddWordsInPlace(const SourceLine& line, std::string owner) {
+    const bool inQuest = line.file.ends_with(".quest");
+    if (inQuest && line.Word(0) == "task")
+        owner += " " + line.Word(1);
     if (HasWordsInPlace(line)) {
-        SourceLine& text = m_lines[nextFree] = line;
-        std::erase_if(text.children, [&](const SourceLine& child) { return !IsVariant(line, child); });
-        m_inPlace[{line.file, line.number}] = nextFree++;
+        const std::string key = owner + " " + (inQuest ? line.Word(0) : line.words.back().text);
+        const uint32_t number = NumberFor(key + " " + std::to_string(m_usesOfKeys[key]++));
+        std::erase_if(Add(number, line).children, [&](const auto& child) { return !IsVariant(line, child); });
+        m_inPlace[{line.file, line.number}] = number;
     }
     for (const auto& child : line.children)
-        AddWordsInPlace(child, nextFree);
+        AddWordsInPlace(child, owner);
+}
+
+// Only the author knows which of two texts is the new one, and so may move.
+SourceLine& TextNumbers::Add(uint32_t number, const SourceLine& line) {
+    const auto [entry, isNew] = m_lines.try_emplace(number, line);
+    if (!isNew)
+        line.Fail("by chance this text has the same number as that at " + entry->second.file + ":" +
+                  std::to_string(entry->second.number) +
+                  ": give the newer one another name, or move its words to a named text");
+    return entry->second;
 }
 
 bool IsVariant(const SourceLine& line, const SourceLine& child) {

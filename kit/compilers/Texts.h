@@ -10,13 +10,22 @@
 //     evade 95746  "Evade"                                 a text that the code knows by number
 //         touch  "Swipe"                                   also: mobile, expert
 //
-// Texts without a number get theirs from the baker. One file NAME.talk makes the talk tables of them all. It names
-// the languages besides English, which fills in for whatever they lack:
+// One file NAME.talk makes the talk tables of them all. It names the languages besides English, which fills
+// in for whatever they lack:
 //
 //     languages de fr
 //
 // Quests and conversations have their words in place: in quotes at the end of a line, with the same variants
-// under it. They get their numbers after all other texts.
+// under it.
+//
+// Saved games hold the numbers of texts, so a text's number never depends on other texts. The baker derives
+// it:
+//
+//     for a named text                from its name
+//     for words in a quest            from the file's name, the task's number and the line's first word
+//     for words in a conversation     from the file's name and the English words
+//
+// Now and then two texts come out with the same number. The baker refuses that, and says what to do.
 
 #include "kit/baker/Compiler.h"
 
@@ -36,10 +45,13 @@ public:
     const std::map<uint32_t, SourceLine>& Lines() const { return m_lines; }
 
 private:
-    void AddWordsInPlace(const SourceLine& line, uint32_t& nextFree);
+    void AddNamed(const SourceLine& line);
+    void AddWordsInPlace(const SourceLine& line, std::string owner);
+    SourceLine& Add(uint32_t number, const SourceLine& line);
 
     std::map<std::string, uint32_t> m_numbers;
     std::map<std::pair<std::string, size_t>, uint32_t> m_inPlace; // by file and line
+    std::map<std::string, int> m_usesOfKeys; // a conversation may say the same words twice
     std::map<uint32_t, SourceLine> m_lines;
 };
 

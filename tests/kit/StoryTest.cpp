@@ -1,4 +1,5 @@
-// The compilers of quests, conversations and state machines. What they accept is tested with the game's readers.
+// The compilers of quests, conversations and state machines. What they accept is tested with the game's
+// readers.
 
 #include "BakerBench.h"
 
@@ -15,11 +16,14 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.quest", quest + "group 2\n  task 1 \"U\"", "5: there is a task 1 already"},
         {"a.quest", quest + "group 2", "4: a group needs a task"},
         {"a.quest", quest + "summary lost", "4: there is no text \"lost\""},
-        {"a.quest", quest + "    after \"A\"\n      next end", "5: only variants of its words may stand under \"after\""},
+        {"a.quest", quest + "    after \"A\"\n      next end",
+         "5: only variants of its words may stand under \"after\""},
         {"a.conversation", "say \"A\"\n  if lost", "2: there is no script \"lost\""},
         {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
-        {"a.conversation", "say \"A\"\n  es \"B\"", "2: \"es\" is neither a variant nor one of the languages"},
-        {"a.conversation", "reply \"A\"", "1: the player can't reply here: somebody must say something first"},
+        {"a.conversation", "say \"A\"\n  es \"B\"",
+         "2: \"es\" is neither a variant nor one of the languages"},
+        {"a.conversation", "reply \"A\"",
+         "1: the player can't reply here: somebody must say something first"},
         {"a.conversation", "bark \"A\"\n  reply \"B\"", "2: a \"bark\" has no \"reply\""},
         {"a.conversation", "say \"A\"\n  reply \"B\"\n  say \"C\"",
          "3: a line is followed either by replies or by more lines, not by both"},
@@ -31,4 +35,30 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
     for (const auto& [file, source, complaint] : cases)
         EXPECT_EQ(ComplaintAbout({{file, source}, {"dialog.talk", "languages de"}}),
                   std::string(file) + ":" + complaint);
+}
+
+// Saved games hold these numbers, so they must also outlast changes of the baker.
+TEST(StorySources, KeepTheNumbersOfTheirTextsWhenOthersAreAdded) {
+    const auto numbered = [](SourceTexts sources) {
+        sources["dialog.talk"] = "";
+        return kit::ToText(BakeTexts(sources).at("dialog.tlk_touch"));
+    };
+    const std::string named = "late \"Late\"\n touch \"named\"\n";
+    const std::string said = "say \"Hm.\"\n touch \"said\"\n";
+    const std::string expected = R"(139157,"named"
+170564,"said"
+193139,"done"
+)";
+    EXPECT_EQ(numbered({{"b.texts", named},
+                        {"b.conversation", said},
+                        {"b.quest", "name \"Q\"\ngroup 1\n task 7 \"T\"\n  after \"A\"\n   touch \"done\""}}),
+              expected);
+    EXPECT_EQ(numbered({{"a.texts", "early \"Early\"\n" + named},
+                        {"b.conversation", "bark \"Ho.\"\n" + said + " say \"Hm.\""},
+                        {"moved/b.quest", "name \"Q\"\ngroup 2\n task 8 \"U\"\n  after \"B\"\n"
+                                          " task 7 \"T\"\n  after \"Reworded\"\n   touch \"done\""}}),
+              expected);
+
+    EXPECT_TRUE(ComplaintAbout({{"dialog.talk", ""}, {"a.texts", "t1623 \"A\"\nt8000 \"B\""}})
+                    .starts_with("a.texts:2: by chance this text has the same number as that at a.texts:1"));
 }

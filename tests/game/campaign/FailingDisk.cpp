@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <dlfcn.h>
+#include <stdio_ext.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -77,6 +78,15 @@ int fsync(int file) {
 
 FILE* fopen(const char* path, const char* mode) {
     return *mode == 'w' && IsDue() ? Fail<FILE*>(nullptr) : CallLibrary<FILE*>("fopen", path, mode);
+}
+
+// A full disk often shows only here, when the buffer is written.
+int fclose(FILE* file) {
+    if (!__fwriting(file) || !IsDue())
+        return CallLibrary<int>("fclose", file);
+    __fpurge(file);
+    CallLibrary<int>("fclose", file);
+    return Fail(EOF);
 }
 
 size_t fwrite(const void* data, size_t size, size_t count, FILE* file) {

@@ -7,8 +7,6 @@
 #include "game/campaign/SaveBench.h"
 #include "support/DamagedFiles.h"
 
-#include <thread>
-
 using SaveStore = SaveBench;
 
 TEST_F(SaveStore, RefusesEveryDamagedArchive) {
@@ -25,9 +23,9 @@ TEST_F(SaveStore, LeavesTheRunningGameAloneForASaveThatIsNoGood) {
     };
     const std::string good = with("a");
     for (const std::string& archive :
-         {with("..\\x"), with("../x"), with("/x"), with("c:x"), with(".."), with("."), with(""), with("SAVE.SAV"),
-          with({"a\0b", 3}), good + "x", good.substr(0, good.size() - 1), kit::ToText(kit::WriteSaveArchive({})),
-          std::string()}) {
+         {with("..\\x"), with("../x"), with("/x"), with("c:x"), with(".."), with("."), with(""),
+          with("SAVE.SAV"), with({"a\0b", 3}), good + "x", good.substr(0, good.size() - 1),
+          kit::ToText(kit::WriteSaveArchive({})), std::string()}) {
         const Files before = Both(Working(later), {{"saves/bad/save.sac", archive}});
         SetFiles(before);
         EXPECT_EQ(CopyToInProgress("bad", true), SaveResult::Damaged) << archive;
@@ -66,6 +64,23 @@ TEST_F(SaveStore, KeepsEverySaveInAFolderOfItsOwn) {
         EXPECT_EQ(WriteSave(text, TakePicture), SaveResult::CannotOpen);
 }
 
+TEST_F(SaveStore, ReplacesAListedSaveWhoseNameItWouldNotHaveMade) {
+    SetFiles(Both(Working(later), Saved("from: elsewhere", earlier)));
+    ASSERT_EQ(WriteSave("From: Elsewhere", TakePicture), SaveResult::Ok);
+    EXPECT_EQ(GetFiles(), Both(Working(later), Saved("from: elsewhere", later)));
+}
+
+TEST_F(SaveStore, NeverWritesThroughALink) {
+    const Files before = Both(Working(later), {{"scratch/outside/save.sac", "kept"}});
+    SetFiles(before);
+    for (const char* link : {"a", ".a.tmp", ".a.old", "b"})
+        std::filesystem::create_directory_symlink(root / "scratch/outside", root / "saves" / link);
+    EXPECT_EQ(WriteSave("a", TakePicture), SaveResult::Ok);
+    CExoString name = "b";
+    EXPECT_TRUE(RemoveGame(name));
+    EXPECT_EQ(GetFiles(), Both(before, Saved("a", later)));
+}
+
 TEST_F(SaveStore, NeverReplacesASaveByOneWithoutACampaign) {
     const Files before = Both(Working({{"quay.sav", "x"}}), Saved("a", earlier));
     SetFiles(before);
@@ -75,12 +90,13 @@ TEST_F(SaveStore, NeverReplacesASaveByOneWithoutACampaign) {
 
 TEST_F(SaveStore, ListsAndRemovesOnlyPlainFolders) {
     const Files before = {{"saves/a/x", ""},       {"saves/\\x/x", ""}, {"saves/a\\b/x", ""},
-                          {"saves/.hidden/x", ""}, {"saves/file", ""},  {"scratch/x", ""}};
+                          {"saves/.hidden/x", ""}, {"saves/file", ""},  {"saves/A/x", ""},
+                          {"scratch/x", ""}};
     SetFiles(before);
     const auto saves = ListSaves();
     ASSERT_EQ(saves.size(), 1u);
     EXPECT_STREQ(saves[0].name.CStr(), "a");
-    for (CExoString name : {"", ".", "..", "\\x", "a\\b", "a\\", "../scratch", "missing"})
+    for (CExoString name : {"", ".", "..", "\\x", "a\\b", "a\\", "../scratch", "file", "missing"})
         EXPECT_FALSE(RemoveGame(name)) << name.CStr();
     EXPECT_EQ(GetFiles(), before);
 }
@@ -89,8 +105,10 @@ TEST_F(SaveStore, SortsByTime) {
     EXPECT_TRUE(FindMostRecentSave("gone").IsEmpty());
     SetFiles(Working(later));
     WriteSave("b", TakePicture);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
     WriteSave("a", TakePicture);
+    // The folders are equally new, as after a backup has been restored.
+    std::filesystem::last_write_time(root / "saves/b/save.sac",
+                                     std::chrono::file_clock::now() - std::chrono::hours(5));
     EXPECT_STREQ(ListSaves(true).at(0).name.CStr(), "b");
     EXPECT_STREQ(FindMostRecentSave("gone").CStr(), "a");
     EXPECT_STREQ(FindMostRecentSave("B").CStr(), "B");
@@ -112,7 +130,9 @@ TEST_F(SaveStore, NamesANewSaveAfterTheHighestNumber) {
         {{"game 3 x", "auto 12", "msav20"}, "Game", "Game 21 0_05"},
         {{"my game  +4"}, "Game", "Game 5 0_05"},
         {{"game 2147483647"}, "Game", "Game 2147483648 0_05"},
-        {{"game 99999999999999999999", "game 4611686018427387904 0_05"}, "Game", "Game 4611686018427387905 0_05"},
+        {{"game 99999999999999999999", "game 4611686018427387904 0_05"},
+         "Game",
+         "Game 4611686018427387905 0_05"},
         {{"a_b 1 0_05"}, "A/B", "A_B 2 0_05"},
         {{" 1 0_05"}, "", " 2 0_05"},
     };

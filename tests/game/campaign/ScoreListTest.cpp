@@ -29,6 +29,7 @@ TEST_F(ScoreBoards, StartFromTheGamesDataAndGoOnInTheWorkingFolder) {
     ASSERT_TRUE(list.Load("darts", 1));
     list.Add({CExoLocString("c"), 20});
     EXPECT_FALSE(list.Save("..\\darts"));
+    EXPECT_FALSE(list.Save("no archive\tholds this"));
     ASSERT_TRUE(list.Save("darts"));
     EXPECT_EQ(Listed(1), "a10c20b30");
     EXPECT_EQ(Listed(0), "b30c20a10");

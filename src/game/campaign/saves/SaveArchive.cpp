@@ -21,16 +21,10 @@ uint32_t Checksum(const ArchivedFile& file) {
     return static_cast<uint32_t>(add(add(0, std::string_view(file.name)), file.contents));
 }
 
-bool IsPlainName(const std::string& name) {
-    const auto isControl = [](unsigned char character) { return character < ' '; };
-    return !name.empty() && name.size() <= LongestName && name != "." && name.find("..") == name.npos &&
-           name.find_first_of("/\\:") == name.npos && std::ranges::none_of(name, isControl);
-}
-
 bool HavePlainNames(std::span<const ArchivedFile> files) {
     std::set<std::string> seen;
     return std::ranges::all_of(files, [&](const ArchivedFile& file) {
-        return IsPlainName(file.name) && seen.insert(AsciiLowerCase(file.name)).second;
+        return IsArchivableName(file.name) && seen.insert(AsciiLowerCase(file.name)).second;
     });
 }
 
@@ -47,6 +41,12 @@ void AppendNumber(std::vector<std::byte>& out, size_t value) {
 }
 
 } // namespace
+
+bool IsArchivableName(const std::string& name) {
+    const auto isControl = [](unsigned char character) { return character < ' '; };
+    return !name.empty() && name.size() <= LongestName && name != "." && name.find("..") == name.npos &&
+           name.find_first_of("/\\:") == name.npos && std::ranges::none_of(name, isControl);
+}
 
 std::optional<std::vector<std::byte>> PackSaveArchive(std::span<const ArchivedFile> files) {
     if (files.size() > MostFiles || !HavePlainNames(files))

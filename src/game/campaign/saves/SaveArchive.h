@@ -18,6 +18,8 @@ struct ArchivedFile {
     std::span<const std::byte> contents; // borrowed
 };
 
+// Whether the name stands for one file directly in a folder, on any system.
+bool IsArchivableName(const std::string& name);
 // Nothing for files that the reader wouldn't accept. Names are stored in lower case.
 std::optional<std::vector<std::byte>> PackSaveArchive(std::span<const ArchivedFile> files);
 // The files lie in the bytes of the archive.

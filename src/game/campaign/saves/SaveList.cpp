@@ -2,6 +2,7 @@
 
 #include "core/base/CExoBase.h"
 #include "game/campaign/saves/StagedFolder.h"
+#include "platform/files/Paths.h"
 #include "platform/text/Ascii.h"
 #include "platform/win32/windows.h"
 
@@ -29,6 +30,14 @@ std::optional<int64_t> NumberAfter(const CExoString& prefix, const CExoString& n
     if (position == text.npos)
         return std::nullopt;
     return std::strtoll(text.c_str() + position + sought.size(), nullptr, 10);
+}
+
+// A folder's own time changes when it is copied or restored, while its archive keeps the time of the save.
+FILETIME TimeOfSave(const std::filesystem::path& folder, FILETIME timeOfFolder) {
+    FILETIME time = timeOfFolder;
+    if (PLX::PLX_PathInfo archive; PLX::PLX_GetPathInfo((folder / SaveArchiveFile).c_str(), archive))
+        TimetToFileTime(archive.modificationTime, &time);
+    return time;
 }
 
 } // namespace
@@ -69,8 +78,8 @@ uint32_t packFileTime(const FILETIME& time) {
     const struct {
         uint32_t value;
         int bits;
-    } fields[] = {{local.wYear - FirstYear, 6}, {local.wMonth, 4},  {local.wDay, 5},
-                  {local.wHour, 5},             {local.wMinute, 6}, {local.wSecond, 6}};
+    } fields[] = {{local.wYear - FirstYear, 6}, {local.wMonth, 4}, {local.wDay, 5}, {local.wHour, 5},
+                  {local.wMinute, 6},           {local.wSecond, 6}};
     uint32_t packed = 0;
     for (const auto& [value, bits] : fields)
         packed = packed << bits | value;
@@ -86,8 +95,12 @@ std::vector<SavedGame> ListSaves(bool ascending) {
     if (search == INVALID_HANDLE_VALUE)
         return saves;
     do {
-        if (found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY && IsSaveName(found.cFileName))
-            saves.push_back({found.cFileName, packFileTime(found.ftCreationTime)});
+        if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY) || !IsSaveName(found.cFileName))
+            continue;
+        // Deleting a row whose name leads to another folder would delete that other save.
+        const std::filesystem::path folder = StagedFolder::Locate(SaveAlias, found.cFileName);
+        if (folder.filename() == found.cFileName)
+            saves.push_back({found.cFileName, packFileTime(TimeOfSave(folder, found.ftCreationTime))});
     } while (FindNextFileA(search, &found));
     FindClose(search);
 

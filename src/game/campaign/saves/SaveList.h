@@ -12,6 +12,7 @@ inline constexpr const char* SaveAlias = "SAVE:";
 // The platform keeps this save in step with the cloud.
 inline constexpr const char* CloudSaveName = "cloud save";
 inline constexpr const char* MasterSavePrefix = "Msav";
+inline constexpr const char* SaveArchiveFile = "save.sac";
 
 struct SavedGame {
     CExoString name;
@@ -28,7 +29,8 @@ bool SaveExists(const CExoString& name);
 
 // Local time to the second, as a number that grows from the year 2006 to 2069.
 uint32_t packFileTime(const FILETIME& time);
-// All saves, the newest first unless `ascending`.
+// All saves, the newest first unless `ascending`. Of folders whose names differ only in case, it has the one
+// that this name leads to.
 std::vector<SavedGame> ListSaves(bool ascending = false);
 // The remembered save while its folder is there, else the newest one. Empty when there is no save.
 CExoString FindMostRecentSave(const CExoString& remembered);

@@ -19,7 +19,6 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char* ScratchAlias = "SCRATCH:";
-constexpr const char* ArchiveFile = "save.sac";
 constexpr const char* CampaignFile = "save.sav";
 constexpr const char* ImageFile = "SaveImage.tga";
 
@@ -31,8 +30,12 @@ CExoString Resolve(const CExoString& name) {
 }
 
 // Empty for a name that no save can have.
+CExoString FolderOf(const CExoString& name) {
+    return SaveExists(name) ? name : MakeSaveName(name);
+}
+
 CExoString PathInSave(const CExoString& name, const char* file) {
-    const CExoString folder = SaveExists(name) ? name : MakeSaveName(name);
+    const CExoString folder = FolderOf(name);
     return folder.IsEmpty() ? CExoString() : Resolve(SaveAlias + folder + "\\" + file);
 }
 
@@ -63,7 +66,7 @@ std::optional<std::vector<std::byte>> PackWorkingFolder() {
 // Hands the files of a save to `use`, once all of them have proved whole.
 SaveResult WithFilesOf(const CExoString& name, auto use) {
     std::vector<std::byte> archive;
-    if (ReadCRCFile(PathInSave(name, ArchiveFile).CStr(), archive) == SaveResult::Ok)
+    if (ReadCRCFile(PathInSave(name, SaveArchiveFile).CStr(), archive) == SaveResult::Ok)
         if (const auto files = ReadSaveArchive(archive); files && HasCampaign(*files))
             return use(*files);
     LogLine("The save \"%s\" is missing or damaged\n", name.CStr());
@@ -98,7 +101,9 @@ SaveResult UpdateWorkingFolder(const FolderWork& write) {
     StagedFolder folder(ScratchAlias, WorkingFolderName);
     if (!folder.IsOpen())
         return SaveResult::CannotOpen;
-    return write(folder.GetName()) && folder.KeepOtherFiles() ? Commit(folder) : SaveResult::CannotWrite;
+    // A single file that no archive can hold would make every later save fail.
+    const bool written = write(folder.GetName()) && folder.AllFileNames(IsArchivableName);
+    return written && folder.KeepOtherFiles() ? Commit(folder) : SaveResult::CannotWrite;
 }
 
 SaveResult ClearWorkingFolder() {
@@ -106,7 +111,7 @@ SaveResult ClearWorkingFolder() {
 }
 
 SaveResult WriteSave(const CExoString& name, const std::function<void(const char* path)>& takePicture) {
-    const CExoString folderName = MakeSaveName(name);
+    const CExoString folderName = FolderOf(name);
     if (folderName.IsEmpty())
         return SaveResult::CannotOpen;
     const auto archive = PackWorkingFolder();
@@ -123,11 +128,12 @@ SaveResult WriteSave(const CExoString& name, const std::function<void(const char
     takePicture(picture.CStr());
     const bool hasPicture = PLX::PLX_GetPathType(picture.CStr()) == PLX::PLX_PATH_FILE ||
                             folder.Write(AsciiLowerCase(ImageFile), std::as_bytes(std::span(BlackPicture)));
-    return hasPicture && folder.Write(ArchiveFile, *archive) ? Commit(folder) : SaveResult::CannotWrite;
+    return hasPicture && folder.Write(SaveArchiveFile, *archive) ? Commit(folder) : SaveResult::CannotWrite;
 }
 
 SaveResult CopyToInProgress(const CExoString& name, bool unpack) {
-    return WithFilesOf(name, [&](auto& files) { return unpack ? ReplaceWorkingFolder(files) : SaveResult::Ok; });
+    return WithFilesOf(name,
+                       [&](auto& files) { return unpack ? ReplaceWorkingFolder(files) : SaveResult::Ok; });
 }
 
 SaveResult LookIntoSave(const CExoString& name, const FolderWork& read) {
@@ -140,11 +146,9 @@ SaveResult LookIntoSave(const CExoString& name, const FolderWork& read) {
 
 int RemoveGame(CExoString& name) {
     const CExoString folder = std::exchange(name, SaveAlias + name);
-    if (!IsSaveName(folder))
-        return 0;
     if (PLX_CloudAvailable() && folder.CompareNoCase(CloudSaveName))
         PLX_CloudDelete();
-    return StagedFolder::Remove(SaveAlias, folder);
+    return SaveExists(folder) && StagedFolder::Remove(SaveAlias, folder);
 }
 
 CExoString GetSaveImagePath(const CExoString& name) {

@@ -3,8 +3,8 @@
 // Where games are kept: the working folder of the running game, and the saves made of it.
 //
 // The working folder holds "save.sav" for the campaign and a file for each visited area. A save holds all of
-// it in "save.sac", and the picture "SaveImage.tga". Every change here is made as a whole or not at all: after
-// a failure, which the result tells, or after the program has died, the old state is there, whole.
+// it in "save.sac", and the picture "SaveImage.tga". Every change here is made as a whole or not at all:
+// after a failure, which the result tells, or after the program has died, the old state is there, whole.
 //
 // Functions that take a name accept that of a listed folder, or the text that WriteSave was given. Main
 // thread only.
@@ -29,15 +29,16 @@ void RecoverSaves();
 
 // --- The working folder.
 
-// The files that `write` puts into its folder replace those of the same names; the others stay.
+// The files that `write` puts into its folder replace those of the same names; the others stay. A name that
+// an archive can't hold is a failure.
 SaveResult UpdateWorkingFolder(const FolderWork& write);
 // For a new game.
 SaveResult ClearWorkingFolder();
 
 // --- Saves.
 
-// Makes a save of the working folder, or replaces the one of that name. `takePicture` writes a TGA file at the
-// path that it gets; when it doesn't, the save has a black picture.
+// Makes a save of the working folder, or replaces the one of that name. `takePicture` writes a TGA file at
+// the path that it gets; when it doesn't, the save has a black picture.
 //
 // To overwrite a save of another name, call RemoveGame after this has succeeded.
 SaveResult WriteSave(const CExoString& name, const std::function<void(const char* path)>& takePicture);

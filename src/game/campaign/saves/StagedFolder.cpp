@@ -106,6 +106,10 @@ bool StagedFolder::Write(const std::string& file, std::span<const std::byte> con
     return false;
 }
 
+bool StagedFolder::AllFileNames(bool (*test)(const std::string& name)) const {
+    return ForEachEntry(m_places.staged, [&](const fs::path& file) { return test(file.filename()); });
+}
+
 bool StagedFolder::KeepOtherFiles() const {
     const auto keep = [&](const fs::path& file) {
         const fs::path kept = m_places.staged / file.filename();
@@ -143,7 +147,8 @@ void StagedFolder::RecoverAll(const CExoString& parent) {
     ForEachEntry(Locate(parent, ""), [&](const fs::path& path) {
         const std::string stem = path.stem();
         if (stem.size() > 1 && stem.starts_with('.') && !stem.starts_with("..") &&
-            stem.find('\\') == stem.npos && (path.extension() == StagedEnding || path.extension() == OldEnding))
+            stem.find('\\') == stem.npos &&
+            (path.extension() == StagedEnding || path.extension() == OldEnding))
             names.push_back(stem.substr(1));
         return true;
     });

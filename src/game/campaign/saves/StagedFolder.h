@@ -29,6 +29,8 @@ public:
     // Where the new files go, with an alias and a closing '\'.
     const CExoString& GetName() const { return m_stagedName; }
     bool Write(const std::string& file, std::span<const std::byte> contents) const;
+    // Whether the name of every new file passes the test.
+    bool AllFileNames(bool (*test)(const std::string& name)) const;
     // Takes over the files of the present folder that have no new version. Nothing may be written after this.
     bool KeepOtherFiles() const;
     // After false the folder is as it was.
