@@ -2,6 +2,7 @@
 
 #include "kit/Files.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <sstream>
 #include <stdexcept>
@@ -86,10 +87,24 @@ Image ReadPam(const std::string& file) {
     return image;
 }
 
+// ffmpeg renders a drawing with its colours multiplied by their opacity, and whoever blends it would do so
+// again.
+void Unpremultiply(Image& image) {
+    constexpr size_t COLOURS = 3, PIXEL_SIZE = 4;
+    for (size_t at = 0; at < image.pixels.size(); at += PIXEL_SIZE) {
+        const int alpha = static_cast<int>(image.pixels[at + COLOURS]);
+        if (alpha == 0)
+            continue;
+        for (std::byte& channel : std::span(image.pixels).subspan(at, COLOURS))
+            channel =
+                static_cast<std::byte>(std::min((static_cast<int>(channel) * 255 + alpha / 2) / alpha, 255));
+    }
+}
+
 } // namespace
 
-Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs, std::vector<std::string> arguments,
-                const std::string& result) {
+Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs,
+                std::vector<std::string> arguments, const std::string& result) {
     arguments.insert(arguments.begin(), {"ffmpeg", "-nostdin", "-v", "error"});
     arguments.push_back(result);
     std::string recipe;
@@ -111,8 +126,11 @@ Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs
 }
 
 Image RenderDrawing(const Job& job, const std::string& drawing) {
-    return ReadPam(ToText(RunFfmpeg(job, {{"drawing.svg", drawing}},
-                                    {"-i", "drawing.svg", "-frames:v", "1", "-pix_fmt", "rgba"}, "picture.pam")));
+    const Bytes file = RunFfmpeg(job, {{"drawing.svg", drawing}},
+                                 {"-i", "drawing.svg", "-frames:v", "1", "-pix_fmt", "rgba"}, "picture.pam");
+    Image image = ReadPam(ToText(file));
+    Unpremultiply(image);
+    return image;
 }
 
 } // namespace kit

@@ -7,12 +7,12 @@
 
 namespace kit {
 
-// Runs ffmpeg in an empty folder that holds the `inputs` under their names, and gives the file `result`, whose
-// extension chooses the format. The same call is answered from the cache the next time.
-Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs, std::vector<std::string> arguments,
-                const std::string& result);
+// Runs ffmpeg in an empty folder that holds the `inputs` under their names, and gives the file `result`,
+// whose extension chooses the format. The same call is answered from the cache the next time.
+Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs,
+                std::vector<std::string> arguments, const std::string& result);
 
-// An SVG drawing as a picture of 32 bits.
+// An SVG drawing as a picture of 32 bits. Its colours are not multiplied by their opacity.
 Image RenderDrawing(const Job& job, const std::string& drawing);
 
 } // namespace kit

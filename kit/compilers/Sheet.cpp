@@ -1,7 +1,8 @@
-// NAME.sheet.svg: many small pictures for screens in one drawing, so that they can share gradients and shapes.
+// NAME.sheet.svg: many small pictures for screens in one drawing, so that they can share gradients and
+// shapes.
 //
-// Each element <svg id="NAME" width="W" height="H"> inside the drawing, with its attributes in that order, becomes
-// NAME.tga. The baker gives the pictures their places and the drawing its size. They get no mipmaps.
+// Each element <svg id="NAME" width="W" height="H"> inside the drawing, with its attributes in that order,
+// becomes NAME.tga. The baker gives the pictures their places and the drawing its size. They get no mipmaps.
 
 #include "kit/baker/Ffmpeg.h"
 
@@ -37,7 +38,8 @@ Sheet Arrange(const Job& job) {
         if (!std::regex_search(start, text.cend(), match, picture, std::regex_constants::match_continuous))
             SourcePlace{job.Path(), static_cast<size_t>(std::count(text.cbegin(), start, '\n')) + 1}.Fail(
                 "a picture begins with its id, width and height");
-        const Cell cell{match[1], height, static_cast<uint16_t>(std::stoi(match[2])), static_cast<uint16_t>(std::stoi(match[3]))};
+        const Cell cell{match[1], height, static_cast<uint16_t>(std::stoi(match[2])),
+                        static_cast<uint16_t>(std::stoi(match[3]))};
         sheet.cells.push_back(cell);
         text.insert(at + tag.size(), " y=\"" + std::to_string(height) + "\"");
         width = std::max<size_t>(width, cell.width);
@@ -45,7 +47,8 @@ Sheet Arrange(const Job& job) {
     }
     if (sheet.cells.empty())
         job.Place().Fail("the sheet holds no picture");
-    text.insert(root + tag.size(), " width=\"" + std::to_string(width) + "\" height=\"" + std::to_string(height) + "\"");
+    text.insert(root + tag.size(),
+                " width=\"" + std::to_string(width) + "\" height=\"" + std::to_string(height) + "\"");
     return sheet;
 }
 
@@ -53,27 +56,18 @@ Image Cut(const Image& whole, const Cell& cell) {
     Image image{cell.width, cell.height, whole.bits, {}};
     const size_t lowestRow = whole.height - cell.top - cell.height;
     for (size_t row = lowestRow; row < lowestRow + cell.height; ++row) {
-        const auto pixels = std::span(whole.pixels).subspan(row * whole.width * PIXEL_SIZE, cell.width * PIXEL_SIZE);
+        const auto pixels =
+            std::span(whole.pixels).subspan(row * whole.width * PIXEL_SIZE, cell.width * PIXEL_SIZE);
         image.pixels.insert(image.pixels.end(), pixels.begin(), pixels.end());
     }
     return image;
-}
-
-// A drawing comes with its colours multiplied by their opacity, which the GUI would apply a second time.
-void Unpremultiply(Image& image) {
-    for (size_t at = 0; at < image.pixels.size(); at += PIXEL_SIZE) {
-        const int alpha = static_cast<int>(image.pixels[at + PIXEL_SIZE - 1]);
-        for (std::byte& channel : std::span(image.pixels).subspan(at, alpha > 0 ? PIXEL_SIZE - 1 : 0))
-            channel = static_cast<std::byte>(std::min((static_cast<int>(channel) * 255 + alpha / 2) / alpha, 255));
-    }
 }
 
 } // namespace
 
 void CompileSheet(Job& job) {
     const Sheet sheet = Arrange(job);
-    Image whole = RenderDrawing(job, sheet.drawing);
-    Unpremultiply(whole);
+    const Image whole = RenderDrawing(job, sheet.drawing);
     for (const Cell& cell : sheet.cells) {
         job.Write(cell.name + ".tga", WriteTga(Cut(whole, cell)));
         job.Write(cell.name + ".txi", ToBytes("mipmap 0\n"));

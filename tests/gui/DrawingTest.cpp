@@ -117,6 +117,29 @@ TEST_F(Frames, AScrollingLabelReportsItsEndOnce) {
     }
 }
 
+TEST_F(Frames, TextsAreWrappedAnewForAnotherDisplay) {
+    Form& form = Open();
+    CGuiLabel label;
+    label.Initialize({0, 0, 90, 40}, {}, {});
+    form.AddControl(&label);
+    CGuiText* const texts[] = {&label.m_Text, &form.first.m_Text,
+                               &form.list.GetControl(3)->AsButton()->m_Text};
+    for (CGuiText* text : texts) {
+        text->m_Params.SetText("one two six ten");
+        EXPECT_EQ(text->m_pString->GetNumLines(), 2);
+    }
+    form.list.SetSelectedControl(3, Silently);
+
+    // Letters keep their shape, so on a display that is twice as wide a line holds twice as many.
+    SetScreenSize(2 * VirtualScreenWidth, VirtualScreenHeight);
+    form.ResChangeUpdate();
+    for (CGuiText* text : texts) {
+        EXPECT_EQ(text->m_pString->GetNumLines(), 1);
+        EXPECT_EQ(text->m_Params.m_sText, "one two six ten");
+    }
+    EXPECT_EQ(form.list.m_nSelected, 3);
+}
+
 TEST_F(Frames, AFullScreenBackgroundLastsAsLongAsItsPanel) {
     constexpr Color World{0, 90, 0}, White{255, 255, 255};
     bench.manager.m_sFullScreenBG = "dot";

@@ -41,7 +41,8 @@ TEST_F(Controls, WorkByKeysAloneAndByPadAlone) {
         EXPECT_EQ(form.slider.m_nCurValue, 2);
         EXPECT_EQ(form.slider.m_Thumb.m_Extent, (CGuiExtent{30, 100, 8, 20}));
 
-        play({SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN});
+        play({SDL_SCANCODE_DOWN, SDL_SCANCODE_RETURN, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN,
+              SDL_SCANCODE_RETURN});
         EXPECT_EQ(form.TakeHeard(), "0 2 ");
 
         play({SDL_SCANCODE_ESCAPE});
@@ -170,8 +171,9 @@ TEST_F(Routing, AHandlerMayDeleteItsOwnPanel) {
 }
 
 TEST_F(Routing, RandomInputLeavesNothingBehind) {
-    constexpr SDL_Scancode Keys[] = {SDL_SCANCODE_UP,     SDL_SCANCODE_DOWN,   SDL_SCANCODE_LEFT,    SDL_SCANCODE_RIGHT,
-                                     SDL_SCANCODE_RETURN, SDL_SCANCODE_PAGEUP, SDL_SCANCODE_PAGEDOWN};
+    constexpr SDL_Scancode Keys[] = {SDL_SCANCODE_UP,      SDL_SCANCODE_DOWN,   SDL_SCANCODE_LEFT,
+                                     SDL_SCANCODE_RIGHT,   SDL_SCANCODE_RETURN, SDL_SCANCODE_PAGEUP,
+                                     SDL_SCANCODE_PAGEDOWN};
     std::mt19937 random(1);
     const auto below = [&](int limit) { return static_cast<int>(random() % limit); };
     Form& form = Open();
@@ -183,10 +185,17 @@ TEST_F(Routing, RandomInputLeavesNothingBehind) {
     };
     for (int step = 0; step < 600; ++step) {
         switch (below(4)) {
-        case 0: bench.Key(Keys[below(std::size(Keys))], below(2)); break;
-        case 1: bench.MoveMouse({90 + below(400), 50 + below(150)}); break;
-        case 2: bench.MouseButton(below(2)); break;
-        default: bench.TurnWheel(below(3) - 1);
+        case 0:
+            bench.Key(Keys[below(std::size(Keys))], below(2));
+            break;
+        case 1:
+            bench.MoveMouse({90 + below(400), 50 + below(150)});
+            break;
+        case 2:
+            bench.MouseButton(below(2));
+            break;
+        default:
+            bench.TurnWheel(below(3) - 1);
         }
     }
     bench.MouseButton(false);
@@ -202,6 +211,16 @@ TEST_F(Lists, ARowMayFillItsListAnewWhenItIsClicked) {
         bench.Click(OnRow(click % 3));
     EXPECT_EQ(form.heard.size(), 100u);
     EXPECT_EQ(form.otherEvents, 50) << "the row lives on to hear its release";
+}
+
+TEST_F(Lists, RowsThatAreAddedAgainLiveOn) {
+    Form& form = Open();
+    const SafePointer<CGuiControl> dropped = form.list.GetControl(0), kept = form.list.GetControl(1);
+    form.list.AddControls(std::span(form.list.m_Items).subspan(1), {});
+    bench.Run();
+    EXPECT_FALSE(dropped);
+    EXPECT_EQ(form.list.GetCount(), 19);
+    EXPECT_TRUE(kept && form.list.GetControl(0) == kept);
 }
 
 TEST_F(Lists, AHeldDirectionRepeatsAndPagesTurn) {
@@ -257,8 +276,12 @@ TEST_F(Lists, ALongTextScrollsByLinesToItsEnd) {
     page->Initialize({0, 0, 110, 245}, {}, {});
     form.list.AddSingleControl(page, {});
     form.SetActiveControl(&form.list, Silently);
-    for (const auto& [key, top] : {std::pair{SDL_SCANCODE_UP, 0}, {SDL_SCANCODE_DOWN, -10}, {SDL_SCANCODE_PAGEDOWN, -110},
-                                   {SDL_SCANCODE_PAGEDOWN, -150}, {SDL_SCANCODE_DOWN, -150}, {SDL_SCANCODE_PAGEUP, -50}}) {
+    for (const auto& [key, top] : {std::pair{SDL_SCANCODE_UP, 0},
+                                   {SDL_SCANCODE_DOWN, -10},
+                                   {SDL_SCANCODE_PAGEDOWN, -110},
+                                   {SDL_SCANCODE_PAGEDOWN, -150},
+                                   {SDL_SCANCODE_DOWN, -150},
+                                   {SDL_SCANCODE_PAGEUP, -50}}) {
         bench.Type(key);
         EXPECT_EQ(page->m_Extent.top, top);
         EXPECT_EQ(form.list.m_ScrollBar.m_nCurValue, -top);

@@ -115,7 +115,7 @@ private:
         page->m_Text.m_Params.SetText(
             "Orsa’s mark is burnt into the lid. It would keep her shop alight for a month, or your own "
             "lamp for one long night. Nobody saw you find it, and nobody would ask. The tide has "
-            "carried off better things than this.");
+            "carried off better things than this, and the quay has long stopped counting them.");
         page->SetExtent({0, 0, page->m_Extent.width, page->m_Text.GetIdealHeight(CZypGUIString::OwnWidth)});
         text.AddSingleControl(page, {});
 
@@ -211,6 +211,22 @@ void ShowTouchControls(PanelBench& bench) {
     Keep(exploration, "touch_exploration");
     EXPECT_FALSE(IsWarm(ColorAt(exploration, OnButtonA.x, OnButtonA.y)));
     EXPECT_NE(ColorAt(exploration, 608, 32), Night) << "the icon of the folded minimap";
+
+    // A tutorial lets a control blink once a second, until its time is up.
+    const auto litInOneSecond = [&] {
+        int lit = 0;
+        for (int quarter = 0; quarter < 4; ++quarter) {
+            // These frames ask for the GUI's input, which has no touch controls.
+            bench.Run(4);
+            tracker.SetScheme(TouchScheme::Exploration);
+            lit += IsWarm(ColorAt(bench.Look(Night), OnButtonA.x, OnButtonA.y));
+        }
+        return lit;
+    };
+    g_TutorialControl = TOUCH_A;
+    g_TutorialControlTime = 1.1f;
+    EXPECT_NEAR(litInOneSecond(), 2, 1);
+    EXPECT_EQ(litInOneSecond(), 0);
 }
 
 void ShowTheme(int width, int height) {
@@ -237,6 +253,10 @@ TEST(ThemePictures, AtFourToThree) {
 
 TEST(ThemePictures, AtSixteenToNine) {
     ShowTheme(1280, 720);
+}
+
+TEST(ThemePictures, AtTwentyOneToNine) {
+    ShowTheme(1680, 720);
 }
 
 } // namespace

@@ -66,6 +66,17 @@ TEST(KitBaker, FillsWhatALanguageLacksFromEnglish) {
     EXPECT_EQ(kit::ToText(files.at("dialog.tlk_touch")), "1,\"tap\"\n");
 }
 
+TEST(KitBaker, DrawingsKeepTheirColourWhereTheyAreThin) {
+    const std::string thinOrange = R"(<rect width="1" height="1" fill="#ff5500" opacity="0.2"/>)";
+    const std::string svg = R"(<svg xmlns="http://www.w3.org/2000/svg")";
+    const auto files = BakeTexts({
+        {"plain.tga.svg", svg + R"( width="1" height="1">)" + thinOrange + "</svg>"},
+        {"a.sheet.svg", svg + R"(><svg id="cut" width="1" height="1">)" + thinOrange + "</svg></svg>"},
+    });
+    for (const char* name : {"plain.tga", "cut.tga"})
+        EXPECT_TRUE(Holds(files.at(name), {"\x00\x55\xFF\x33", 4})) << name;
+}
+
 TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
     const std::pair<SourceTexts, const char*> cases[] = {
         {{{"a.table", "0 - rubbish\n"}}, "a.table:1: a table begins with \"columns\""},

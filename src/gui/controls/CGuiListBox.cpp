@@ -114,8 +114,11 @@ void CGuiListBox::SetPointerFlags(CGuiControl& item) const {
 }
 
 void CGuiListBox::AddControls(std::span<CGuiControl* const> controls, ListFilling filling) {
-    // The span may be this list's own rows.
+    // The span may be this list's own rows, and those that come back must not be deleted.
     const std::vector<CGuiControl*> rows(controls.begin(), controls.end());
+    for (CGuiControl* row : rows)
+        if (row && row->m_pParent == this && m_nListFlags.ownsItems)
+            row->m_pParent = nullptr;
     ClearItems();
     m_nListFlags.ownsItems = filling.ownItems;
     m_nListFlags.restoresExtents = filling.restoreExtents;
