@@ -60,7 +60,7 @@ public:
         Play(dawn, "day");
         scene->SetFogColor({0.66f, 0.56f, 0.52f});
         scene->SetFogRange(25, 330);
-        scene->m_ocean.planeHeight = -12;
+        scene->m_ocean.planeHeight = -14;
         scene->m_ocean.waveHeights = {0.03f, 0.02f, 0.01f, 0.01f};
         EXPECT_TRUE(CAmpEffect::Create(scene.get(), "dawn", 0));
     }
@@ -171,4 +171,27 @@ TEST(Beacon, TheBellSwingsAndTheFireClimbs) {
     EXPECT_GT(ShareOf(Saved(beacon.After(14), "kindle"), IsFire), climbing + 0.01);
     beacon.Play(beacon.fire, "dark");
     EXPECT_NEAR(ShareOf(beacon.After(3), IsFire), dark, 0.0005);
+}
+
+TEST(Beacon, TheSkyBrightensByDegrees) {
+    BeaconBench beacon(64, 64);
+    beacon.Enter(Middle);
+    beacon.Aim({0, 0, 2}, {20, -20, 22});
+    beacon.Play(beacon.storm, "calm");
+    const auto redAfter = [&](int seconds) {
+        for (int i = 0; i < seconds; ++i)
+            beacon.RenderFrame(1);
+        const Picture picture = beacon.Read();
+        double sum = 0;
+        for (const Color pixel : picture.pixels)
+            sum += pixel.r;
+        return sum / picture.pixels.size();
+    };
+    double before = redAfter(2);
+    beacon.Play(beacon.dawn, "rise");
+    for (int step = 0; step < 3; ++step) {
+        const double now = redAfter(3);
+        EXPECT_GT(now, before + 10) << step;
+        before = now;
+    }
 }
