@@ -1,0 +1,67 @@
+// The Hundred Steps as the game's walkers and its camera find them.
+
+#include "game/world/WalkedPath.h"
+#include "sample/PlaceBench.h"
+
+namespace {
+
+const Vector Arrival{40, 7, 0};
+
+} // namespace
+
+TEST(Steps, EveryPlaceCanBeReachedFromTheGate) {
+    const PlaceBench steps("steps", 64, 64);
+    const RoomSet& rooms = *steps.rooms;
+    const CGrid grid = CGrid::Load("steps", rooms);
+    CPathEngine engine(grid, rooms);
+
+    const struct {
+        const char *name, *room;
+        Vector point;
+    } places[] = {{"the way back", "steps_wreck", {40, 0, 0}},
+                  {"the first lamp", "steps_wreck", {44.5f, 27, 2.4f}},
+                  {"the eel-caller", "steps_court", {40, 49.6f, 5.4f}},
+                  {"the second lamp", "steps_court", {34, 45.6f, 5.4f}},
+                  {"the crate", "steps_court", {56.4f, 49.2f, 5.4f}},
+                  {"the long flight", "steps_span", {22.8f, 50.7f, 8.1f}},
+                  {"the barnacle", "steps_ledge", {2.6f, 50, 10.8f}},
+                  {"the third lamp", "steps_ledge", {5.5f, 54.6f, 10.8f}},
+                  {"the gangplank", "steps_top", {9.6f, 82.6f, 15}}};
+    for (const auto& [name, room, point] : places) {
+        SCOPED_TRACE(name);
+        EXPECT_EQ(rooms.GetRoom(point), rooms.FindRoom(room));
+        const std::vector<Vector> path = PlanPath(engine, grid, {Arrival, point});
+        ASSERT_TRUE(CanBeWalked(path, rooms));
+        EXPECT_NEAR(path.back().z, point.z, 0.05f);
+    }
+}
+
+TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
+    const PlaceBench steps("steps", 64, 64);
+    const RoomSet& rooms = *steps.rooms;
+    for (const Vector& middle : {Vector{40.5f, 21.5f, 2.4f}, Vector{39.7f, 44.6f, 5.4f}, Vector{9.4f, 49.5f, 10.8f}})
+        for (float x = -5.5f; x < 6; ++x)
+            for (float y = -5.5f; y < 6; ++y)
+                EXPECT_NEAR(rooms.ComputeHeight(middle + Vector{x, y, 0}, 1, 0), middle.z, 0.01f) << x << ", " << y;
+
+    constexpr int RingOut = 22;
+    for (float y = 47; y < 55; ++y) {
+        const Vector beyond{0.9f, y, 10.8f};
+        EXPECT_EQ(rooms.FindRoom("steps_ledge")->m_surfaceMesh.GetSurfaceMaterial(beyond), RingOut) << y;
+        EXPECT_EQ(rooms.ComputeHeight(beyond, 1, 0), NoHeight) << y;
+    }
+}
+
+TEST(Steps, TheTrackRunsBesideTheLongFlight) {
+    const PlaceBench steps("steps", 64, 64);
+    const CBezierTrack* track = steps.rooms->FindRoom("steps_span")->m_pCameraParameters->m_pBezierTrack.get();
+    ASSERT_TRUE(track);
+    EXPECT_FALSE(track->m_bCamStationary);
+    for (const Vector& head : {Vector{30, 50.7f, 7.2f}, Vector{22.8f, 50.7f, 9.9f}, Vector{15.6f, 50.7f, 12.6f}}) {
+        Vector eye;
+        track->ProjectPointToTrackLine(head, eye);
+        EXPECT_NEAR(eye.x, head.x, 1);
+        EXPECT_NEAR(eye.z, head.z + 1, 1);
+        EXPECT_TRUE(steps.rooms->ClearLineOfSight(eye, head, nullptr)) << head.x;
+    }
+}
