@@ -17,6 +17,7 @@ namespace {
 const Vector Arrival{0, -26, -0.8f}, Middle{0, 0, 0}, WardensEdge{7.9f, 5.3f, 0},
     BelowTheBell{-7.9f, 5.3f, 0};
 const Vector BeforeTheWick{0, 18, 2.1f}, Wick{0, 19.5f, 2.1f}, Bell{-10.39f, 6.94f, 5.5f};
+const Vector Berth{-7, -26.5f, -0.6f}, WardensStair{13.5f, 9, -2.7f};
 constexpr float BellHeading = 56.25f;
 
 // Nothing at the beacon has this colour, so it shows where a view ends in nothing.
@@ -149,6 +150,9 @@ TEST(Beacon, HasGroundWhereTheStoryNeedsIt) {
         ASSERT_TRUE(beacon.scene->HitCheck(place + zaxis * 2, place - zaxis, &hit, &query));
         EXPECT_NEAR(hit.z, place.z, 0.02f);
     }
+    // Outside the rooms, the skiff, the Warden and the bell would not be drawn.
+    for (const Vector& place : {Berth, WardensStair, Bell})
+        EXPECT_NO_THROW(beacon.Enter(place)) << place.x;
     const CZypRoom* pier = beacon.scene->FindRoom("beacon_pier");
     ASSERT_EQ(pier->m_walkableRooms.count, 1);
     EXPECT_EQ(pier->m_walkableRooms[0], beacon.scene->FindRoom("beacon_ring"));
