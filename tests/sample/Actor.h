@@ -14,6 +14,9 @@ struct Role {
 inline constexpr Role Apprentice{"apprentice", "lamp_pole", "pole_style"};
 inline constexpr Role UnarmedApprentice{"apprentice"};
 inline constexpr Role Wader{"wader"};
+inline constexpr Role Teveth{"teveth"};
+inline constexpr Role Ysolt{"ysolt"};
+inline constexpr Role Orsa{"orsa"};
 
 class Actor {
 public:

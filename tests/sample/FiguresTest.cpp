@@ -57,6 +57,12 @@ const Repertoire Repertoires[] = {
      {{"pause"}, {"chat"}, {"walk", 0.9f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"hit"}, {"diebck1"}}},
 };
 
+const Repertoire Townsfolk[] = {
+    {"teveth", Teveth, {{"pause"}, {"chat"}, {"walk", 0.6f}}},
+    {"ysolt", Ysolt, {{"pause"}, {"chat"}, {"run", 4.5f}, {"m1"}}},
+    {"orsa", Orsa, {{"pause"}, {"chat"}, {"walk", 0.8f}}},
+};
+
 void Pass(SceneBench& bench, Actor& actor, float seconds, float speed = 0) {
     for (float time = Tick / 2; time < seconds; time += Tick) {
         actor.Advance(speed * Tick);
@@ -87,7 +93,21 @@ float Difference(const Picture& a, const Picture& b) {
     return static_cast<float>(count) / static_cast<float>(a.pixels.size());
 }
 
+// Black where the pictures differ, and white elsewhere.
+Picture Outline(Picture figure, const Picture& background) {
+    constexpr int Faintly = 3;
+    for (size_t i = 0; i < figure.pixels.size(); ++i) {
+        auto& pixel = figure.pixels[i];
+        const auto behind = background.pixels[i];
+        const int change =
+            std::abs(pixel.r - behind.r) + std::abs(pixel.g - behind.g) + std::abs(pixel.b - behind.b);
+        pixel.r = pixel.g = pixel.b = change > Faintly ? 0 : 255;
+    }
+    return figure;
+}
+
 class Figures : public testing::TestWithParam<Repertoire> {};
+class Bodies : public testing::TestWithParam<Repertoire> {};
 
 } // namespace
 
@@ -201,6 +221,91 @@ TEST(FigureViews, SpeechMovesJawAndBrows) {
     Save(sheet, "faces");
 }
 
+TEST(FigureViews, ShowTheTownsfolkAtTheirPlaces) {
+    const struct {
+        Role role;
+        Vector feet;
+        float heading;
+    } Places[] = {{Teveth, {27, 39, 0}, 215}, {Ysolt, {27, 9.8f, 0}, 270}, {Orsa, {40.6f, 36, 0}, 110}};
+    constexpr int Width = 480, Height = 600;
+    PlaceBench quay("quay", Width, Height);
+    Picture sheet(std::size(Places) * Width, Height);
+    for (int column = 0; const auto& [role, feet, heading] : Places) {
+        Actor actor(quay, role);
+        actor.Place(feet, heading);
+        actor.Play("pause");
+        quay.Follow(feet, heading);
+        quay.camera->SetViewAngle(36);
+        quay.Aim(feet + YawPitchRoll(heading - 25, 0, 0) * Vector(0, 4, 1.5f), feet + zaxis * 1.1f);
+        Paste(sheet, quay.Settle(), column++, 0);
+    }
+    Save(sheet, "townsfolk");
+}
+
+TEST(FigureViews, TownsfolkHaveFacesAndOutlinesOfTheirOwn) {
+    constexpr int Side = 280, Columns = 7;
+    const Vector feet(32.5f, 33, 0.012f), tenMetresSouth(-1.5f, -9.9f, 1.2f);
+    PlaceBench quay("quay", Side, Side);
+    quay.Enter(feet);
+    quay.Settle();
+    Picture sheet(Columns * Side, std::size(Townsfolk) * Side);
+    std::vector<Picture> fronts;
+    for (int row = 0; const auto& [name, role, moves] : Townsfolk) {
+        SCOPED_TRACE(name);
+        int column = 0;
+        const auto show = [&](const Picture& picture) {
+            Paste(sheet, picture, column++, row);
+            return picture;
+        };
+        Actor actor(quay, role);
+        actor.Place(feet, 20);
+        actor.Play("pause");
+        Pass(quay, actor, 0.1f);
+        actor.body->PlayAnimation("pause", 0, 0, 0, 0, nullptr);
+        const Vector face = actor.PartPosition("FBeyeL");
+        quay.camera->SetViewAngle(26);
+        quay.Aim(face + Vector(-0.7f, 1.05f, 0), face);
+        const Picture calm = show(quay.Settle());
+
+        constexpr uint8_t OpenMouthAndRaisedBrows[9] = {85, 255, 0, 0, 0, 0, 255, 255};
+        constexpr float Start = 0, Angles[7] = {};
+        actor.body->PlayWeightedOutOfOrderAnimation("talk", &Start, OpenMouthAndRaisedBrows, Angles, 1, 1.2f,
+                                                    6);
+        Pass(quay, actor, 1.1f);
+        EXPECT_GT(Difference(calm, show(Shoot(quay))), 0.002f) << "the face doesn't speak";
+        Pass(quay, actor, 1);
+
+        quay.camera->SetViewAngle(32);
+        quay.Aim(feet + Vector(-2, 3.8f, 1.5f), feet + zaxis * 1.1f);
+        for (const auto& [animation, heading, share] : {std::tuple{"pause", 0.0f, 0.55f},
+                                                        {"chat", 60.0f, 0.2f},
+                                                        {moves.back().animation, 150.0f, 0.45f}}) {
+            actor.Place(feet, heading);
+            Pass(quay, actor, actor.Play(animation) * share);
+            show(Shoot(quay));
+        }
+
+        quay.camera->SetViewAngle(13.5f);
+        quay.Aim(feet + tenMetresSouth, feet + zaxis * 1.12f);
+        actor.body->TurnOffShadows();
+        const auto outline = [&](float heading) {
+            actor.Place(feet, heading);
+            actor.Play("pause");
+            Pass(quay, actor, 0.8f);
+            const Picture figure = Shoot(quay);
+            actor.Place(feet - zaxis * 100, heading);
+            return show(Outline(figure, Shoot(quay)));
+        };
+        outline(260);
+        const Picture front = outline(170);
+        for (const Picture& other : fronts)
+            EXPECT_GT(Difference(front, other), 0.04f) << "two have nearly the same outline";
+        fronts.push_back(front);
+        ++row;
+    }
+    Save(sheet, "townsfolk_faces");
+}
+
 TEST_P(Figures, MoveInStripsOfFrames) {
     constexpr int Width = 260, Height = 200, Frames = 8;
     const auto& [name, role, moves] = GetParam();
@@ -243,7 +348,7 @@ TEST_P(Figures, MoveInStripsOfFrames) {
     Save(sheet, name);
 }
 
-TEST_P(Figures, KeepPlantedFeetStill) {
+TEST_P(Bodies, KeepPlantedFeetStill) {
     constexpr float OnGround = 0.003f, MostSlide = 0.012f, DeepestInGround = -0.01f;
     PlaceBench bench("quay", 64, 64);
     Actor actor(bench, GetParam().role);
@@ -267,7 +372,7 @@ TEST_P(Figures, KeepPlantedFeetStill) {
         }
 }
 
-TEST_P(Figures, HaveThePartsThatTheGameLooksFor) {
+TEST_P(Bodies, HaveThePartsThatTheGameLooksFor) {
     PlaceBench bench("quay", 64, 64);
     const Actor actor(bench, GetParam().role);
     for (const char* part : {"camerahook", "halohook", "HeadBone", "hturn_g", "WeapHook1", "WeapHook2"})
@@ -309,4 +414,8 @@ TEST_P(Figures, StrikeAFoeAheadBetweenTheEventsOfTheBlow) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Sample, Figures, testing::ValuesIn(Repertoires),
+                         [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Fighters, Bodies, testing::ValuesIn(Repertoires),
+                         [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Townsfolk, Bodies, testing::ValuesIn(Townsfolk),
                          [](const auto& info) { return info.param.name; });
