@@ -17,7 +17,7 @@ constexpr float SettlingStep = 0.1f;
 } // namespace
 
 PlaceBench::PlaceBench(const char* place, int width, int height)
-    : SceneBench(width, height) {
+    : SceneBench(width, height, ReadWholeFile(SampleFiles() / "brelvandor.ini")) {
     for (const char* name : {"chitin.key", "data"})
         std::filesystem::create_symlink(SampleFiles() / name, data / name);
     if (!resources.AddFixedKeyTableFile("HD0:CHITIN"))

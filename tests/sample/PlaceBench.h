@@ -1,7 +1,8 @@
 #pragma once
 
 // A place of the sample game in a scene, set up from its baked files by the game's loader: rooms, visibility,
-// grass, fog, sea, wind and bloom. It needs no test framework, so measurements can use it too.
+// grass, fog, sea, wind and bloom, with the settings that the game ships. It needs no test framework, so
+// measurements can use it too.
 //
 //     PlaceBench quay("quay");
 //     quay.Follow({31, 8, 0}, 0);
