@@ -54,7 +54,7 @@ TEST(Quay, IsANightWithAmberInEveryView) {
     ASSERT_TRUE(quay.AddObject("tide_gate", {37, 59, 1.2f}));
     Gob* chest = quay.AddObject("chest", {12, 55.6f, -0.7f});
     ASSERT_TRUE(chest);
-    chest->SetOrientation(Quaternion(zaxis, 70 * std::numbers::pi_v<float> / 180));
+    chest->SetOrientation(Quaternion(zaxis, 100 * std::numbers::pi_v<float> / 180));
 
     for (const auto& [name, feet, heading] : Views) {
         SCOPED_TRACE(name);
