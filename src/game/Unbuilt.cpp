@@ -1,11 +1,12 @@
 #include "game/Unbuilt.h"
 
-#include <cstdio>
+#include "core/base/Log.h"
+
 #include <set>
 #include <string>
 
 void Unbuilt(const char* what) {
     static std::set<std::string> logged;
     if (logged.insert(what).second)
-        std::fprintf(stderr, "Not built yet: %s\n", what);
+        LogLine("Not built yet: %s", what);
 }
