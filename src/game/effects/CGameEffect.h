@@ -14,6 +14,7 @@
 #include <array>
 #include <memory>
 
+class CGameObject;
 class CResGFF;
 class CWorldTimer;
 struct CResStruct;
@@ -34,6 +35,8 @@ public:
     // The parts of the subtype.
     static constexpr uint16_t SUBTYPE_DURATION_MASK = 0x07;
     static constexpr uint16_t SUBTYPE_CLASS_MASK = 0x18;
+    static constexpr uint16_t SUBTYPE_CLASS_MOVE = 0x08;   // the effect of a combat move
+    static constexpr uint16_t SUBTYPE_CLASS_DAMAGE = 0x10; // the damage of a hit
     static constexpr uint16_t SUBTYPE_UNBLOCKABLE = 0x20;
 
     static constexpr float NEVER_EXPIRES = -1; // as a duration
@@ -51,6 +54,13 @@ public:
     bool HasExpiryTime() const;
     bool Pulses() const;
     void SetCreator(const CObjectId& creator) { m_oidCreator = creator; }
+    bool IsUnblockable() const { return m_nSubtype & SUBTYPE_UNBLOCKABLE; }
+    void SetUnblockable() { m_nSubtype |= SUBTYPE_UNBLOCKABLE; }
+
+    // These two need the running game.
+    CWorldTimer& Timer() const;
+    // Whether this effect's floating texts are shown over the target.
+    bool GetShowFloaties(CGameObject* target) const;
 
     // --- Parameters. An index outside its array asserts, reads as a new effect's value and writes nothing.
     int32_t GetInteger(int index) const;
@@ -99,7 +109,7 @@ public:
     bool m_bExposed = false;         // scripts find it among an object's effects
     bool m_bShowFloaties = true;
     uint8_t m_bSkipOnLoad = 0;
-    bool m_bRemoving = false;       // while its remove handler runs
+    bool m_bRemoving = false;       // from the start of its removal on
     float m_fHeartbeatInterval = 0; // in seconds
     int32_t m_n2DA = -1;            // the table of rules that its data came from
     int32_t m_nRowIndex = -1;       // the row of that table, or the value of a simple effect
