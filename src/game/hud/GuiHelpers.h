@@ -1,0 +1,25 @@
+#pragma once
+
+// Small things that many panels do.
+
+#include "gui/CGuiEventScheduler.h"
+
+class CGuiText;
+
+// A wide screen stretches the GUI. These narrow a picture so that it keeps its shape.
+enum KeepCentred : bool { FromLeft = false, Centred = true };
+void UnstretchExtent(KeepCentred centred, CGuiExtent& extent);
+void UnstretchDrawable(KeepCentred centred, CGuiDrawable& drawable);
+void UnstretchObject(KeepCentred centred, CGuiObject& object);
+
+// The usual step of a fade's opacity.
+inline constexpr float FadeStep = 0.05f;
+// Drops the pending fades; the opacity holds from the next update.
+void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
+
+// The width of the text in the fewest lines that fit the limit. A word that is wider gives the least width
+// that can be had.
+int WidthOfFewestLines(CGuiText& text, int limit);
+
+// A text of the talk table for the hero's gender, with its tokens replaced.
+CExoString FetchText(uint32_t strRef);

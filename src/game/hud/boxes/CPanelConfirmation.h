@@ -1,0 +1,69 @@
+#pragma once
+
+// The game's one message box: a text, OK, and Cancel unless that is hidden. It fits itself to its text.
+//
+// Both buttons close the box. Whoever wants the answer binds a handler of its own, which then closes the box
+// itself. A second message replaces the text of the first.
+
+#include "game/hud/Panel.h"
+#include "gui/CGuiPanel.h"
+#include "gui/controls/CGuiButton.h"
+#include "gui/controls/CGuiLabel.h"
+
+#include "game/world/CObjectId.h"
+
+class CGamePause;
+class CManagerVorlings;
+
+class CPanelConfirmation : public CGuiPanel {
+public:
+    static constexpr Panel Type = Panel::Confirmation;
+
+    explicit CPanelConfirmation(CManagerVorlings* manager);
+    ~CPanelConfirmation() override;
+
+    // Opens a fresh box with both buttons, or with OK alone. Any other box goes.
+    static CPanelConfirmation& Ask(uint32_t strRef);
+    static CPanelConfirmation& Ask(const CExoString& text);
+    static CPanelConfirmation& Tell(uint32_t strRef);
+    static CPanelConfirmation& Tell(const CExoString& text);
+
+    void SetTextLabel(uint32_t strRef);
+    void SetTextLabel(const CExoString& text);
+    void HideCancelButton(bool hide);
+    // The game stands still until the box goes.
+    void DoAutoPause();
+
+    template <class Owner>
+    void OnOk(std::type_identity_t<Owner>* target, GuiHandlerOf<Owner> handler) {
+        m_ButtonOk.AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::Click}, target, handler);
+    }
+    template <class Owner>
+    void OnCancel(std::type_identity_t<Owner>* target, GuiHandlerOf<Owner> handler) {
+        m_ButtonCancel.AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::Click}, target,
+                                handler);
+    }
+
+    CGuiLabel m_LabelConfirmation;
+    CGuiButton m_ButtonOk;
+    CGuiButton m_ButtonCancel;
+
+    // The offer of a minigame: OK starts one of the group, and Cancel runs the script, or else takes the
+    // trigger's transition, or else goes to the destination.
+    bool m_bMiniGameOffer = false;
+    int m_nMiniGameGroup = 0;
+    CExoString m_sDestArea;
+    CExoString m_sDestWaypoint;
+    CResRef m_ScriptOnCancel;
+    CObjectId m_oidTransitionTrigger;
+
+private:
+    void InitSize();
+    void RecenterButtons();
+    void OnSelectButton(CGuiControl* control, long value);
+    void OnBackButton(CGuiControl* control, long value);
+    void Close();
+    void StartMiniGame();
+
+    std::unique_ptr<CGamePause> m_pGamePause;
+};
