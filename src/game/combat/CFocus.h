@@ -1,0 +1,59 @@
+#pragma once
+
+// A creature's focus: the pool that focus mode and the super-run drain. The pool is divided into packets, and
+// a packet lasts a fixed time, so more packets make the same pool last longer.
+
+#include "game/world/CObjectId.h"
+
+class CResGFF;
+struct CResStruct;
+
+class CFocusInternal {
+public:
+    virtual ~CFocusInternal() = default;
+
+    // The current value keeps its distance below the maximum.
+    virtual void SetStatMax(float maximum);
+    void SetStatCur(float current);
+    void SetPacketsMax(int packets);
+
+    int Load(CResGFF* file, CResStruct* fields);
+    int Save(CResGFF* file, CResStruct* fields) const;
+
+    // These are changed only by the functions above.
+    float m_fStatMax = 0;
+    float m_fStatCur = 0;
+    float m_fPacketsMax = 0;
+    float m_fPacketSize = 0;
+
+private:
+    void UpdatePacketSize();
+};
+
+class CFocus final : public CFocusInternal {
+public:
+    static constexpr float SECONDS_PER_PACKET = 5;
+    static constexpr float SUPER_RUN_SECONDS_PER_PACKET = 100;
+
+    void SetStatMax(float maximum) override;
+    // With `applyRules`, the owner also gets the effects that the rules give for reaching this maximum.
+    void SetStat(float maximum, bool applyRules);
+    // Drains for some seconds of focus mode, or else of the super-run. Gives what is left of the pool.
+    float LowerTimeRemaining(float seconds, bool focusMode);
+
+    int Load(CResGFF* file, CResStruct* fields);
+    int Save(CResGFF* file, CResStruct* fields) const;
+
+    CObjectId m_idOwner;
+
+    // These count while the owner is in focus mode. Effects change them.
+    float m_fFocusTimeFactor = 0.5f; // of everybody else
+    float m_fDamage = 1;             // a factor of the health damage that the owner deals
+    float m_fSwing = 0;
+    float m_fDazed = 0;
+    int32_t m_nInvulnerable = 0;
+    int32_t m_nVulnerable = 0;
+
+private:
+    static void ForEachModifier(auto& focus, auto visit);
+};
