@@ -108,7 +108,7 @@ public:
 
     CCreature* AsCCreature() override { return this; }
     bool IsPlayer() const { return GetType() == ObjectType::PlayerCreature; }
-    bool IsActive() const override { return HasFlag(ObjectFlag::Active) && m_pAnimBase; }
+    bool IsActive() const override { return HasFlag(GameObjectFlag::Active) && m_pAnimBase; }
     bool IsInCombatMode() const { return m_nCombatState != 0; }
     bool GetIsHenchman() const { return m_bIsHenchman; }
     bool HasCollisionVolume() const override { return m_pCdFighter != nullptr; }

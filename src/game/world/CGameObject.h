@@ -45,7 +45,7 @@ class ObjectTemplate;
 struct CResStruct;
 
 // The bits of an object's flag word, which saves hold as "BitArray".
-enum class ObjectFlag : uint32_t {
+enum class GameObjectFlag : uint32_t {
     Active = 0x1,
     Untargetable = 0x2,
     Unselectable = 0x4,
@@ -115,10 +115,10 @@ public:
     virtual CExoLocString GetFullName() const;
     virtual int GetGender() const { return Gender::Male; }
 
-    bool HasFlag(ObjectFlag flag) const { return m_nFlags & static_cast<uint32_t>(flag); }
-    void SetFlag(ObjectFlag flag, bool on);
-    virtual bool IsActive() const { return HasFlag(ObjectFlag::Active); }
-    virtual bool IsUpdateable() const { return HasFlag(ObjectFlag::Active); }
+    bool HasFlag(GameObjectFlag flag) const { return m_nFlags & static_cast<uint32_t>(flag); }
+    void SetFlag(GameObjectFlag flag, bool on);
+    virtual bool IsActive() const { return HasFlag(GameObjectFlag::Active); }
+    virtual bool IsUpdateable() const { return HasFlag(GameObjectFlag::Active); }
     virtual bool GetDead() const { return false; }
     virtual bool GetIsObjectValid() const { return true; }
 
