@@ -57,6 +57,8 @@ class CZypPart;
 class Gob;
 struct StringCallBack;
 
+enum class EffectType : uint16_t;
+
 enum class ECreatureEmotions : int32_t {
     Normal = 0,
     Angry = 1,
@@ -353,6 +355,45 @@ public:
     // --- Combat callbacks, weapons and stunt models (CCreature_CombatCallbacks.cpp).
 
     // --- Damage and resistances (CCreature_Damage.cpp).
+    // The damage that the creature deals, by its style. The player's also depends on the difficulty.
+    int ModifyDamageHealthGiven(int damage);
+    int ModifyDamageChiGiven(int damage);
+    int ModifyDamageFocusGiven(int damage);
+    int ModifyDamageDrunkGiven(int damage);
+    int ModifyDamageEffectGiven(int damage);
+    // What is left of the damage after the style's resistance, the block and the difficulty.
+    float ModifyDamageTaken(Stat stat, float damage, unsigned attackerStyle, CObjectId attacker,
+                            bool applyResistance, bool ignoreBlock, bool& fullyBlocked);
+    // A creature that blocks the effect also plays its reaction to that.
+    int GetEffectResistance(unsigned attackerStyle, int ignoreBlock, CObjectId attacker,
+                            int& blocked) override;
+    // For CCombatAnimation::PlayDamageAnimation. `collider` is the part of the collision tree that was hit.
+    struct HitReaction {
+        int animation;
+        int kind;
+    };
+    HitReaction ResolveDamageAnimation(int damage, int collider, bool fromFront);
+    // The player's move may mark the target, or finish the combo of an earlier mark. True for a finish.
+    bool ResolveHarmonicCombos(CObjectId target, int move, int style);
+    // For a spell without a projectile.
+    void ResolveCastSpellEffects(int spell, CObjectId target, int move, int style);
+    // True when the creature's cut-scene move decides what its hit does.
+    bool ExecuteScriptedMoveEffect();
+    // The row of the table of ways to die that the creature really takes. It is also written into the effect.
+    int VerifyDyingIndex(CGameEffect& effect);
+    void ClearEffect(EffectType type);
+    // A row of RulesTable::BloodTextures, or 0 for the creature's own look. True when the texture was
+    // replaced.
+    bool ResolveTextureReplace(int row);
+    enum class Cry { Hit = 4, KnockedBack = 13 };
+    void ResolveSound(Cry cry);
+    void PlayHealSound();
+
+    // --- Focus (CCreature_Focus.cpp). The times are seconds of focus mode.
+    int GetFocusTimeMax() const;
+    float GetFocusTimeRemaining() const;
+    float GetFocusPacketsRemaining() const;
+    void HealFocusToFull();
 
     // --- Acquisition of items (CCreature_Acquisition.cpp).
 
