@@ -396,6 +396,14 @@ public:
     void HealFocusToFull();
 
     // --- Acquisition of items (CCreature_Acquisition.cpp).
+    // Gives the creature items of a row of the table of items, each kind in its own way. With `silent` the
+    // player isn't told.
+    void AcquireItem(int row, int count, bool silent);
+    void AcquireGem(int row, int count, bool silent);
+    void AcquireWeapon(int row, int count, bool silent);
+    void AcquirePowerUp(int row, int count);
+    void AcquireMGWeapon(int row, int count, bool silent);
+    void AcquireImprovement(int row, int count, bool silent);
 
     // --- The aspects. None is ever null.
     CGameObject_Positional m_cPositional;

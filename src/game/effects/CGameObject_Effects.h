@@ -27,8 +27,6 @@ public:
     CGameObject_Effects();
     ~CGameObject_Effects();
 
-    void SetParent(CGameObject* owner) { m_pParent = owner; }
-
     // False when the effect is refused; true when it is stored, delayed or has done its work at once.
     // `loading` tells that it comes from a save, and `radius` that a script gives it to everyone around.
     bool ApplyEffect(std::unique_ptr<CGameEffect> effect, bool loading = false, bool radius = false);
@@ -71,6 +69,7 @@ public:
     // Drops every effect without running its handler, for an owner that becomes another object.
     void Reset();
 
+    CGameObject* m_pOwner = nullptr;     // set by CGameObject::SetParents
     uint16_t m_nEffectListPosition = 0;  // where a script's walk over the effects goes on
     bool m_bRadiusApplication = false;   // while a script gives linked effects to everyone around
     bool m_bMultipleApplication = false; // while set, a timed effect doesn't drive out the others
@@ -100,7 +99,6 @@ private:
     void PulseHeartbeatEffect(CGameEffect& effect);
     void ReleaseDelayedEffects();
 
-    CGameObject* m_pParent = nullptr;
     Effects m_applied;
     Effects m_pending;
     Effects m_delayed;

@@ -41,6 +41,6 @@ enum : int {
     BatteryProjectile = 63, // the row of the table of stat batteries
     AlwaysScripted = 108,   // runs on the world timer, whoever makes it
     HarmonicStart = 110,    // the status that marks the target
-    ImpactPause = 112,      // holds a fighter still as his blow lands
+    SlamPause = 112,        // holds a fighter still as his heavy blow lands
 };
 } // namespace EffectRow
