@@ -35,7 +35,6 @@ class CBIP;
 class CCdFighter;
 class CCombatAI;
 class CCombatAnimation;
-class CCombatAnimationElement;
 class CCreatureAppearance;
 class CFocus;
 class CForcedAction;
@@ -55,6 +54,7 @@ class CTriggerList;
 class CZypObject;
 class CZypPart;
 class Gob;
+struct CCombatAnimationElement;
 struct StringCallBack;
 
 enum class EffectType : uint16_t;
@@ -348,11 +348,113 @@ public:
     // In a fight, and unless forced, this only starts the switch back.
     void CleanTemporaryStyle(bool force);
 
-    // --- Combat mode (CCreature_CombatMode.cpp).
+    // --- Combat mode (combat/moves/CCreature_CombatMode.cpp).
+    virtual void SetCombatState(int state) { m_nCombatState = state; }
+    virtual void StartCombatMode();
+    void EndCombatMode(bool keepEffectsWhenDying = false);
+    void RemoveCombatStatus();
+    void CancelCombat();
+    void SurrenderToEnemies();
+    bool GetIsNeutral() const;
+    bool GetNeutralCombatWalk() const;
+    void ActivateNeutralBehavior();
+    void DeactivateNeutralBehavior();
+    void SetCombatNeutralBehavior(int row);
 
-    // --- Styles (CCreature_Styles.cpp).
+    // --- Blocking, evading and speed (combat/moves/CCreature_Defence.cpp, CCreature_Speed.cpp).
+    void ResolveBlockVisualEffects();
+    void UpdateBlockVisualEffects();
+    void ResolveBlockHitVisualEffect();
+    void BreakBlock();
+    void EndBlockEffects(bool clearStatus = true);
+    // The direction is that of the stick. False when the creature can't evade now.
+    bool DoEvasion(float dx, float dy, uint32_t input);
+    void StartCharging();
+    void StopCharging();
+    virtual bool GetUseCombatWalk();
+    float GetMaxMovementSpeed(bool allowRunModifiers);
+    // These multiply the present factors.
+    void SetTimeFactorOverall(float factor);
+    void SetTimeFactorProjectiles(float factor);
 
-    // --- Combat callbacks, weapons and stunt models (CCreature_CombatCallbacks.cpp).
+    // --- Opponents and the combat AI (combat/moves/CCreature_Opponents.cpp, CCreature_CombatAI.cpp).
+    bool IsValidCombatTarget(CCreature* other);
+    bool IsBossCreature() const;
+    CObjectId GetClosestTarget();
+    bool SameCombatArea(CCreature* other);
+    bool SameCombatArea(CObjectId other);
+    bool IsPointInActiveCombatAreas(Vector point);
+    bool IsTargetInYawRange(CGameObject* object, bool half) const;
+    // False for a creature that nobody sees, whose fight may rest for this frame.
+    bool SetCombatForceAnimate(CCreature* mainTarget, CCreature* backgroundTarget);
+    void DoTargettedCombatAI(CCreature* target);
+    void DoBackgroundCombatAI(CCreature* target);
+    void DoNonTargetAI();
+    // False when the combat AI doesn't move this creature.
+    bool UpdateCombatPosition(float seconds);
+    void DisableCreatureCombatAI(bool off);
+    void DisableCreatureCombatAIFromScripting(bool off);
+    float GetCombatProbabilities(int state) const;
+    void SetCombatProbabilities(const std::array<float, 6>& chances) { m_fCombatProbabilities = chances; }
+    void SetCombatTemplate(uint16_t row);
+
+    // --- Styles (combat/styles/CCreature_Styles.cpp, CCreature_StyleLevels.cpp).
+    // A style is named by its row of the style list; an index is its place in m_lstStyles.
+    // The number of a style that has been removed is negative.
+    int GetCurrentStyle() const;
+    int GetCurrentStyleIndex() const { return m_nCurrentStyleIndex; }
+    uint8_t GetCurrentStyleLevel() const;
+    // Never null: a creature without styles asserts, and gets an empty descriptor.
+    CStyleDescriptor* GetCurrentStyleDescriptor() const;
+    // Null without a current style, or when that has been removed.
+    CStyleDescriptor* GetValidStyleDescriptor() const;
+    bool GetHasStyle(int style) const { return GetStyleIndex(style) != -1; }
+    // These two give -1 for a style that the creature doesn't have.
+    int GetStyleIndex(int style) const;
+    int GetStyle(int index) const;
+    int GetNumValidStyles() const;
+    // The style begins at level 1.
+    void AddStyle(int style);
+    void RemoveStyle(int style);
+    void SetCurrentStyle(int style);
+    // How much of the stat a switch to the style needs. `noStat` gets the crust that shows its lack.
+    int GetRequirementForStyle(int style, Stat stat, int* noStat = nullptr) const;
+    virtual bool CanAffordStyleSwitch(int style, bool showFeedback);
+    // In a fight the switch waits for its turn among the animations. False when it is refused.
+    bool StartStyleSwitch(int style, bool force, int value);
+    virtual void StyleSwitchProgression(int index, int style);
+    bool FinishStyleSwitch(int style);
+    // The row of the transformation that a switch to the style brings, or 0.
+    int ResolveTransformation(int style, bool rawValue);
+    void SwitchToPreviousStyle();
+    void RemoveTemporaryStyle(int index);
+    void DecrementTemporaryStyleDuration();
+    void SetCurrentStyleLevel(uint8_t level);
+    // The table is that of the followers' styles. Null loads it for the call.
+    void AddStyleFrom2DA(int row, const C2DA* table);
+    void RemoveNon2daStyles(int row, const C2DA* table);
+    // Applies the options that `target` has bought and `style` has not.
+    void ApplyStyleLevelUp(CStyleDescriptorSimple* style, const CStyleDescriptorSimple* target,
+                           const C2DA* levelUpTable);
+    void ApplyStyleLevelUpRow(CStyleDescriptorSimple* style, int row);
+    void CheckForStyleInitialization();
+
+    // --- Events of the body's animations (combat/moves/CCreature_CombatCallbacks.cpp).
+    void RegisterCombatCallbacks();
+    void DeregisterCombatCallbacks();
+    void RegisterSoundCallbacks();
+    // Activation binds these two to every event, with the creature as the first of the two pointers.
+    static void EvasionCallBack(CZypObject* model, const char* event, void* creature, void*);
+    static void EyeGlowCallBack(CZypObject* model, const char* event, void* creature, void*);
+
+    // --- Weapons and stunt models (combat/moves/CCreature_Weapons.cpp).
+    // Unless forced, only a creature that fights in an active combat area draws its weapons.
+    void EquipWeapons(bool force);
+    static bool EnumWeapHooks(CZypPart* part);
+    void LoadSharedCombatStuntmodel();
+    void AttachAreaStuntModel();
+    // Whether the animations of the stunt model fit this model's skeleton.
+    bool IsStuntModelValid(const CExoString& name, Gob* model, bool verbose);
 
     // --- Damage and resistances (CCreature_Damage.cpp).
     // The damage that the creature deals, by its style. The player's also depends on the difficulty.
@@ -529,7 +631,7 @@ public:
     uint64_t m_nChargeTime = 0;
 
     // --- Styles.
-    int32_t m_nCurrentStyleIndex = -1; // into m_lstStyles
+    mutable int32_t m_nCurrentStyleIndex = -1; // into m_lstStyles; asking for the current style makes -1 a 0
     int32_t m_nPreviousStyle = NO_STYLE;
     int32_t m_nPendingStyle = 0; // while Status::StyleSwitchPending holds
     int32_t m_nTemporaryStyleUses = 0;
