@@ -1,0 +1,162 @@
+#pragma once
+
+// The camera of a fight. It keeps the player and one opponent in view from behind the player, stays out of
+// walls, and fades the placeables and large creatures that stand in the way.
+//
+// The view angle, in degrees, lies between the line of the fighters and the line of sight; its sign chooses
+// the side. A behaviour is a row of the camera moves table. Most rates are per frame, not per second.
+
+#include "game/cameras/CBehaviourCamera.h"
+#include "game/cameras/CCombatMoveCamera.h"
+#include "game/cameras/SightLine.h"
+#include "game/world/CObjectId.h"
+
+#include <optional>
+
+class CGameObject;
+class CPlayerCreature;
+struct CActionTrigger;
+
+class CCameraCombat : public CBehaviourCamera {
+public:
+    enum class Bearing { Ahead = 0, Behind = 1, Left = 2, Right = 3 };
+    // How a new angle follows from the directions of the fighters and of the view.
+    enum class AngleMode { Exact = 0, KeepIfNear = 1, InSteps = 2 };
+
+    CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2);
+    ~CCameraCombat() override;
+
+    void Activate(bool keepAngle);
+    int Control(float dt) override;
+    void ResetPosition() override { Activate(true); }
+    // Where the camera will stand and look when it takes over.
+    void GetCameraPosition(Vector& position, Vector& lookAt);
+
+    // With `markChanged` the view swings slowly to the new pair.
+    void SetTargets(CObjectId target1, CObjectId target2, bool markChanged);
+    // The default stands for the behaviour of focus mode while that runs.
+    void SetCombatCameraBehavior(CombatCameraBehavior behavior, bool reload = false);
+    CombatCameraBehavior GetCombatCameraBehavior() const { return m_moveCamera.m_nBehavior; }
+    void SetBehaviorParameters(bool reload);
+
+    // Undoes all fading.
+    void ResetAlpha();
+
+    // Null for a target that is gone.
+    CGameObject* GetTarget1() const;
+    CGameObject* GetTarget2() const;
+    // The player if it is one of the targets, and the other of the two.
+    CPlayerCreature* GetPlayerTarget() const;
+    CGameObject* GetOtherTarget() const;
+
+    static bool IsPlayerDoingCombatMove(CPlayerCreature* player);
+    // Where the point lies for someone at the origin who faces that direction.
+    static Bearing FindTarget1Orientation(const Vector& direction, const Vector& origin, const Vector& point,
+                                          bool sidesOnly);
+    // Seen from above. False for parallel lines; otherwise `out` gets its x and y.
+    static bool LineIntersect2D(const Vector& p1, const Vector& d1, const Vector& p2, const Vector& d2,
+                                Vector& out);
+    // Gives a unit vector.
+    static Vector Rotate2D(const Vector& v, float degrees);
+
+    CObjectId m_oidTarget1;
+    CObjectId m_oidTarget2;
+    CCombatMoveCamera m_moveCamera{*this};
+    bool m_bReset = true; // until the first frame after the activation
+    bool m_bRectangleMoved = false;
+
+    // The behaviour's factors, and the ones in use, which follow them.
+    float m_fDistanceFactor = 0;
+    float m_fHeightFactor = 0;
+    float m_fLookHeightFactor = 0;
+    float m_fCurDistanceFactor = 0;
+    float m_fCurHeightFactor = 0;
+    float m_fCurLookHeightFactor = 0;
+    float m_fSavedDistanceFactor = 0;
+    float m_fSavedHeightFactor = 0;
+    float m_fHeightOffset = 1.5f;
+    float m_fMaxHeightAboveGround = 3;
+
+    float m_fAngle = 90;
+    float m_fTargetAngle = 90;
+    float m_fBehaviorAngle = 45;
+    float m_fAngleStep = 0;
+    bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's
+    int m_nReaim = 0;
+    bool m_bReaimAfterMove = false;
+
+    bool m_bClipped = false;
+    bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
+    std::optional<Vector> m_vLastClip;
+    float m_fMinDistance = 2;
+    float m_fPlayerDistance = 0;
+
+    bool m_bOrbiting = false;
+    bool m_bOrbitReleased = false; // the camera rests until the rectangle moves
+    float m_fOrbitDelay = 0;
+    float m_fOrbitFactor = 0;
+    float m_fOrbitRadius = 0;
+
+    Vector m_vSmoothedLookAt{};
+    Vector m_vLookAtCopy{};
+    bool m_bRecentering = false;
+    int m_nRecenterFrames = 0;
+
+private:
+    // How the camera has to stand to show the rectangle.
+    struct Framing {
+        Vector base;
+        Vector middle;
+        float height;
+        float distance;
+        Vector lookAt;
+        Vector clipFrom;
+    };
+    struct Spring {
+        float stiffness;
+        float damping;
+    };
+
+    // Placement
+    void SetCameraPosition(float dt, CPlayerCreature& player);
+    void SetMemberVariables(CPlayerCreature& player);
+    void AdjustCameraFocusFactors();
+    void TakeBehaviorFactors();
+    Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
+    Vector RaiseAndClip(Vector position, const Framing& framing);
+    float CheckHeight(const Vector& position) const;
+    std::optional<Spring> ChooseSpring(CPlayerCreature& player);
+    void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
+    void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
+                              CPlayerCreature& player);
+
+    // The view angle
+    bool IsBehaviorRemembered() const;
+    void StartAngleWalk(float angle, bool otherSide, bool snap);
+    void UpdateAngle(AngleMode mode, bool limit, bool force);
+    Vector GetFightDirection(CPlayerCreature& player, bool force) const;
+    float FindNewAngle(const Vector& a, const Vector& b, AngleMode mode, bool limit) const;
+    float ConstraintAngle(bool useMainTarget) const;
+    void AdjustCameraAngle(CPlayerCreature& player, float distance);
+    float ChooseAngleStep(float limit);
+    void TurnAwayFromWall(CPlayerCreature& player, const Vector& position);
+
+    // Orbiting
+    bool AdjustOrbitAngle(const CActionTrigger* records, CPlayerCreature& player);
+    float DriveOrbit(float yaw, float smoothedYaw);
+    float CoastOrbit();
+    void PlaceOnOrbit(float radians, CPlayerCreature& player);
+
+    // Keeping the view free
+    Vector ClipCamera(const Vector& camera, const Vector& reference);
+    void NoteClip(const Vector& position);
+    void NoteFreeView();
+    SightBlocker CameraHitCheck(const Vector& from, const Vector& to, Vector& hit);
+    SightBlocker PlaceableHitCheck(const Vector& camera, Vector& hit);
+    static bool SetPlaceableTransparency();
+    static void CleanPlaceableTransparencyFlag();
+    static void StorePlaceableAlphas();
+    bool CreatureHitCheck(const Vector& camera) const;
+
+    float m_fLastYaw = 0;
+};
