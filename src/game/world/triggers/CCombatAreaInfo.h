@@ -1,0 +1,88 @@
+#pragma once
+
+// The fight in a trigger that is a combat area: who takes part, whether it is on, and what it is worth.
+//
+// A fight (a "sub-combat") starts when an active area holds two participants who are hostile to each other,
+// and ends when it no longer does. The trigger's scripts "OnSubCombatStart" and "OnSubCombatEnd" hold the
+// fighters still until they call StopSubCombat.
+
+#include "game/world/CObjectId.h"
+#include "game/world/CRandomRewards.h"
+#include "game/world/ScriptSlot.h"
+
+#include <vector>
+
+class CCreature;
+class CTrigger;
+
+namespace CombatAreaState {
+enum : int { Inactive = 0, Active = 1, Held = 2 }; // A held area is inactive, and nobody can leave it.
+}
+
+class CCombatAreaInfo {
+public:
+    static constexpr float UsualCameraAngle = 90;
+
+    explicit CCombatAreaInfo(CTrigger& trigger)
+        : m_trigger(trigger) {}
+
+    void Save(SavedFields& fields) const;
+    void Load(const SavedFields& fields);
+    // Puts the loaded state into effect.
+    void ApplyInitialState();
+
+    CObjectId GetTriggerId() const;
+    bool IsActive() const { return m_bActive; }
+    void SetActive(int state);
+    // It stays false while the area is held.
+    void SetExitable(bool exitable) { m_bExitable = exitable && !m_bHeld; }
+    // With the override the fight goes on without a hostile pair.
+    void SetCombatOverride(bool on);
+
+    // --- Participants.
+
+    void AddParticipant(CObjectId object);
+    void RemoveParticipant(CObjectId object);
+    bool IsParticipant(CObjectId object) const;
+    // No object outside the list.
+    CObjectId GetParticipant(int index) const;
+    const std::vector<CObjectId>& GetParticipants() const { return m_participants; }
+    // Those that are creatures and still exist.
+    std::vector<CCreature*> GetCreatures() const;
+    // Whether two living participants are hostile to each other.
+    bool IsHostileInCombatArea() const;
+
+    // --- The fight.
+
+    void ActivateSubCombatStart();
+    void ActivateSubCombatEnd();
+    void StopSubCombat();
+    void CalculateCombatAreaRewards();
+    // The trigger calls these for the events that the area has posted to it.
+    void OnPlayerStartsFight();
+    void OnDelayedEnd();
+
+    bool m_bActive = false;
+    bool m_bSubCombatRunning = false;
+    bool m_bEnterable = true;
+    bool m_bExitable = true;
+    bool m_bInvulnerable = false;
+    bool m_bCutsceneMode = true; // The player takes no part.
+    bool m_bCombatOverride = false;
+    bool m_bHeld = false;
+    CRandomRewards m_cRandomRewards;
+    float m_fInitialCameraAngle = UsualCameraAngle; // in degrees
+    int m_nCombatMusicState = 0;
+
+private:
+    bool ShouldFight() const { return m_bCombatOverride || IsHostileInCombatArea(); }
+    bool HasScript(ScriptSlot slot) const;
+    void EnableFighters(bool enable) const;
+    void LeaveCombatMode(CCreature& creature) const;
+    void RunEndOfFight();
+    void FinishFight();
+
+    CTrigger& m_trigger;
+    std::vector<CObjectId> m_participants;
+    uint8_t m_nInitialState = CombatAreaState::Inactive;
+};
