@@ -16,7 +16,7 @@
 
 class CResGFF;
 class CZypScene;
-struct CReplayAnimState;
+class CReplayAnimState;
 struct CResStruct;
 
 enum class ModelPart : uint8_t { Head = 254, Body = 255 };

@@ -25,10 +25,10 @@ enum : int {
 };
 }
 
-enum class MoveMode : int { Explore = 0, Combat = 1 };
-
 class CMoveData {
 public:
+    enum class Mode : int { Explore = 0, Combat = 1 };
+
     explicit CMoveData(CArea* area)
         : m_pArea(area) {}
     virtual ~CMoveData() = default;
@@ -59,7 +59,7 @@ public:
     CPathInfo* m_pPathInfo = nullptr;
     int m_nMoveFlags = 0; // MoveFlag
     bool m_bUseRK4 = false;
-    MoveMode m_nMoveMode = MoveMode::Explore;
+    Mode m_nMoveMode = Mode::Explore;
     CObjectId m_oidObject;
     float m_fMaxMoveSpeed = 0;
     float m_fTimeStep = 0;

@@ -14,7 +14,8 @@
 class CZypObject;
 class SavedFields;
 
-struct CReplayAnimState {
+class CReplayAnimState {
+public:
     struct Run {
         CResRef name;
         float time = 0;

@@ -4,6 +4,7 @@
 // the resources are there, and keeps it over every reboot. It must go before the resource manager does.
 
 #include "core/formats/CTwoDimArrays.h"
+#include "game/animation/CAnimationContainer.h"
 #include "game/world/CFactions.h"
 #include "game/world/RulesTable.h"
 
@@ -24,6 +25,7 @@ public:
 
     CTwoDimArrays m_tables;
     CFactions m_factions;
+    CAnimationContainer m_animations;
 };
 
 extern CRules* g_pRules;
