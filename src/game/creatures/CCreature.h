@@ -14,8 +14,11 @@
 #include "core/base/CExoString.h"
 #include "core/math/Vector.h"
 #include "game/ai/ActionId.h"
+#include "game/animation/AnimationId.h"
+#include "game/animation/MoveDirection.h"
 #include "game/creatures/CStatusList.h"
 #include "game/creatures/Stat.h"
+#include "game/effects/visual/CCrustEffect.h"
 #include "game/world/CGameObject.h"
 #include "game/world/TableRow.h"
 #include "game/world/aspects/CGameObject_Inventory.h"
@@ -42,7 +45,6 @@ class CGameEffect;
 class CKnockbackInfo;
 class CLIP;
 class CRandomRewards;
-class CReplayAnimState;
 class CResCreature;
 class CRingOutInfo;
 class CSoundCue;
@@ -54,8 +56,11 @@ class CTriggerList;
 class CZypObject;
 class CZypPart;
 class Gob;
+class SavedFields;
 struct CCombatAnimationElement;
+struct CReplayAnimState;
 struct StringCallBack;
+enum class ModelPart : uint8_t;
 
 enum class EffectType : uint16_t;
 
@@ -85,7 +90,6 @@ enum class HenchmanActivation : int32_t { None = 0, Pending = 1, Active = 2, Par
 
 class CCreature : public CGameObject {
 public:
-    static constexpr uint16_t NO_ANIMATION = 0xFFFF;
     static constexpr int NO_STYLE = -1;
     static constexpr int NO_CUTSCENE_MOVE = -1;
     static constexpr int NEUTRAL_ALIGNMENT = 127;
@@ -141,6 +145,7 @@ public:
     // --- What the template gives, unless the creature has its own (CCreature_Template.cpp).
     CExoLocString GetFullName() const override;
     int GetGender() const override;
+    const CResRef* GetScript(ScriptSlot slot) const override;
     int GetAppearanceType() const;
     void ResetAppearanceType();
     // The creature's row of the table of appearances.
@@ -156,7 +161,7 @@ public:
     virtual uint32_t GetChiBase() const;
     virtual uint32_t GetFocusBase() const;
     virtual uint32_t GetDrunkBase() const;
-    // These write into the template too, which all creatures of its kind share.
+    // These write into the creature's template too.
     virtual void SetHealthBase(uint32_t value);
     virtual void SetChiBase(uint32_t value);
     virtual void SetFocusBase(uint32_t value);
@@ -217,14 +222,16 @@ public:
 
     // --- Animations (CCreature_Animations.cpp).
     // While orientation changes are disabled this plays nothing, and answers true.
-    bool SetAnimation(uint16_t animation, float speed = 1, int flags = 0, float blend = 0,
-                      CAnimation* request = nullptr);
+    bool SetAnimation(AnimationId animation, float speed = 1, int flags = 0, float startTime = 0,
+                      const CAnimation* pattern = nullptr);
     void SetAnimationSpeed(float speed, float strafe);
     void SetPauseAnimation(bool stopLooping = false);
     void SetWalkAnimation();
-    // The arguments are those of the controller's function. False when nothing was played.
-    bool PlayAnimationBySpeed(int force, int flags);
+    // Plays the gait for the creature's speed. False when something forbids that, or it is playing already.
+    bool PlayAnimationBySpeed(MoveDirection direction, int flags);
     void ApplyPauseType();
+    // The row that the body plays now, by the animation system's record or else the controller's.
+    AnimationId GetPlayingAnimation();
     uint32_t GetAnimModFlags() override;
     uint32_t GetAnimGroupsBlocked() override;
     // The animation that the combat animation plays, or -1.
@@ -245,7 +252,7 @@ public:
     Gob* GetHeadModel() const;
     // Those of the two that exist, the body first.
     std::vector<Gob*> GetModels() const;
-    virtual void LoadAnimBase(const CResRef& model, uint8_t part);
+    virtual void LoadAnimBase(const CResRef& model, ModelPart part);
     virtual void Transform(int appearance, int headType);
     bool SetOverrideBodyMaterial(int number);
     bool SetOverrideHeadMaterial(int number);
@@ -273,7 +280,7 @@ public:
     bool UpdateSubareasOnMoveTo(Vector from, Vector to, bool noIntersect);
     bool UpdateSubareasOnJumpPosition(Vector point, CObjectId area);
     Vector GetFootPosition(ECreatureFootstep foot) const;
-    bool IsMoving() const;
+    bool IsMoving() const { return m_cPositional.m_vPosition != m_vLastPosition; }
     void SetOrientationFar(const Vector& direction);
     // Asks for a facing, which the next updates turn to. A turn of more than `turnLimit` degrees is animated.
     // False while there is still more than one step to turn.
@@ -339,9 +346,11 @@ public:
     // Saving takes a fading corpse away, and ends a temporary style.
     int Save(CResGFF* file, CResStruct* fields) override;
     int Load(CResGFF* file, CResStruct* fields) override;
-    int SaveStyles(CResGFF* file, CResStruct* stats);
-    int LoadStyles(CResGFF* file, CResStruct* stats);
-    void LoadModelAnimState(CResGFF* file, CResStruct* owner);
+    // The creature starts with full health and chi, and with the styles that the template names.
+    int LoadFromTemplate() override;
+    void SaveStyles(SavedFields& stats);
+    bool LoadStyles(const SavedFields& stats);
+    void LoadModelAnimState(const SavedFields& fields);
     void DeleteReplayModelAnimState();
     void SetAggressivenessValue(uint16_t value);
     void ModifyStyleResistanceBasedOnApperance();
@@ -534,7 +543,7 @@ public:
     std::unique_ptr<CRingOutInfo> m_pRingOutInfo;
     std::vector<std::unique_ptr<CStyleDescriptor>> m_lstStyles; // a removed style keeps its entry
 
-    // --- Parts that exist from Activate to Deactivate. A body bag has neither appearance nor collision tree.
+    // --- Parts that exist from Activate to Deactivate. A body bag has no collision tree.
     std::unique_ptr<CAnimBaseHead> m_pAnimBase;
     std::unique_ptr<CCreatureAppearance> m_pAppearance;
     std::unique_ptr<CCombatAnimation> m_pCombatAnimation;
@@ -609,16 +618,17 @@ public:
     int32_t m_nPauseType = 1;                 // a row of RulesTable::PauseTypes
     float m_fSpeed = 0;
     float m_fStrafe = 0;
-    float m_fWalkSpeed = 0; // along a path
+    float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
+    float m_fWalkSpeed = 0;  // along a path
     float m_fTimeFactor = 1;
     bool m_bEnableOrientationChanges = true; // false also refuses animations
     Vector m_vDesiredOrientation{};
     Vector m_vTurnStep{}; // the facing after the next step of a turn
-    uint16_t m_nTurnAnimation = NO_ANIMATION;
+    AnimationId m_nTurnAnimation = AnimationId::None;
     float m_fTurnLimit = 60;
-    uint16_t m_nResumeAnimation = NO_ANIMATION; // what a turn interrupted in a cut-scene
-    uint16_t m_nActivateAnimation = NO_ANIMATION;
-    uint16_t m_nDeactivateAnimation = NO_ANIMATION;
+    AnimationId m_nResumeAnimation = AnimationId::None; // what a turn interrupted in a cut-scene
+    AnimationId m_nActivateAnimation = AnimationId::None;
+    AnimationId m_nDeactivateAnimation = AnimationId::None;
     float m_fDeactivateTimer = 0;
     Vector m_vLastPosition{}; // at the end of the last update
     int32_t m_nScriptedAnimationFrames = 0;
@@ -683,8 +693,8 @@ public:
     bool m_bHilited = false;
     uint32_t m_nSelectionMarker = CStatus::NO_FLOATY;
     SelectionMarker m_nSelectionMarkerKind = SelectionMarker::None;
-    bool m_bPlotGiverCrustShown = false;
-    bool m_bTravelGiverCrustShown = false;
+    CrustId m_pPlotGiverCrust;
+    CrustId m_pTravelGiverCrust;
     bool m_bHealCrustShown = false;
     bool m_bChiGlowShown = false;
     bool m_bIsHenchman = false;
@@ -697,4 +707,20 @@ public:
     bool m_bFirstUpdate = true;
     bool m_bCombatAreaCheckPending = true;
     bool m_bHexGrid = true; // false lets a cut-scene walk it over blocked cells
+
+private:
+    // Asserts, and gives null, when there is no template.
+    CResCreature* Template(const char* asker) const;
+
+    // Deletes the models, the appearance and the collision tree, and forgets all that points into them.
+    void DeleteModels();
+    // The steps that activation and transformation share.
+    void BuildAppearance();
+    void AttachToArea();
+    void ReadWeaponHooks();
+    void ReadHeadAndSpace();
+    void RegisterAnimationCallbacks();
+
+    void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
+    void SpawnBodyBag(const CResRef& model);
 };

@@ -81,7 +81,7 @@ public:
     virtual int Load(CResGFF* file, CResStruct* fields);
     virtual int Save(CResGFF* file, CResStruct* fields);
     // A template holds the fields of a save too: the state in which a new object starts. Set the place first.
-    int LoadFromTemplate();
+    virtual int LoadFromTemplate();
     // The base sets or clears the active flag. It also finds the room, or stops the object's sounds.
     virtual int Activate();
     virtual int Deactivate(int);
