@@ -63,6 +63,7 @@ struct StringCallBack;
 enum class ModelPart : uint8_t;
 
 enum class EffectType : uint16_t;
+enum class ElementKind : int;
 
 enum class ECreatureEmotions : int32_t {
     Normal = 0,
@@ -481,7 +482,7 @@ public:
     // For CCombatAnimation::PlayDamageAnimation. `collider` is the part of the collision tree that was hit.
     struct HitReaction {
         int animation;
-        int kind;
+        ElementKind kind;
     };
     HitReaction ResolveDamageAnimation(int damage, int collider, bool fromFront);
     // The player's move may mark the target, or finish the combo of an earlier mark. True for a finish.
@@ -683,6 +684,8 @@ public:
     // --- What scripts ask about the last event.
     int32_t m_nAcquiredItem = 0;
     CObjectId m_oidBlockingObject;
+    CObjectId m_oidLastFriendlyAttacker; // a friend whose blow has hit it
+    Vector m_vLastImpactPosition{};      // of the last hit that ran a script on it
     int32_t m_nVoiceOverRetries = 0;
 
     // --- Roles, markers and timers.

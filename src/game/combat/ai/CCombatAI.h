@@ -90,6 +90,8 @@ public:
     void VerifyFocusMode();
     void OpponentChanged();
     void ResetCombatAnimation();
+    // The opponent's combo is over, so the quick answers to one may be used again.
+    void EndExchange() { m_bFastBlockUsed = m_bFastAttackUsed = false; }
     void DoEvasion(Evasion evasion);
     void QueueEvasion(Evasion evasion);
 
@@ -232,3 +234,6 @@ private:
     bool m_bApproached = false;
     bool m_bObstacleRetry = false; // the next obstacle is passed along a path
 };
+
+// While this is set, no combat AI switches its creature's style.
+inline bool bLockStyle = false;

@@ -4,6 +4,7 @@
 // the push with SetMoving; the creature's push-back action then carries it out.
 
 #include "core/math/Vector.h"
+#include "game/combat/moves/CCombatAnimationElement.h"
 #include "game/world/CObjectId.h"
 
 class CCreature;
@@ -34,6 +35,10 @@ public:
     void ResolveKnockbackAnimation(HitDirection hit);
     static PushDirection GetTargetDirection(const Vector& facing, const Vector& push);
 
+    // Nobody can walk onto the ground of a ring-out, so the push rings the creature out as soon as its body,
+    // on the way to this position, comes to the edge of that ground. True when it has.
+    bool RingOutAtEdge(const Vector& position);
+
     // A bulky creature is pushed only a little.
     bool UseShortKnockback() const;
     // The seconds of the animation and of those that follow it, but for the last.
@@ -50,7 +55,7 @@ public:
     Vector m_vDirection{};
     CObjectId m_oidKnocker;
     int m_nAnimation = NO_ANIMATION;
-    int m_nKind = 6; // of the combat animation, and the value of Status::KnockedBack
+    ElementKind m_nKind = ElementKind::Knockback; // also the value of Status::KnockedBack
     int m_nGetUpAnimation = NO_ANIMATION;
     PushDirection m_nDirectionType = PushDirection::Backward;
     float m_fTotalAnimLength = 0;
