@@ -6,6 +6,7 @@ namespace kit {
 
 using CompileFunction = void(Job& job);
 
+CompileFunction CompileArea;
 CompileFunction CompileCueSheet;
 CompileFunction CompileConversation;
 CompileFunction CompileCurves;
@@ -18,6 +19,7 @@ CompileFunction CompileFonts;
 CompileFunction CompileMaterials;
 CompileFunction CompileMesh;
 CompileFunction CompileNames;
+CompileFunction CompileObjects;
 CompileFunction CompilePaint;
 CompileFunction CompilePlace;
 CompileFunction CompileProp;
@@ -48,6 +50,8 @@ constexpr Compiler COMPILERS[] = {
     {".quest", CompileQuest},
     {".conversation", CompileConversation},
     {".machine", CompileStateMachine},
+    {".area", CompileArea},
+    {".objects", CompileObjects},
 
     // Pictures
     {".tga.svg", CompileDrawing},

@@ -16,9 +16,9 @@ constexpr uint32_t DERIVED_NUMBERS = 131072;
 constexpr uint32_t LAST_NUMBER = FIRST_DERIVED_NUMBER + DERIVED_NUMBERS - 1;
 constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
 const std::string ENGLISH;
-constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation"};
+constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation", ".area", ".objects"};
 constexpr const char* LINES_WITH_WORDS[] = {"name",  "summary", "task", "before",
-                                            "after", "say",     "bark", "reply"};
+                                            "after", "say",     "bark", "reply", "note", "caption"};
 
 uint32_t NumberFor(std::string_view key) {
     const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size());

@@ -15,15 +15,15 @@
 //
 //     languages de fr
 //
-// Quests and conversations have their words in place: in quotes at the end of a line, with the same variants
-// under it.
+// Quests, conversations, areas and templates have their words in place: in quotes at the end of a line, with the
+// same variants under it.
 //
 // Saved games hold the numbers of texts, so a text's number never depends on other texts. The baker derives
 // it:
 //
 //     for a named text                from its name
 //     for words in a quest            from the file's name, the task's number and the line's first word
-//     for words in a conversation     from the file's name and the English words
+//     for words in any other file     from the file's name and the English words
 //
 // Now and then two texts come out with the same number. The baker refuses that, and says what to do.
 
