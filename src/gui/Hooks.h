@@ -18,7 +18,6 @@ class CZypCamera;
 class CZypObject;
 class CZypRoom;
 class CZypScene;
-class IRoomSettingsReader;
 
 // A valid target for the player's blows: a creature whose animations are loaded, or a placeable that can
 // still be broken.
@@ -65,7 +64,7 @@ struct GuiHooks {
     // Nothing for a room without a track.
     std::optional<CameraTrackStart> (*followTrack)(CRoom& room, CZypCamera& camera, CZypObject& target) =
         [](CRoom&, CZypCamera&, CZypObject&) { return std::optional<CameraTrackStart>(); };
-    void (*applyRoomSettings)(CRoom& room, IRoomSettingsReader& reader) = [](CRoom&, IRoomSettingsReader&) {};
+    void (*applyRoomSettings)(CRoom& room, CZypScene& scene) = [](CRoom&, CZypScene&) {};
     void (*updateInterpolation)(float seconds) = [](float) {};
 
     // --- For checks of layouts: a panel has looked for a control.

@@ -9,6 +9,12 @@
 
 #include "core/base/CExoTimers.h"
 
+// A negative time gives 0.
+constexpr uint64_t ToMicroseconds(float seconds) {
+    constexpr double Longest = 1e18;
+    return seconds > 0 ? static_cast<uint64_t>(seconds * 1e6 < Longest ? seconds * 1e6 : Longest) : 0;
+}
+
 class CWorldTimer {
 public:
     static constexpr uint32_t MILLISECONDS_IN_SECOND = 1000;

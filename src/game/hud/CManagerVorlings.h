@@ -145,9 +145,12 @@ public:
     bool m_bInGame = false;
 
 private:
-    struct SavedRoom;
+    struct Fog {
+        Vector color;
+        float start = 0;
+        float end = 0;
+    };
 
-    void BeforeOpening(Panel type);
     void AfterOpening(Panel type, CGuiPanel& panel, unsigned argument);
     void ShowInGameMenuAlone(bool alone);
     void UpdateHudVisibility();
@@ -157,5 +160,5 @@ private:
     std::array<SafePointer<CGuiPanel>, static_cast<size_t>(Panel::None)> m_pPanelTable;
     std::unique_ptr<CInputTypeManager> m_pFadeInputGrab;
     uint32_t m_nHideReasons = 0;
-    std::unique_ptr<SavedRoom> m_pSavedRoom;
+    std::optional<Fog> m_savedFog;
 };

@@ -59,4 +59,5 @@ private:
     CGuiLabel m_lBack;
     CGuiLabel m_lLowHealth;
     CGuiLabel m_lLowChi;
+    int m_counterLeft = 0; // beside the timer
 };

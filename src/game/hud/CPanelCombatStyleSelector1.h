@@ -10,6 +10,7 @@
 #include "gui/controls/CGuiLabel.h"
 
 class CManagerVorlings;
+class CPlayerCreature;
 
 class CPanelCombatStyleSelector : public CGuiPanel {
 public:
@@ -59,6 +60,9 @@ public:
 
 private:
     struct SlotState {
+        // True when one of the two flags has changed.
+        bool Refresh(const CPlayerCreature& player);
+
         int focusNeeded = 0;
         int chiNeeded = 0;
         bool shortOfChi = false;

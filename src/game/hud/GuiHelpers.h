@@ -12,6 +12,10 @@ void UnstretchExtent(KeepCentred centred, CGuiExtent& extent);
 void UnstretchDrawable(KeepCentred centred, CGuiDrawable& drawable);
 void UnstretchObject(KeepCentred centred, CGuiObject& object);
 
+// Each keeps the other half of the extent.
+void MoveTo(CGuiObject& object, int left, int top);
+void Resize(CGuiObject& object, int width, int height);
+
 // The usual step of a fade's opacity.
 inline constexpr float FadeStep = 0.05f;
 // Drops the pending fades; the opacity holds from the next update.
@@ -20,6 +24,8 @@ void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
 // The width of the text in the fewest lines that fit the limit. A word that is wider gives the least width
 // that can be had.
 int WidthOfFewestLines(CGuiText& text, int limit);
+// At the width that the text has.
+int HeightOfText(CGuiText& text);
 
 // A text of the talk table for the hero's gender, with its tokens replaced.
 CExoString FetchText(uint32_t strRef);

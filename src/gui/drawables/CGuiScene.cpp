@@ -157,7 +157,7 @@ bool CGuiScene::ActivateCameraParms(CRoom* room) {
     if (!track)
         return false;
     m_pCamera->SetPosition(track->position);
-    g_guiHooks.applyRoomSettings(*room, *this);
+    g_guiHooks.applyRoomSettings(*room, *m_pScene);
     target->PlayAnimation("ACTION", NormalSpeed, AnimFlag::PlayOnce | AnimFlag::NeverReuse, 0, OwnTransition,
                           nullptr);
     m_pCameraRoom = room;

@@ -7,16 +7,17 @@
 // g_guiHooks.
 
 #include "core/math/Quaternion.h"
-#include "gui/IRoomSettingsReader.h"
 #include "gui/drawables/CGuiDrawable.h"
 
 #include <memory>
 #include <vector>
 
 class CRoom;
+class CZypCamera;
 class CZypObject;
+class CZypScene;
 
-class CGuiScene : public CGuiDrawable, public IRoomSettingsReader {
+class CGuiScene : public CGuiDrawable {
 public:
     static constexpr int AtEnd = -1;
 
@@ -45,11 +46,6 @@ public:
     // This is called outside any GUI layer.
     void Draw(float dt) override;
     bool Load(CResGFF*, CResStruct&, const CExoString&) override { return false; }
-
-    CZypScene* RSRGetScene() override { return m_pScene.get(); }
-    CZypCamera* RSRGetCamera() override { return nullptr; }
-    CCreature* RSRGetPlayerCreature() override { return nullptr; }
-    bool RSRAllowFadingSettings() override { return false; }
 
     std::unique_ptr<CZypScene> m_pScene;
     std::unique_ptr<CZypCamera> m_pCamera;

@@ -15,6 +15,9 @@
 class CGamePause;
 class CManagerVorlings;
 
+// What the player is told when a save has failed.
+inline constexpr uint32_t SaveFailedText = 130700;
+
 class CPanelConfirmation : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::Confirmation;

@@ -25,7 +25,7 @@ enum class FloatyHiding : uint32_t {
 
 class CFloatyManager {
 public:
-    // Ends all floaties. Unless it is for good, no reason to hide them remains.
+    // Ends all floaties, and every reason to hide them. After a purge for good no more are shown.
     static void PurgeAllMemory(bool forGood);
     static void Update();
     static void ShowAllElements(bool show, FloatyHiding reason);

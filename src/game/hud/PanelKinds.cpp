@@ -1,0 +1,144 @@
+#include "game/hud/PanelKinds.h"
+
+#include "game/hud/CPanelCombatHealth.h"
+#include "game/hud/CPanelCurrentSelectedHenchman.h"
+#include "game/hud/CPanelPlayerStatus.h"
+#include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/hud/boxes/TeachingPanels.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
+#include "game/hud/overlays/Notices.h"
+#include "game/hud/overlays/Prompts.h"
+#include "game/hud/overlays/StyleSwitchPanels.h"
+#include "game/loading/CPanelHideLoad.h"
+#include "game/loading/CPanelLoadingScreen.h"
+
+#include <algorithm>
+
+namespace {
+
+using namespace PanelTrait;
+
+template <class T>
+CGuiPanel* Make(CManagerVorlings* manager, unsigned) {
+    return new T(manager);
+}
+
+template <class T>
+CGuiPanel* MakeWithFlag(CManagerVorlings* manager, unsigned argument) {
+    return new T(manager, argument != 0);
+}
+
+constexpr uint32_t Dialog = Modal | GrabsInput;
+constexpr uint32_t MenuPage = ShowsCursor | LeavesAfterDrawing;
+
+constexpr PanelKind Kinds[] = {
+    // The HUD, and what interrupts the game.
+    {Panel::Confirmation, Make<CPanelConfirmation>, Dialog},
+    {Panel::InputPanic, Make<CGuiInputPanic>, Dialog},
+    {Panel::FloatingText, Make<CPanelFloatingText>},
+    {Panel::SaveInProgress, Make<CPanelSaveInProgress>},
+    {Panel::SelectedHenchman, Make<CPanelCurrentSelectedHenchman>},
+    {Panel::CombatHealth, Make<CPanelCombatHealth>},
+    {Panel::StyleSwitchBig, Make<CPanelStyleSwitchBig>, Dialog},
+    {Panel::AreaTransition, Make<CGuiAreaTransition>},
+    {Panel::PlayerStatus, Make<CPanelPlayerStatus>},
+    {Panel::RingScrolling, Make<CPanelRingScrolling>, GrabsInput},
+    {Panel::FocusTime, Make<CPanelFocusTime>},
+    {Panel::Hint, Make<CPanelHint>},
+    {Panel::FocusMode, Make<CPanelE3FocusMode>, 0, 107590},
+    {Panel::Tutorial, Make<CPanelTutorial>, Dialog},
+    {Panel::Static, Make<CPanelStatic>},
+    {Panel::StaticModal, Make<CPanelStatic>, Modal},
+    {Panel::StyleFlash, Make<CPanelStyleFlash>},
+    {Panel::ImprovWeapon, Make<CPanelImprovWeapon>},
+    {Panel::TextAndImages, Make<CPanelTextAndImages>},
+    {Panel::CutsceneSkip, Make<CPanelCutsceneSkip>},
+    {Panel::FreeTargetMode, Make<CPanelFreeTargetMode>},
+    {Panel::HelpBar, Make<CPanelHelpBar>},
+
+    // Conversations.
+    {Panel::ConversationEntry, nullptr},
+    {Panel::ConversationReply, nullptr, Modal},
+
+    // Loading.
+    {Panel::LoadingScreen, MakeWithFlag<CPanelLoadingScreen>, Dialog},
+    {Panel::HideLoad, Make<CPanelHideLoad>, Modal | LeavesAfterDrawing},
+
+    // The hero and his styles.
+    {Panel::StyleInfo, nullptr, Modal},
+    {Panel::Style, nullptr, MenuPage | GrabsInput, 45877},
+    {Panel::CharacterRecord, nullptr, MenuPage},
+    {Panel::CharacterLevelUp, nullptr, Dialog | BlocksScene, 68107},
+    {Panel::CharacterProgress, nullptr, Modal},
+    {Panel::StyleMap, nullptr, Modal},
+    {Panel::StyleTraining, nullptr},
+    {Panel::StyleTrainingPopup, nullptr},
+    {Panel::StyleSelectQuick, nullptr, Dialog},
+    {Panel::StyleMapper, nullptr, Dialog},
+    {Panel::FocusStats, nullptr, Modal},
+    {Panel::ModelView, nullptr},
+    {Panel::CustomStyle, nullptr, Modal},
+    {Panel::ConversationStats, nullptr, Modal},
+
+    // What he carries, knows and is followed by.
+    {Panel::Journal, nullptr, MenuPage, 26867},
+    {Panel::Inventory, nullptr, Dialog},
+    {Panel::InventoryAlias, nullptr, Dialog},
+    {Panel::Store, nullptr, Dialog | BlocksScene | ShowsCursor | LeavesAfterDrawing},
+    {Panel::Amulet, nullptr, MenuPage},
+    {Panel::AmuletStats, nullptr, Modal},
+    {Panel::Reward, nullptr, Dialog},
+    {Panel::Henchmen, nullptr, MenuPage},
+    {Panel::HenchmanMode, nullptr, Modal},
+
+    // Maps.
+    {Panel::AreaMap, nullptr, LeavesAfterDrawing},
+    {Panel::MiniMap, nullptr},
+    {Panel::WorldMap, nullptr, MenuPage, 107172},
+    {Panel::MapLegend, nullptr, Modal},
+
+    // The front end, and a new game.
+    {Panel::Menu, nullptr, Dialog | ShowsCursor | DeafWhenHidden},
+    {Panel::CharacterSelect, nullptr},
+    {Panel::CharacterModelSelect, nullptr, Modal | DeafWhenHidden},
+    {Panel::KeyboardSymbols, nullptr, Modal},
+    {Panel::CharacterSummary, nullptr, Dialog | DeafWhenHidden},
+    {Panel::StartScene, nullptr},
+    {Panel::E3Start, nullptr, Modal},
+    {Panel::E3Disabled, nullptr},
+    {Panel::E3QuitGame, nullptr, Modal},
+    {Panel::AreaSelect, nullptr, Modal},
+    {Panel::CustomStats, nullptr, Modal},
+    {Panel::ESRB, nullptr, Modal},
+    {Panel::Master, nullptr, Modal},
+
+    // The in-game menu, saves and options.
+    {Panel::InGameLoop, nullptr, Dialog | ShowsCursor | LeavesAfterDrawing},
+    {Panel::Paused, nullptr, Modal},
+    {Panel::PlayerDeath, nullptr, Dialog | BlocksScene | ShowsCursor},
+    {Panel::Load, nullptr, GrabsInput | LeavesAfterDrawing},
+    {Panel::Save, nullptr, LeavesAfterDrawing},
+    {Panel::Options, nullptr, GrabsInput | LeavesAfterDrawing},
+    {Panel::OptionsAudio, nullptr, Dialog},
+    {Panel::OptionsVideo, nullptr, Dialog},
+    {Panel::OptionsDifficulty, nullptr, Dialog},
+    {Panel::OptionsFeedback, nullptr, Dialog},
+    {Panel::OptionsControl, nullptr, Dialog},
+    {Panel::OptionsController, nullptr, Dialog},
+    {Panel::CustomVideo, nullptr, Dialog},
+    {Panel::ControlDisplay, nullptr, Modal},
+    {Panel::ControllerDisplay, nullptr, Modal},
+
+    // The minigame.
+    {Panel::Minigame, nullptr},
+    {Panel::MGSpecialSelect, nullptr, GrabsInput},
+    {Panel::MGSpecials, nullptr},
+    {Panel::MGDeath, nullptr, Modal},
+};
+
+} // namespace
+
+const PanelKind* FindPanelKind(Panel type) {
+    const auto found = std::ranges::find(Kinds, type, &PanelKind::type);
+    return found == std::end(Kinds) ? nullptr : found;
+}

@@ -1,0 +1,163 @@
+#include "game/hud/boxes/CPanelConfirmation.h"
+
+#include "core/script/CVirtualMachine.h"
+#include "game/Game.h"
+#include "game/Unbuilt.h"
+#include "game/app/CGamePause.h"
+#include "game/campaign/CCampaign.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/triggers/CTrigger.h"
+
+namespace {
+
+constexpr int WidestText = 400;
+constexpr int TextSlack = 10;
+constexpr int Margin = 20;
+constexpr int ButtonGap = 10;
+
+// With more special weapons than a ship carries, the player chooses.
+constexpr int SpecialsOnBoard = 3;
+constexpr int AnyGamepad = -1;
+
+CPanelConfirmation& OpenFresh() {
+    Gui().DeletePanel(Panel::Confirmation);
+    return *Gui().Open<CPanelConfirmation>();
+}
+
+} // namespace
+
+CPanelConfirmation::CPanelConfirmation(CManagerVorlings* manager)
+    : CGuiPanel(manager) {
+    StartLoadFromLayout("wqk_confirmation");
+    InitControl(m_LabelConfirmation, "LabelConfirmation");
+    InitControl(m_ButtonOk, "ButtonOk");
+    InitControl(m_ButtonCancel, "ButtonCancel");
+    StopLoadFromLayout();
+    OnOk(this, &CPanelConfirmation::OnSelectButton);
+    OnCancel(this, &CPanelConfirmation::OnBackButton);
+    SetActiveControl(&m_ButtonCancel, Silently);
+    CGuiMouseInfo::ShowMouseCursor();
+}
+
+CPanelConfirmation::~CPanelConfirmation() = default;
+
+CPanelConfirmation& CPanelConfirmation::Ask(uint32_t strRef) {
+    CPanelConfirmation& box = OpenFresh();
+    box.SetTextLabel(strRef);
+    return box;
+}
+
+CPanelConfirmation& CPanelConfirmation::Ask(const CExoString& text) {
+    CPanelConfirmation& box = OpenFresh();
+    box.SetTextLabel(text);
+    return box;
+}
+
+CPanelConfirmation& CPanelConfirmation::Tell(uint32_t strRef) {
+    CPanelConfirmation& box = Ask(strRef);
+    box.HideCancelButton(true);
+    return box;
+}
+
+CPanelConfirmation& CPanelConfirmation::Tell(const CExoString& text) {
+    CPanelConfirmation& box = Ask(text);
+    box.HideCancelButton(true);
+    return box;
+}
+
+// Fetching the text also lets the achievements see it.
+void CPanelConfirmation::SetTextLabel(uint32_t strRef) {
+    m_LabelConfirmation.m_Text.m_Params.SetStrRef(strRef);
+    InitSize();
+}
+
+void CPanelConfirmation::SetTextLabel(const CExoString& text) {
+    m_LabelConfirmation.m_Text.m_Params.SetText(text);
+    InitSize();
+}
+
+void CPanelConfirmation::HideCancelButton(bool hide) {
+    if (m_ButtonCancel.m_nFlags.visible != hide)
+        return;
+    m_ButtonCancel.m_nFlags.visible = !hide;
+    if (hide && m_pActiveControl == &m_ButtonCancel)
+        SetActiveControl(&m_ButtonOk, Silently);
+    RecenterButtons();
+}
+
+void CPanelConfirmation::DoAutoPause() {
+    if (!m_pGamePause)
+        m_pGamePause = std::make_unique<CGamePause>();
+}
+
+void CPanelConfirmation::InitSize() {
+    CGuiLabel& label = m_LabelConfirmation;
+    const int textWidth = WidthOfFewestLines(label.m_Text, WidestText);
+    Resize(label, textWidth, label.m_Extent.height);
+    Resize(label, textWidth + TextSlack, HeightOfText(label.m_Text) + TextSlack);
+
+    int buttonsWidth = m_ButtonOk.m_Extent.width + 4 * m_pBackground->m_Params.GetBorderDim();
+    if (m_ButtonCancel.m_nFlags.visible)
+        buttonsWidth += m_ButtonCancel.m_Extent.width;
+    const int width = std::max(label.m_Extent.width + 2 * Margin, buttonsWidth);
+    Resize(*this, width, m_Extent.height);
+    MoveTo(label, (width - label.m_Extent.width) / 2, label.m_Extent.top);
+    RecenterButtons();
+
+    const int height = m_ButtonOk.m_Extent.Bottom() + Margin;
+    SetExtent({(CManagerVorlings::ScreenWidth - width) / 2, (CManagerVorlings::ScreenHeight - height) / 2,
+               width, height});
+}
+
+void CPanelConfirmation::RecenterButtons() {
+    const int top = m_LabelConfirmation.m_Extent.Bottom() + ButtonGap;
+    const int okWidth = m_ButtonOk.m_Extent.width;
+    if (m_ButtonCancel.m_nFlags.visible) {
+        const int gap = (m_Extent.width - okWidth - m_ButtonCancel.m_Extent.width) / 3;
+        MoveTo(m_ButtonOk, gap, top);
+        MoveTo(m_ButtonCancel, okWidth + 2 * gap, top);
+    } else {
+        MoveTo(m_ButtonOk, (m_Extent.width - okWidth) / 2, top);
+        MoveTo(m_ButtonCancel, m_ButtonCancel.m_Extent.left, top);
+    }
+}
+
+void CPanelConfirmation::Close() {
+    Gui().DeletePanel(this);
+    Gui().DeletePanel(Panel::Static); // the picture behind the offer of a minigame
+}
+
+void CPanelConfirmation::OnSelectButton(CGuiControl*, long value) {
+    if (!IsPositive(value))
+        return;
+    Close();
+    if (m_bMiniGameOffer && Player())
+        StartMiniGame();
+}
+
+void CPanelConfirmation::StartMiniGame() {
+    std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT> weapons;
+    weapons.fill(CCampaign::None);
+    if (Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
+        return Unbuilt("CPanelMGSpecialSelect::SetMGData in CPanelConfirmation::StartMiniGame");
+    CCampaign::ActivateMiniGame(m_nMiniGameGroup, m_sDestArea, m_sDestWaypoint, false, AnyGamepad, false,
+                                weapons[0], weapons[1], weapons[2]);
+}
+
+void CPanelConfirmation::OnBackButton(CGuiControl*, long value) {
+    if (!IsPositive(value) || !m_ButtonCancel.m_nFlags.visible)
+        return;
+    Close();
+
+    CGameObject* offerer = FindObject(m_oidTransitionTrigger);
+    if (CExoString script = m_ScriptOnCancel.GetResRefStr(); !script.IsEmpty()) {
+        Scripts().RunScript(&script, CObjectId::INVALID_OID, false);
+    } else if (CTrigger* trigger = offerer ? offerer->AsCTrigger() : nullptr) {
+        trigger->m_bRandomEncounter = false;
+        trigger->OnEnterAreaTransition();
+    } else if (Campaign() && !m_sDestArea.IsEmpty() && !m_sDestWaypoint.IsEmpty()) {
+        Campaign()->SetPendingNewArea(m_sDestArea.LowerCase(), m_sDestWaypoint.LowerCase());
+    }
+}

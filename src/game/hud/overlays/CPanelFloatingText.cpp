@@ -1,0 +1,80 @@
+#include "game/hud/overlays/CPanelFloatingText.h"
+
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/app/CVorTlkTable.h"
+#include "game/campaign/CCampaign.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/world/CGameObject.h"
+
+namespace {
+
+constexpr float Opacity = 0.8f;
+constexpr int TextSlack = 10;
+constexpr int GapToStyleName = 5;
+constexpr int VoiceFadeMilliseconds = 342;
+
+CExoString ReplaceTokens(CExoString text, CObjectId tokenObject) {
+    CVorTlkTable& table = *App().m_pTalkTable;
+    table.m_oidTokenObject = tokenObject;
+    table.m_nGender = table.GetObjectGender();
+    table.ParseStrInternal(text);
+    return text;
+}
+
+} // namespace
+
+CPanelFloatingText::CPanelFloatingText(CManagerVorlings* manager)
+    : CGuiPanel(manager) {
+    StartLoadFromLayout("floatingtext");
+    InitControl(m_lText, "LabelFloatingText");
+    InitControl(m_lClose, "LabelClose");
+    StopLoadFromLayout();
+    m_lClose.m_Text.m_Params.SetText(ReplaceTokens(m_lClose.m_Text.m_Params.m_sText, {}));
+    SetActiveControl(&m_lText, Silently);
+    m_layoutExtent = m_Extent;
+}
+
+void CPanelFloatingText::SetText(CObjectId speaker, const CExoLocString& text, CObjectId tokenObject,
+                                 unsigned char gender, bool showName) {
+    CExoString line = GetVisible() ? text.GetString(gender) : CExoString();
+    if (const CGameObject* object = showName && !line.IsEmpty() ? FindObject(speaker) : nullptr)
+        if (const CExoString name = object->GetFullName().GetString(0); !name.IsEmpty())
+            line = name + ": " + line;
+    m_lText.m_Text.m_Params.SetText(ReplaceTokens(line, tokenObject));
+    if (GetVisible())
+        ResizeForCurrentText();
+
+    m_nSpeakerId = speaker;
+    SetAlphaAtOnce(m_EventScheduler, Opacity);
+    m_fSelfDestroyTimer = 0;
+}
+
+void CPanelFloatingText::ResizeForCurrentText() {
+    int left = m_layoutExtent.left;
+    if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector; cross && cross->GetVisible())
+        left = cross->m_Extent.left + cross->GetStyleNameExtent().left + GapToStyleName;
+    const int width = m_layoutExtent.Right() - left;
+
+    Resize(m_lText, width, m_lText.m_Extent.height);
+    Resize(m_lText, width,
+           2 * m_lText.m_Border.m_Params.GetBorderDim() + TextSlack + HeightOfText(m_lText.m_Text));
+
+    int roomForName = 0;
+    if (CPanelCurrentSelectedObject* selected = Gui().m_pSelectedObject) {
+        roomForName = selected->m_Extent.height;
+        Gui().BringPanelToFront(selected);
+    }
+    const int height = m_lText.m_Extent.height + roomForName;
+    SetExtent({left, m_layoutExtent.Bottom() - height, width, height});
+    MoveTo(m_lClose, 0, roomForName);
+}
+
+void CPanelFloatingText::SetToBeDeleted(RemovalTime time) {
+    if (Campaign())
+        Campaign()->StopLastConversationVO(VoiceFadeMilliseconds);
+    CGuiPanel::SetToBeDeleted(time);
+}
