@@ -39,7 +39,7 @@ public:
 private:
     static constexpr unsigned TYPE_COUNT = 56;
 
-    const EffectHandlers* Find(const CGameObject* target, const CGameEffect* effect) const;
+    const EffectHandlers* Find(CGameObject* target, const CGameEffect* effect) const;
 
     std::array<const EffectHandlers*, TYPE_COUNT> m_handlers{};
 };

@@ -104,5 +104,4 @@ private:
     Effects m_delayed;
     Effects m_removed;
     std::vector<CObjectId> m_targets;
-    int m_nesting = 0; // how many applications are under way, one within the other
 };

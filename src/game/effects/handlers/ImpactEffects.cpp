@@ -1,0 +1,205 @@
+// What a hit sets going and then leaves to itself: a push, a fall out of the ring, a floating text, the mark
+// that begins a harmonic combo. None of these effects is kept.
+
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/animation/CCreatureAppearance.h"
+#include "game/app/Editions.h"
+#include "game/combat/hits/CKnockbackInfo.h"
+#include "game/combat/hits/CRingOutInfo.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/effects/handlers/EffectHandlers.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/player/CPlayerCreature.h"
+
+namespace {
+
+// --- Knockback.
+
+enum class KnockbackColumn {
+    Moves = 1,
+    Distance = 2,
+    Speed = 3,
+    Animation = 4,
+    Kind = 5,
+    Direction = 6,
+    PlayerIsImmune = 7,
+    GetUpAnimation = 8,
+};
+
+enum KnockbackParameter { HIT_DIRECTION = 1, BLOCKABLE = 2 };
+
+constexpr int ANIMATION_BY_DIRECTION = 0;
+constexpr float HELPLESS_SLIDE_SPEED = 10;
+constexpr float BULKY_PERSONAL_SPACE = 1;
+
+bool StandsFirm(const CCreature& target) {
+    return target.GetStatus(Status::Transforming) || target.GetStatus(Status::Transformed) ||
+           !target.m_pAppearance || !target.m_pAppearance->m_bPlayDamageAnimations ||
+           target.GetStatus(Status::NoReactionAnimations) ||
+           (target.GetStatus(Status::Debilitated) && target.GetStatus(Status::DamageOverTime)) ||
+           (target.IsDeadOrDying() && target.GetPersonalSpace() >= BULKY_PERSONAL_SPACE);
+}
+
+bool IsInUninterruptibleMove(const CCreature& target) {
+    const int animation = target.GetCurrentAnimation();
+    return animation != CombatAnim::None &&
+           StyleAnimation(target.GetCurrentStyle(), animation).m_bIgnoresDamageAnim;
+}
+
+void ChooseKnockbackAnimation(CKnockbackInfo& push, const TableRow& row, bool helpless, HitDirection hit) {
+    const int animation = row.Int(KnockbackColumn::Animation, CKnockbackInfo::NO_ANIMATION);
+    push.m_nAnimation = CKnockbackInfo::NO_ANIMATION;
+    push.m_nDirectionType = PushDirection(row.Int(KnockbackColumn::Direction));
+    if (helpless || animation == CKnockbackInfo::NO_ANIMATION) {
+        push.m_nKind = ElementKind::KnockbackSlide;
+    } else if (animation != ANIMATION_BY_DIRECTION) {
+        push.m_nAnimation = animation;
+        push.m_nKind = ElementKind(row.Int(KnockbackColumn::Kind, static_cast<int>(ElementKind::Knockback)));
+    } else {
+        push.ResolveKnockbackAnimation(hit);
+    }
+    if (push.m_nDirectionType == PushDirection::FromHit)
+        push.ResolveKnockbackDirection(hit);
+}
+
+EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool) {
+    if (StandsFirm(target) || IsInUninterruptibleMove(target))
+        return DELETE_EFFECT;
+    target.ResolveSound(CCreature::Cry::KnockedBack);
+    const bool blocked = effect.GetInteger(BLOCKABLE) && target.GetStatus(Status::Blocking);
+    const TableRow row(RulesTable::Knockback, blocked ? CKnockbackInfo::BLOCKED_ROW : effect.m_nRowIndex);
+    if (row.Index() < 1 || !row.Exists())
+        return DELETE_EFFECT;
+
+    CKnockbackInfo& push = *target.m_pKnockbackInfo;
+    push.Clean();
+    push.m_oidKnocker = effect.m_oidCreator == target.GetId() ? effect.GetObjectID(0) : effect.m_oidCreator;
+    if (target.IsPlayer() && row.Int(KnockbackColumn::PlayerIsImmune))
+        return DELETE_EFFECT;
+
+    const bool helpless = target.GetStatus(Status::Debilitated);
+    ChooseKnockbackAnimation(push, row, helpless, HitDirection(effect.GetInteger(HIT_DIRECTION)));
+    push.m_bMoves = row.Int(KnockbackColumn::Moves);
+    if (push.m_bMoves) {
+        push.m_fDistance = row.Float(KnockbackColumn::Distance);
+        push.m_fSpeed = helpless ? HELPLESS_SLIDE_SPEED : row.Float(KnockbackColumn::Speed);
+    }
+    push.m_vStart = target.GetPosition();
+    push.m_nKnockbackRow = row.Index();
+    push.m_nGetUpAnimation = row.Int(KnockbackColumn::GetUpAnimation, CKnockbackInfo::NO_ANIMATION);
+    push.SetMoving(true);
+    return DELETE_EFFECT;
+}
+
+// --- RingOut. Its table is the one that the effect names.
+
+enum class RingOutColumn { Animation = 1, CameraBehavior = 2, VisualEffect = 3, SinkLimit = 4 };
+
+constexpr int TARGET_RING_EFFECT = 8009;
+constexpr int RING_OUT_PLAY_FLAGS = 65;
+
+bool CanBeRungOut(CCreature& target, const CCreature* knocker) {
+    return knocker && !target.IsDeadOrDying() && !target.IsInvulnerable(true) &&
+           (knocker->IsPlayer() || !target.GetIsSelectedHenchman());
+}
+
+void QueueFall(CCreature& target, int animation) {
+    CCombatAnimation* queue = target.m_pCombatAnimation.get();
+    if (!queue || animation == CombatAnim::None)
+        return;
+    CCombatAnimationElement fall = queue->MakeElement(animation, ElementKind::HitReaction);
+    fall.m_nPlayFlags = RING_OUT_PLAY_FLAGS;
+    queue->QueueCombatAnimation(fall);
+}
+
+void WatchFall(CPlayerCreature& player, CCreature& target, CombatCameraBehavior camera) {
+    target.VisualEffect_Destroy(TARGET_RING_EFFECT);
+    CFloatyManager::KillElementManaged(player.m_nTargetMarker, {});
+    if (camera != CombatCameraBehavior::Default)
+        player.SetCombatCameraBehavior(camera);
+}
+
+EffectResult OnApplyEffectRingOut(CCreature& target, CGameEffect& effect, bool) {
+    CCreature* knocker = FindCreature(target.m_pKnockbackInfo->m_oidKnocker);
+    if (!CanBeRungOut(target, knocker))
+        return DELETE_EFFECT;
+    target.SetStatus(Status::KnockedBack, false);
+    target.SetStatus(Status::ReactingToDamage, false);
+    target.m_pAI->ClearAllActions();
+    target.SetStatus(Status::RingOut, true);
+
+    const TableRow row(RulesTable(effect.m_n2DA), effect.m_nRowIndex);
+    const auto camera = CombatCameraBehavior(row.Int(RingOutColumn::CameraBehavior));
+    QueueFall(target, row.Int(RingOutColumn::Animation));
+    if (CPlayerCreature* player = knocker->AsCPlayerCreature())
+        WatchFall(*player, target, camera);
+    ShowVisualEffect(target, row.Int(RingOutColumn::VisualEffect), EffectLodability::Exempt);
+
+    CRingOutInfo& fall = *target.m_pRingOutInfo;
+    fall.m_nAnimation = row.Int(RingOutColumn::Animation);
+    fall.m_oidKnocker = knocker->GetId();
+    fall.m_nCameraBehavior = row.Int(RingOutColumn::CameraBehavior);
+    fall.m_fSinkLimit = row.Float(RingOutColumn::SinkLimit);
+    fall.m_nRingOutRow = row.Index();
+    fall.m_nVisualEffect = row.Int(RingOutColumn::VisualEffect);
+    fall.m_fSunk = 0;
+    fall.m_nStep = 0;
+    return DELETE_EFFECT;
+}
+
+// --- Floaty.
+
+EffectResult OnApplyEffectFloaty(CCreature& target, CGameEffect& effect, bool) {
+    constexpr int TYPE_WITH_TEXT = 1;
+    if (!target.IsStatChangeAllowed() || IsCutsceneRunning())
+        return DELETE_EFFECT;
+    const TableRow row(RulesTable::Floaties, effect.m_nRowIndex);
+    CFloatyText floaty = CFloatyManager::CreateFloatyText(
+        &target, row.Index(), row.Int("FloatyType") == TYPE_WITH_TEXT ? effect.GetString(0) : CExoString());
+    if (row.Int("Managed")) {
+        floaty.m_fDuration = 0;
+        floaty.m_bTimed = false;
+        CFloatyManager::AddElementManaged(floaty);
+        return DELETE_EFFECT;
+    }
+    if (effect.m_fOverrideDuration > 0)
+        floaty.m_fDuration = effect.m_fOverrideDuration;
+    CFloatyManager::AddElementFireAndForget(floaty);
+    return DELETE_EFFECT;
+}
+
+// --- HarmonicStart. Its row is the status that marks the target.
+
+EffectResult OnApplyEffectHarmonicStart(CCreature& target, CGameEffect& effect, bool) {
+    constexpr float REACH_SQUARED = 31.4721f;
+    constexpr float MARK_SECONDS = 5;
+    constexpr int MARK_MILLISECONDS = 5000;
+    constexpr int MARK_CRUST = 241;
+    constexpr uint32_t KIOSK_HINT = 117112;
+
+    CPlayerCreature* player = Player();
+    if (!player || magnitudesqr(player->GetPosition() - target.GetPosition()) > REACH_SQUARED)
+        return DELETE_EFFECT;
+    target.m_cStatusList.ClearAllStatuses();
+    target.m_cDurationStatusList.AddStatus({Status(effect.m_nRowIndex)}, MARK_SECONDS, WorldTimer());
+    CCrustEffect::Finish(target.GetId(), MARK_CRUST, true);
+    StartCrust(target, MARK_CRUST, EffectLodability::Exempt, MARK_MILLISECONDS);
+    if (Kiosk)
+        player->m_pAI->DisplayFloatingText(CExoLocString(KIOSK_HINT), target.GetId(), player->m_nGender);
+    return DELETE_EFFECT;
+}
+
+constexpr EffectHandlers HANDLERS[] = {
+    {EffectType::Knockback, OnApplyEffectKnockback},
+    {EffectType::RingOut, OnApplyEffectRingOut},
+    {EffectType::Floaty, OnApplyEffectFloaty},
+    {EffectType::HarmonicStart, OnApplyEffectHarmonicStart},
+};
+
+} // namespace
+
+std::span<const EffectHandlers> ImpactEffects() {
+    return HANDLERS;
+}
