@@ -90,6 +90,10 @@ bool CGameEffect::Pulses() const {
     return GetDurationType() == DURATION_TYPE_HEARTBEAT || GetDurationType() == DURATION_TYPE_HEARTBEAT2;
 }
 
+bool CGameEffect::IsExclusive() const {
+    return GetDurationType() == DURATION_TYPE_TEMPORARY || GetDurationType() == DURATION_TYPE_HEARTBEAT;
+}
+
 int32_t CGameEffect::GetInteger(int index) const {
     return Get(m_parameters.integers, index);
 }

@@ -53,6 +53,8 @@ public:
     void SetDurationType(DurationType type);
     bool HasExpiryTime() const;
     bool Pulses() const;
+    // An object has only one effect of these kinds at a time.
+    bool IsExclusive() const;
     void SetCreator(const CObjectId& creator) { m_oidCreator = creator; }
     bool IsUnblockable() const { return m_nSubtype & SUBTYPE_UNBLOCKABLE; }
     void SetUnblockable() { m_nSubtype |= SUBTYPE_UNBLOCKABLE; }

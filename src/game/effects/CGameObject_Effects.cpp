@@ -74,15 +74,9 @@ void ScheduleHeartbeat(CGameEffect& effect, float seconds) {
     effect.SetNextHeartbeatTime(next.day, next.milliseconds);
 }
 
-// An object has one effect of these two kinds at a time.
-bool IsExclusive(const CGameEffect& effect) {
-    return effect.GetDurationType() == CGameEffect::DURATION_TYPE_TEMPORARY ||
-           effect.GetDurationType() == CGameEffect::DURATION_TYPE_HEARTBEAT;
-}
-
 bool IsFollowersAid(const CGameEffect& effect) {
-    return effect.m_nType == EffectType::ModStatOverTime || effect.m_nType == EffectType::ModStyleTypeDamage ||
-           effect.m_nType == EffectType::ReleasePowerUp;
+    return effect.m_nType == EffectType::ModStatOverTime ||
+           effect.m_nType == EffectType::ModStyleTypeDamage || effect.m_nType == EffectType::ReleasePowerUp;
 }
 
 CGameObject_Effects* EffectsOf(CObjectId id) {
@@ -146,7 +140,8 @@ CGameObject_Effects::Resistance CGameObject_Effects::MeetResistance(const CGameE
     if (strength > effect.m_nEffectiveDamage)
         return {.resisted = true, .showsFeedback = !creature || !(blocked || blocking || knockback)};
 
-    const bool keepsBlock = effect.m_bKeepBlockEffect || (knockback && effect.GetInteger(KNOCKBACK_BLOCKABLE));
+    const bool keepsBlock =
+        effect.m_bKeepBlockEffect || (knockback && effect.GetInteger(KNOCKBACK_BLOCKABLE));
     if (blocking && unblockable && !keepsBlock)
         creature->BreakBlock();
     return {};
@@ -175,18 +170,19 @@ void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
 }
 
 void CGameObject_Effects::DriveOutTimedEffects(const CGameEffect& newcomer) {
-    if (!IsExclusive(newcomer) || m_bMultipleApplication || newcomer.m_nType == EffectType::AreaEffect)
+    if (!newcomer.IsExclusive() || m_bMultipleApplication || newcomer.m_nType == EffectType::AreaEffect)
         return;
     const bool keepsAid = m_pOwner->AsCPlayerCreature();
     for (const CGameEffect* effect : GetEffects())
-        if (!effect->m_bRemoving && IsExclusive(*effect) && !(keepsAid && IsFollowersAid(*effect)))
+        if (!effect->m_bRemoving && effect->IsExclusive() && !(keepsAid && IsFollowersAid(*effect)))
             RemoveEffectById(effect->m_nId);
 }
 
 void CGameObject_Effects::Store(std::unique_ptr<CGameEffect> effect) {
     m_bRadiusApplication = false;
     if (effect->HasExpiryTime()) {
-        const float seconds = effect->m_fOverrideDuration > 0 ? effect->m_fOverrideDuration : effect->m_fDuration;
+        const float seconds =
+            effect->m_fOverrideDuration > 0 ? effect->m_fOverrideDuration : effect->m_fDuration;
         const WorldTime expiry = SecondsFromNow(*effect, seconds);
         effect->SetExpiryTime(expiry.day, expiry.milliseconds);
     }
@@ -345,7 +341,8 @@ CGameEffect* CGameObject_Effects::Find2DAEffect(int effectsRow, int rowIndex) co
 }
 
 bool CGameObject_Effects::HasSpellEffectApplied(uint32_t spellId) const {
-    return spellId != CGameEffect::NO_SPELL && std::ranges::count(m_applied, spellId, &CGameEffect::m_nSpellId);
+    return spellId != CGameEffect::NO_SPELL &&
+           std::ranges::count(m_applied, spellId, &CGameEffect::m_nSpellId);
 }
 
 // --- Saves.

@@ -7,6 +7,7 @@
 // active area once its objects exist, and Deactivate takes him out. Each topic below has a source file of its
 // own.
 
+#include "game/cameras/CameraType.h"
 #include "game/combat/CCombatLog.h"
 #include "game/creatures/CCreature.h"
 #include "game/player/CFeedbackAccumulator.h"
@@ -19,12 +20,12 @@
 #include <span>
 
 class CCamTransitionManager;
+class CCameraParameters;
 class CJournal;
 class CPlayerControl;
 class CSoundCue;
 class SavedFields;
 struct CActionTrigger;
-struct CCameraParameters;
 
 // Written by the queue of actions, and read when the stick moves.
 enum class ScriptedMove : uint8_t {
@@ -90,9 +91,9 @@ public:
     void Transform(int appearance, int headType) override;
 
     // During a cut-scene only the cut-scene's camera can be asked for.
-    void SetCameraBehavior(int type, const CCameraParameters* parameters = nullptr);
+    void SetCameraBehavior(CameraType type, const CCameraParameters* parameters = nullptr);
     // False, and nothing happens, unless the combat camera is the current one.
-    bool SetCombatCameraBehavior(int behavior);
+    bool SetCombatCameraBehavior(CombatCameraBehavior behavior);
     void RestoreDefRoomCameraBehavior();
 
     bool ShouldPreventJitter() const { return m_bPreventJitter; }
@@ -117,7 +118,7 @@ public:
 
     void Update() override;
     void ControlPlayerAlpha();
-    void DoIdleEffect(int currentAnimation);
+    void DoIdleEffect(AnimationId currentAnimation);
     void ResetPhysicalStates();
 
     // --- The nearest thing that he could use (CPlayerCreature_Selection.cpp).
@@ -144,12 +145,13 @@ public:
 
     // --- Fights (CPlayerCreature_Combat.cpp). The questions are about the active combat areas around him.
 
-    void SetCombatState(int inCombat);
+    void SetCombatState(int inCombat) override;
     void SetTargetLock(bool on);
-    bool GetUseCombatWalk();
+    void ClearStyleTypeDamage();
+    bool GetUseCombatWalk() override;
     float GetCombatForwardRunOverrideFactor();
-    bool CanAffordStyleSwitch(int style, bool showFeedback);
-    void StyleSwitchProgression(int index, uint32_t value, int argument);
+    bool CanAffordStyleSwitch(int style, bool showFeedback) override;
+    void StyleSwitchProgression(int index, int style) override;
 
     void OverrideAllCombatAreas();
     // A creature that is in two of the areas counts twice.
@@ -318,7 +320,6 @@ public:
     bool m_bLookToggle = false; // he has chosen the first-person view
     bool m_bLookWanted = false; // that view is to be shown now
     bool m_bDepthOfField = false;
-    float m_fStealthAlpha = 1;
 
     // --- Fights.
     bool m_bTargetLock = true;
@@ -365,7 +366,7 @@ private:
     void ResetIdleEffect();
 
     int32_t m_nIdleEffect = NO_IDLE_EFFECT;
-    int32_t m_nLastIdleAnimation = 0;
+    AnimationId m_nLastIdleAnimation = AnimationId::Pause;
     float m_fIdleEffectTimer = IDLE_EFFECT_DELAY;
     bool m_bSelectsThisFrame = true; // the selection runs in every second frame
 

@@ -125,9 +125,6 @@ public:
     float m_fReadySpeed = 1; // of the ready stance, so that a group doesn't sway in step
     float m_fAvgRange = 0;   // of the style's attacks
     float m_fAvgRangePlus = 0;
-    // What the creature had before it was confused.
-    int m_nSavedFaction = 0;
-    int m_nSavedAggressiveness = 0;
 
     // From the table of ranks. Chances are in percent.
     int m_nRankHeal = 0; // it heals, and never waits in the background

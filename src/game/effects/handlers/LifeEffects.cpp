@@ -95,7 +95,8 @@ void LayOutCorpse(CCreature& target) {
 
 void Fall(CCreature& target) {
     target.SetStatus(Status::Dead, true);
-    CGameObject* playersTarget = Player() ? FindObject(Player()->m_TargetingSystem->GetMainCombatTarget()) : nullptr;
+    CGameObject* playersTarget =
+        Player() ? FindObject(Player()->m_TargetingSystem->GetMainCombatTarget()) : nullptr;
     if (playersTarget && playersTarget->AsCArtPlaceable())
         Combat().m_bCheckRemainingTargets = true;
 }
@@ -145,7 +146,7 @@ void GetUp(CCreature& target) {
     if (target.IsInCombatMode() && target.m_pCombatAnimation)
         target.m_pCombatAnimation->PlayGetUpAnimation(false, CombatAnim::None);
     else if (IsInCorpseAnimation(target.GetBodyModel()))
-        target.SetAnimation(AnimationId::GetUpFromDeath, 1, AnimFlag::FLAG64);
+        target.SetAnimation(AnimationId::GetUpFromDeath, 1, AnimFlag::NeverReuse);
     else
         target.SetAnimation(AnimationId::GetUp);
 }
@@ -190,7 +191,8 @@ EffectResult OnApplyEffectDecapitation(CCreature& target, CGameEffect& effect, b
     const TableRow row(RulesTable::Decapitations, effect.m_nRowIndex);
     int dyingRow = USUAL_DYING_ROW;
     if (LosesHead(target, row)) {
-        if (const int head = row.Int("ReplacementHead"); head > 0 && Options().m_bGore && target.m_pAppearance) {
+        if (const int head = row.Int("ReplacementHead");
+            head > 0 && Options().m_bGore && target.m_pAppearance) {
             target.m_nHeadType = head;
             target.m_pAppearance->CreateHeadAppearance(head, false);
         }
