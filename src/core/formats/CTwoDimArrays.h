@@ -19,6 +19,8 @@ public:
 
     // Null for a table that isn't there.
     C2DA* Get2DA(int index) const;
+    // Whether tables may come from workbooks, as they do while the game's data is being made.
+    bool UsesWorkbooks() const { return m_bUseWorkbooks; }
 
     // The tables that have a name of their own. Each asserts when it isn't there, and then gives null.
     C2DA* GetSurfaceMaterialTable() const { return Require(2); }

@@ -9,11 +9,13 @@
 #include "core/base/CExoString.h"
 #include "game/combat/moves/CCombatAdvAnimQueue.h"
 
+#include <string_view>
 #include <vector>
 
 class CCreature;
 struct CAnimMoveStorage;
 struct CMoveStorage;
+enum class Status : uint16_t;
 
 class CCombatAnimation {
 public:
@@ -62,8 +64,8 @@ public:
 
     void Update();
     // The name is "done" followed by the animation's.
-    void NotifyAnimationDone(const char* eventName, bool isTransition);
-    void HandleLastAnimationOnQueue(int animation, bool isTransition, bool modelHasAnimation);
+    void NotifyAnimationDone(std::string_view eventName);
+    void HandleLastAnimationOnQueue(CCombatAnimationElement finished, bool modelHasAnimation);
     // Counts down the frame in which a combo may still go on after its animation, or ends it at once.
     void CountDownDelay(bool force);
     // The value of the status LastQueuedAnimation.
@@ -85,7 +87,7 @@ public:
     // ---- Switching styles (CCombatAnimation_Styles.cpp) ----
 
     // The first half puts the old style away and begins to load the new one. False when it is refused.
-    bool StartStyleSwitchAnimations(int style, uint8_t level, int styleIndex, int progressValue);
+    bool StartStyleSwitchAnimations(int style, uint8_t level, int styleIndex);
     // Whether the second half may follow.
     bool CheckStyleLoadStatus() const;
     void FinishStyleSwitchAnimations(int style);
@@ -107,23 +109,23 @@ public:
     bool m_bSkipStuntRemoval = false;    // the next switch keeps the animations of the style before it
 
 private:
-    bool IsPlayer() const;
-    bool IsDeadOrDying() const;
+    bool Has(Status status) const;
+    void Set(Status status, bool on) const;
     bool PlayerHoldsBlock() const;
     void EndPlayerCombo() const;
     // -1 when no block is queued.
     int QueuedBlockAnimation() const;
     void BlockWith(int animation) const;
-    void RemoveCutsceneMove(bool cancelled) const;
 
     bool ApplyInputRules(const CCombatAnimationElement& element);
     void ClearStaleStatuses(ElementKind kind);
     bool MakeRoomForEvasion();
     bool IsFreeFor(ElementKind kind) const;
-    void QueueStyleSwitch(const CCombatAnimationElement& element);
+    bool QueueStyleSwitch(const CCombatAnimationElement& element);
     CCombatAnimationElement* FindMeta(MetaKind instruction);
 
     void PayForHead();
+    bool CanPay(const CMoveStorage& move) const;
     void PayCosts(const CMoveStorage& move);
     void ReplaceHeadMove(int moveRow);
     float SpeedFactor(const CAnimMoveStorage& row) const;
@@ -138,10 +140,13 @@ private:
     void EndBlockNoLongerHeld();
     void LeaveCombatAnimations();
     void FinishMetaElement();
-    bool FinishElement(ElementKind kind, ElementKind nextKind, bool nextIsEmpty);
+    void FinishElement(ElementKind kind);
     void DropWhatCameTooEarly();
+    void GoOnAfter(const CCombatAnimationElement& finished);
+    void EndCutsceneMoveWith(int animation) const;
 
-    void ReactToHit(int animation, ElementKind kind);
+    void FollowBlockButton() const;
+    bool ShowsHitReactions() const;
     void LoadStyleResources(int style);
     uint64_t ApplyStyleCost(int style);
     void RecordWayBack(int style, uint64_t costEffect);
@@ -149,6 +154,8 @@ private:
     CCreature* m_pCreature;
     int m_nComboWindowFrames = 0;
     float m_fHeadAge = 0; // seconds
+    // Counts the heads that were started, so that a caller can tell when a callback has begun another.
+    uint32_t m_nStarts = 0;
 };
 
 // Replaces the focus cost of every move while it is 1 or more.

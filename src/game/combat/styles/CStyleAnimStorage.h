@@ -95,6 +95,8 @@ public:
     // The number of the table's own rows, and the index of the first of them.
     int GetCount() const { return static_cast<int>(m_pMoves.size()); }
     int GetFirstOwnIndex() const { return m_pBase ? m_pBase->GetCount() : 0; }
+    // -1 for a row that is not there.
+    int GetIndexOfOwnRow(int row) const { return row >= 0 && row < GetCount() ? GetFirstOwnIndex() + row : -1; }
 
 private:
     std::vector<CAnimMoveStorage> m_pMoves;

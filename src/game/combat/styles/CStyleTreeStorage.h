@@ -6,6 +6,7 @@
 // of this file look into it.
 
 #include "game/combat/styles/CStyleStorage.h"
+#include "game/world/CObjectId.h"
 
 #include <memory>
 
@@ -71,5 +72,7 @@ const CMoveStorage* FindStyleMove(int style, int row);
 // A row without a name where the style or the animation isn't there.
 const CAnimMoveStorage& StyleAnimation(int style, int animation);
 int BaseAnimationCount();
+// Finishes the crusts that a creature shows for as long as it fights in the style.
+void FinishStyleCrusts(int style, CObjectId creature);
 // The name under which the resource manager knows one of a style's resource images.
 CExoString StyleImagePath(const CResRef& image);
