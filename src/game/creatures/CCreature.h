@@ -433,6 +433,8 @@ public:
     // In a fight the switch waits for its turn among the animations. False when it is refused.
     bool StartStyleSwitch(int style, bool force, int value);
     virtual void StyleSwitchProgression(int index, int style);
+    // Adds the time since the fight or the last switch began to the current style.
+    void CountTimeSpentInStyle();
     bool FinishStyleSwitch(int style);
     // The row of the transformation that a switch to the style brings, or 0.
     int ResolveTransformation(int style, bool rawValue);
