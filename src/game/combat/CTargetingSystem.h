@@ -101,7 +101,6 @@ private:
     bool TurnsOnFollower(CPlayerCreature& player);
     bool TiresOfFollower(CPlayerCreature& player);
 
-    void ScanParticipants(Candidates& found, bool checkArea) const;
     void Consider(CCreature& participant, Candidates& found, bool checkArea) const;
     bool JoinOthersFight(CPlayerCreature& player, CCreature* engaged);
 

@@ -29,6 +29,11 @@ enum class SpeedKind { Automatic = -1, Sneak = 0, Walk = 1, Jog = 2, Run = 3 };
 class CCombatAI {
 public:
     static constexpr int MAX_AGGRESSIVENESS = 9;
+    static constexpr int READY_STANCE = 111; // as the animation of an idle step
+    static constexpr float EVEN_CHANCE = 0.5f;
+
+    // Each new AI seeds the random numbers from the clock. Tests switch that off.
+    static inline bool cm_bSeedFromClock = true;
 
     explicit CCombatAI(CCreature& creature);
 
@@ -58,6 +63,7 @@ public:
 
     // True with this probability.
     static bool ThrowCoin(float probability);
+    static bool ThrowPercent(int chance);
     CCreature* GetTarget() const;
 
     // --- Decisions (CCombatAI_Decisions.cpp).
@@ -86,16 +92,20 @@ public:
     bool IAmBeingDamaged() const;
     bool GetIdle();
     void StopBlocking();
-    void AddTauntingAnimation();
-    void VerifyFocusMode();
     void OpponentChanged();
     void ResetCombatAnimation();
+
+    // --- Reactions (CCombatAI_Reactions.cpp).
+    void AddTauntingAnimation();
+    void VerifyFocusMode();
     // The opponent's combo is over, so the quick answers to one may be used again.
     void EndExchange() { m_bFastBlockUsed = m_bFastAttackUsed = false; }
+    // The first plans an evasion, and the second starts one.
     void DoEvasion(Evasion evasion);
     void QueueEvasion(Evasion evasion);
 
     // --- Planning movements (CCombatAI_Positioning.cpp). A step shorter than one frame's walk is left out.
+    float GetMinimalStep() const;
     void MoveCloser(float distance);
     void MoveAway(float distance);
     void Rotate(float distance, bool left);
@@ -104,6 +114,7 @@ public:
     CCreature* GetClosestCreature(float radius) const;
     // Where the point lies, for the creature with this facing.
     MoveKind FindTargetOrientation(const Vector& point, const Vector& facing, bool sidesOnly) const;
+    MoveKind SideAwayFrom(const CCreature& other) const;
 
     // --- Walking (CCombatAI_Walking.cpp).
     // One frame of the planned movement. True while the creature is busy with it.
@@ -149,13 +160,20 @@ public:
     int m_nTurnCounter = 0;           // the frames in which it has kept turning after its target
 
 private:
+    static constexpr int QUICKEST_REFLEX = 1;
+    static constexpr int LONGEST_BLOCK = 150;
+    // A block or an idle ends in the frame in which its countdown stands at this.
+    static constexpr uint32_t LAST_FRAME = 1;
+
     // The attacks are sorted by their damage.
     enum Bucket { WeakMoves, MediumMoves, StrongMoves, EffectMoves, BucketCount };
 
     void SendNext() { m_pQueue->SendNextElementToCombatAnimationSystem(); }
     bool HasStatus(Status status) const;
     bool ThrowForAggressiveness() const;
-    bool ThrowForEvasion() const;
+    bool IsEvader() const;
+    bool IsBlockQueued() const;
+    void PlayReadyAnimation();
 
     bool FollowAttackPattern();
     CombatAIState SelectState();
@@ -165,6 +183,7 @@ private:
     int ChooseBlockFrames() const;
     void InsertPatternIdle(int frames);
     void Wander();
+    bool CanSwitchTo(int style) const;
     void ToggleFocusModeByChance();
 
     std::optional<int> DoFavoredMoveLookup(FavoredMove favored) const;
@@ -178,12 +197,15 @@ private:
     bool DoFastBlock() const;
     bool ComboProvokesReflex() const;
     void StartFastAttack();
+    void StartFastBlock();
     void Interrupt();
     bool DoQuickAttackToBreakSlam() const;
     bool UseSlamAttack() const;
     bool CheckAdvancedEvasionRules();
+    bool RollOutOfCorner();
     bool EvadeAreaAttack();
     void Sidestep();
+
     bool ReconsiderBlock(CCreature& target);
     void ReconsiderPosition();
     bool FightsAsTargeted() const;
@@ -199,7 +221,7 @@ private:
     bool CheckLineOfSight() const;
 
     bool WaitForScriptedMoveReorientation();
-    void StandWhileBusy(bool followsPath);
+    void ClearMovementFlags();
     std::optional<float> ChooseStepLength(float seconds);
     bool TakeStep(float length, float seconds);
     float GetCombatSpeed();

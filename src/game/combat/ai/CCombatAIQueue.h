@@ -13,6 +13,9 @@ class CCreature;
 // A direction relative to a creature's facing: of a step, or of where something stands.
 enum class MoveKind { ToPosition = -1, Closer = 0, Away = 1, Left = 2, Right = 3 };
 
+// The direction of such a step, for a creature with this facing.
+Vector StepDirection(MoveKind kind, const Vector& facing);
+
 enum class Evasion {
     Any = 0,
     Roll = -1, // toward the target, and over it when it is near
@@ -44,7 +47,7 @@ public:
         : m_creature(creature)
         , m_ai(ai) {}
 
-    void Push(const CCombatAIElement& step) { m_lstSteps.push_back(step); }
+    void Push(const CCombatAIElement& step);
     bool IsEmpty() const { return m_lstSteps.empty(); }
     bool NewestIs(AIStepType type) const { return !IsEmpty() && Newest().m_nType == type; }
     // The queue must not be empty.
@@ -68,8 +71,7 @@ private:
     bool ValidOrientation();
     void DropNewest() { m_lstSteps.pop_back(); }
 
-    bool VerifyNextMovePosition();
-    bool CloseInUnlessInSight(float minimumRange);
+    void VerifyNextMovePosition();
     void MakeRoomForAttack();
     bool CheckClearEvasion(int move) const;
 

@@ -1,0 +1,33 @@
+#pragma once
+
+// Small questions about those who fight, which targeting, the combat AI and the hits all ask. The lists are
+// copies, and are good until the frame ends.
+
+#include "core/math/Vector.h"
+#include "game/world/CObjectId.h"
+
+#include <vector>
+
+class CCreature;
+class CGameObject;
+class CWalkHitInfo;
+
+// In the order of the storage, and without the player.
+std::vector<CCreature*> CreaturesOfArea();
+// Those of each active combat area in which the creature stands. One who is in two of them is listed twice.
+std::vector<CGameObject*> FellowParticipants(const CCreature& creature);
+
+bool IsCutsceneRunning();
+int FactionOf(const CCreature& creature);
+// Debilitated, or held by damage over time.
+bool IsHelpless(const CCreature& creature);
+float DistanceBetween(const CGameObject& a, const CGameObject& b);
+// The creature's main target, if that is a creature.
+CCreature* MainTargetOf(const CCreature& creature);
+// Of the head above the feet. 0 for a creature that isn't active.
+float HeightOf(const CCreature& creature);
+
+// Whether the creature's body could go straight from its head's height to the point. `hit` may be null.
+bool IsWayFree(const CCreature& creature, const Vector& point, CWalkHitInfo* hit);
+// The same, but the other object itself may be in the way.
+bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float otherHeight);
