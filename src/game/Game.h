@@ -44,6 +44,7 @@ CCampaign* Campaign();
 CArea* ActiveArea();
 CPlayerCreature* Player();
 CZypCamera* MainCamera();
+bool IsCutsceneRunning();
 
 // Null for an id to which nothing answers any more. The player counts as a creature.
 CGameObject* FindObject(CObjectId id);

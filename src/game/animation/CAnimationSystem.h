@@ -40,6 +40,11 @@ public:
     // The seconds until the next twitch of this animation, drawn at random. 0 for one that never twitches.
     float DrawTwitchDelay(AnimationId id) const;
 
+    // For the animation that a loaded object's model will take up again.
+    void StoreAnimation(const CAnimation& record) {
+        m_Animations[record.m_oidObject].push_back(std::make_shared<CAnimation>(record));
+    }
+
     void Update(float dt);
 
 private:

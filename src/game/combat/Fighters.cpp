@@ -28,10 +28,6 @@ std::vector<CGameObject*> FellowParticipants(const CCreature& creature) {
     return participants;
 }
 
-bool IsCutsceneRunning() {
-    return Campaign() && Campaign()->IsInCutscene();
-}
-
 int FactionOf(const CCreature& creature) {
     return creature.m_pAI->m_nFaction;
 }

@@ -17,7 +17,6 @@ std::vector<CCreature*> CreaturesOfArea();
 // Those of each active combat area in which the creature stands. One who is in two of them is listed twice.
 std::vector<CGameObject*> FellowParticipants(const CCreature& creature);
 
-bool IsCutsceneRunning();
 int FactionOf(const CCreature& creature);
 // Debilitated, or held by damage over time.
 bool IsHelpless(const CCreature& creature);

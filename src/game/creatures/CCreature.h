@@ -45,6 +45,7 @@ class CGameEffect;
 class CKnockbackInfo;
 class CLIP;
 class CRandomRewards;
+class CReplayAnimState;
 class CResCreature;
 class CRingOutInfo;
 class CSoundCue;
@@ -58,7 +59,6 @@ class CZypPart;
 class Gob;
 class SavedFields;
 struct CCombatAnimationElement;
-struct CReplayAnimState;
 struct StringCallBack;
 enum class ModelPart : uint8_t;
 
@@ -95,6 +95,16 @@ public:
     static constexpr int NO_CUTSCENE_MOVE = -1;
     static constexpr int NEUTRAL_ALIGNMENT = 127;
     static constexpr float USUAL_PERSONAL_SPACE = 0.5f;
+    static constexpr int USUAL_PAUSE_TYPE = 1;
+    // Seconds since the last running step: a run is over after the first, and a new creature has the second.
+    static constexpr float RUN_ENDS_AFTER = 0.2f;
+    static constexpr float NEVER_RAN = 1'000'000;
+    // One of the flags that choose an animation's variant.
+    static constexpr uint32_t LEFT_FOOT_LEADS = 0x8;
+    // Further from the camera than this, nobody turns his head.
+    static constexpr float LOOK_AT_CAMERA_DISTANCE = 10;
+    // The turn limit of a creature that walks, or is told to face something.
+    static constexpr float SMALL_TURN = 15;
     // As a turn limit: no turn is large enough for a turning animation.
     static constexpr float NEVER_ANIMATE_TURN = 360;
     // The value of Status::Dying when a script has forced the death.
@@ -202,7 +212,7 @@ public:
     void RemoveDyingEffect();
     void RemoveDeathEffect();
 
-    // --- The frame (CCreature_Update.cpp, CCreature_Chi.cpp, CCreature_Markers.cpp).
+    // --- The frame (CCreature_Update.cpp, CCreature_Fight.cpp, CCreature_Chi.cpp, CCreature_Markers.cpp).
     void Update() override;
     void Hilite() override;
     void Unhilite() override;
@@ -302,13 +312,17 @@ public:
     ActionResult WalkUpdateLocation();
     // The path record, with the creature's present place and size in it.
     CPathInfo& GetPathInfo();
+    void ForgetPath();
     bool CheckHexGrid() const;
+    // Between the two at the height of the eyes.
+    bool HasLineOfSightTo(const Vector& point) const;
     bool SafePoint(const Vector& point, bool countMovers, CObjectId ignore = {}) const;
     bool GetUseRange(CObjectId object, Vector& point, float& distance) const;
     bool GetIsInUseRange(CObjectId object, float extraRange = 0, bool skipLineOfSight = false) const;
 
     // --- Actions (CCreature_MoveActions.cpp, CCreature_Actions.cpp, CCreature_Jumps.cpp).
-    // The player takes such orders only during a cut-scene.
+    // The player takes them only during a cut-scene.
+    bool TakesMoveOrders() const;
     void AddMoveToPointAction(uint16_t group, Vector point, CObjectId target = {},
                               MoveMode mode = MoveMode::Walk, float arrivalDistance = 0,
                               float forcedMoveDelay = 0, int walkAnimation = -1, int pathCostLimit = -1);
@@ -338,7 +352,7 @@ public:
     void CastSpell(int spell, CObjectId target, int style, int move, float rangeScale);
     void RemoveSlamVisualEffect();
 
-    // --- Sounds of animations (CCreature_Sounds.cpp; the callbacks are in AnimationEvents.h).
+    // --- Sounds of animations (AnimationEvents.cpp).
     void HandleLandingEvent();
     void HandleFootsteps(ECreatureFootstep foot, CZypObject* model);
     void PlayAttackSound();
@@ -616,9 +630,9 @@ public:
     // --- Animation and facing.
     uint32_t m_nExtraAnimModFlags = 0;
     uint32_t m_nAnimGroupsBlockedToggle = 0;
-    float m_fTimeSinceLocomotion = 1'000'000; // seconds since the creature last ran
+    float m_fTimeSinceLocomotion = NEVER_RAN; // seconds since the creature last ran
     float m_fLocomotionTime = 0;              // for how long it has run
-    int32_t m_nPauseType = 1;                 // a row of RulesTable::PauseTypes
+    int32_t m_nPauseType = USUAL_PAUSE_TYPE;  // a row of RulesTable::PauseTypes
     float m_fSpeed = 0;
     float m_fStrafe = 0;
     float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
@@ -725,6 +739,13 @@ private:
     void ReadWeaponHooks();
     void ReadHeadAndSpace();
     void RegisterAnimationCallbacks();
+
+    // Steps of the update.
+    void UpdateFight();
+    void ChargeChi();
+    void UpdateCombatCrusts();
+    void FollowModelsFacing();
+    void ShowSelectionMarker(SelectionMarker marker);
 
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     void SpawnBodyBag(const CResRef& model);

@@ -34,10 +34,6 @@ bool IsMadeByFollower(const CGameEffect& effect) {
     return Player() && effect.m_oidCreator == Player()->GetCurrentHenchmenObjectId();
 }
 
-bool IsCutsceneRunning() {
-    return Campaign() && Campaign()->IsInCutscene();
-}
-
 void StartCrust(const CCreature& creature, int row, EffectLodability lodability, int milliseconds) {
     if (row > 0)
         CCrustEffect::Create(row, creature.GetId(), lodability, milliseconds);
@@ -57,7 +53,8 @@ void ShowStatusText(CCreature& creature, CGameEffect& effect, int text) {
     if (text <= 0)
         return;
     if (!creature.GetIsSelectedHenchman()) {
-        effect.m_nManagedFloatyID = CFloatyManager::CreateFloatyTextManaged(&creature, STATUS_TEXT_FLOATY, text);
+        effect.m_nManagedFloatyID =
+            CFloatyManager::CreateFloatyTextManaged(&creature, STATUS_TEXT_FLOATY, text);
     } else if (auto* panel = Gui().Find<CPanelCurrentSelectedHenchman>()) {
         panel->SetHenchmanStatus(text, true);
         effect.m_nManagedFloatyID = text;

@@ -46,7 +46,6 @@ std::unique_ptr<CGameEffect> MakeEffect(int row, int value, CObjectId creator);
 // The descriptor of the style with which the creator made the effect, or null.
 const CStyleDescriptor* CreatorsStyle(const CGameEffect& effect);
 bool IsMadeByFollower(const CGameEffect& effect);
-bool IsCutsceneRunning();
 
 // These pass over a row of 0 or less.
 void StartCrust(const CCreature& creature, int row, EffectLodability lodability = EffectLodability::Lodable,

@@ -1,0 +1,188 @@
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/animation/CAnimationController.h"
+#include "game/animation/CPlayerControl.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CTargetingSystem.h"
+#include "game/combat/hits/CKnockbackInfo.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/CreatureCrust.h"
+#include "game/creatures/CreatureCry.h"
+#include "game/creatures/Surroundings.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/CGameObject_Effects.h"
+#include "game/effects/EffectRow.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/CRandomRewards.h"
+
+#include <strings.h>
+
+namespace {
+
+void AnimEventDoDeath(CZypObject*, const char* event, void* creature, void*) {
+    constexpr std::string_view Done = "done", DeathAnimation = "diebck2";
+    if (strncasecmp(event, Done.data(), Done.size()) == 0 && event + Done.size() == DeathAnimation)
+        static_cast<CCreature*>(creature)->DoDeath();
+}
+
+void StopWaitingForDeath(CCreature& creature) {
+    if (StringCallBack* handle = std::exchange(creature.m_pDeathCallBack, nullptr))
+        creature.GetBodyModel()->DeregisterStringCallback(handle);
+}
+
+void LeaveCombatRoles(CCreature& creature) {
+    if (CPlayerCreature* player = creature.AsCPlayerCreature()) {
+        player->OverrideAllCombatAreas();
+        if (player->IsInCombatMode())
+            player->PlaySoundSetOnHenchman(CreatureCry::PlayerHasFallen);
+    } else if (creature.GetIsSelectedHenchman()) {
+        Player()->CleanHenchmenCombatMode(Player()->m_nSelectedHenchman, false);
+    }
+}
+
+void StripEffects(CCreature& creature) {
+    if (std::exchange(creature.m_bChiGlowShown, false))
+        CreatureCrust::Finish(CreatureCrust::ChiGlow, creature.GetId());
+    creature.ClearAllEffects();
+    creature.m_cDurationStatusList.ClearAllStatuses();
+}
+
+void StartDeathCutscene(CPlayerCreature& player) {
+    constexpr bool WithBands = true, FromScript = false;
+    if (player.m_pPlayerControl) {
+        player.m_pPlayerControl->UpDown(0);
+        player.m_pPlayerControl->LeftRight(0);
+    }
+    Campaign()->StartCutscene({}, WithBands, FromScript);
+}
+
+void RemoveTargetMarker(const CCreature& creature) {
+    const CPlayerCreature* player = Player();
+    if (player && player->m_TargetingSystem->GetMainCombatTarget() == creature.GetId())
+        CFloatyManager::KillElementManaged(player->m_nTargetMarker, creature.GetId());
+}
+
+// Such a creature dies where it lands, without an animation of its own.
+bool IsBeingKnockedDown(const CCreature& creature) {
+    const ElementKind kind = creature.m_pCombatAnimation->GetCurrentAnimationType();
+    const auto push = static_cast<ElementKind>(creature.GetStatusFlag(Status::KnockedBack));
+    return (!creature.m_pKnockbackInfo->UseShortKnockback() || IsCutsceneRunning()) &&
+           (kind == ElementKind::KnockbackFront || kind == ElementKind::Knockback) &&
+           push != ElementKind::KnockbackSlide && push != ElementKind::HitReaction;
+}
+
+void PlayDeathAnimation(CCreature& creature, const TableRow& way) {
+    if (creature.IsInCombatMode() && creature.m_pCombatAnimation) {
+        if (!IsBeingKnockedDown(creature))
+            creature.m_pCombatAnimation->PlayDeathAnimation(way.Int("Animation"));
+        return;
+    }
+    // Without the animation, the event of its end would never come.
+    const bool plays = creature.m_cAnimationController->SetAnimation(AnimationId::Die);
+    Gob* body = creature.GetBodyModel();
+    if (!plays || !body || way.Int("Deactivate") > 0) {
+        creature.DoDeath();
+        return;
+    }
+    StopWaitingForDeath(creature);
+    creature.m_pDeathCallBack =
+        body->RegisterStringCallBack(AnimEventDoDeath, "*", &creature, UsualCallbackNumber, true);
+}
+
+void ShowDeath(CCreature& creature, const TableRow& way) {
+    const CObjectId id = creature.GetId();
+    if (const int effect = way.Int("AreaVisualEffect"); effect > 0 && ActiveArea())
+        ActiveArea()->VisualEffect_CreateInArea(effect, creature.GetPosition());
+
+    if (way.Int("Deactivate") > 0) {
+        creature.VisualEffect_DestroyAll();
+        CCrustEffect::DestroyAllEffects(id);
+    } else {
+        CCrustEffect::FinishAllEffects(id);
+    }
+
+    const int crust = way.Int("CrustEffect");
+    if (crust > 0 && way.Int("PlayEndOnly") != 0) {
+        CreatureCrust::Finish(crust, id);
+    } else if (crust > 0) {
+        constexpr bool InheritAlpha = false;
+        CCrustEffect::Create(crust, id, EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION,
+                             InheritAlpha);
+    }
+
+    if (way.Int("Invisible") > 0 && creature.m_pAnimBase) {
+        creature.SetModelAlpha(0);
+        for (Gob* model : creature.GetModels())
+            model->TurnOffShadows();
+        creature.SetStatus(Status::DiedInvisibly, true);
+    }
+}
+
+void ApplyDeathsEffect(CCreature& creature, const TableRow& way) {
+    if (auto effect = CCampaign::Create2DAEffect(way.Int("Effect"), way.Int("EffectParam"))) {
+        effect->SetObjectID(1, Player() ? Player()->GetId() : CObjectId());
+        creature.ApplyEffect(std::move(effect));
+    }
+}
+
+void WithdrawSupport(CCreature& creature) {
+    if (!creature.GetStatus(Status::Supporting) || !creature.GetIsSelectedHenchman())
+        return;
+    Player()->m_pEffects->RemoveEffectByCreator(creature.GetId());
+    CCrustEffect::Finish(creature.GetId(), CreatureCrust::Healing, true);
+}
+
+} // namespace
+
+void CCreature::DoDying(bool forced, int dyingRow) {
+    const TableRow way(RulesTable::Dying, dyingRow);
+
+    LeaveCombatRoles(*this);
+    StripEffects(*this);
+    SetStatus(Status::Dying, true, forced ? FORCED_DYING : CStatus::NO_VALUE);
+    SetHealth(0);
+    if (CPlayerCreature* player = AsCPlayerCreature())
+        StartDeathCutscene(*player);
+    else
+        RemoveTargetMarker(*this);
+
+    // The fall must end also where nobody sees it.
+    for (Gob* model : GetModels())
+        model->SetForceAnimate(true);
+    SoundSource_PlaySoundSet(CreatureCry::Dying);
+    PostScriptEvent(ScriptEventType::Died, m_oidLastDamager);
+    if (const int transfer = way.Int("StatTransfer"); transfer > 0)
+        ApplyEffect(CCampaign::Create2DAEffect(EffectRow::StatTransfer, transfer));
+
+    PlayDeathAnimation(*this, way);
+    ShowDeath(*this, way);
+    if (m_bUseDefaultDeath)
+        m_bUseDefaultDeath = way.Int("UseDefaultDeathType") != 0;
+    ApplyDeathsEffect(*this, way);
+    m_cRandomRewards->DoRewardPass(this, 1);
+    WithdrawSupport(*this);
+}
+
+void CCreature::DoDeath() {
+    const bool forced = GetStatus(Status::Dying, FORCED_DYING);
+    StopWaitingForDeath(*this);
+    SetStatus(Status::Dying, false);
+    SetStatus(Status::Dead, true);
+    if (!IsActive())
+        return;
+    UnEquipWeapons();
+    if (auto death = CCampaign::Create2DAEffect(EffectRow::Death)) {
+        death->m_bScripted = forced;
+        ApplyEffect(std::move(death));
+    }
+}
+
+void CCreature::RemoveDyingEffect() {
+    m_pEffects->RemoveEffect(m_pEffects->FindEffect(EffectType::Dying));
+}
+
+void CCreature::RemoveDeathEffect() {
+    m_pEffects->RemoveEffect(m_pEffects->FindEffect(EffectType::Death));
+}

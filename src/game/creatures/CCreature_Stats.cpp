@@ -1,0 +1,280 @@
+#include "core/base/CExoDebug.h"
+#include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/cameras/CCamTransitionManager.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CFocus.h"
+#include "game/combat/ai/CCombatAI.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/commands/CScriptEvent.h"
+#include "game/creatures/CreatureCrust.h"
+#include "game/creatures/CreatureCry.h"
+#include "game/creatures/Surroundings.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/CGameObject_Effects.h"
+#include "game/effects/EffectRow.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatHealth.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/aspects/CGameObject_SoundSource.h"
+#include "game/world/triggers/CTriggerList.h"
+#include "sound/CSoundCue.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr const char* g_pCreatureSounds[] = {"Heal"};
+
+constexpr int HighestAlignment = 255;
+constexpr int ChiExhaustedEvent = 1022; // user-defined
+constexpr int HealthShieldRow = 1;      // of RulesTable::StatShields
+
+// Rows of RulesTable::Dying.
+constexpr int PlainDeath = 1;
+constexpr int Shattering = 4;
+
+// The row of the table of effects for a death that needs a hit on the head.
+constexpr int BeheadingEffect = 2;
+
+// A base can't fall below 0.
+uint32_t Changed(uint32_t base, int delta) {
+    return static_cast<uint32_t>(std::clamp<int64_t>(int64_t{base} + delta, 0, INT32_MAX));
+}
+
+// Gives what is left of a loss of health for the creature itself, or nothing when that is settled.
+std::optional<float> AbsorbLoss(CCreature& creature, float loss) {
+    CGameObject_Effects& effects = *creature.m_pEffects;
+    if (creature.GetStatus(Status::HealthShield)) {
+        const int64_t left =
+            int64_t{static_cast<int32_t>(creature.GetStatusFlag(Status::HealthShield))} + FloatToInt(loss);
+        if (left >= 1) {
+            creature.SetStatus(Status::HealthShield, false);
+            creature.SetStatus(Status::HealthShield, true, static_cast<uint32_t>(left));
+            return std::nullopt;
+        }
+        effects.RemoveEffect(effects.FindEffect(EffectType::StatShield, HealthShieldRow));
+        return static_cast<float>(left);
+    }
+    if (creature.GetStatus(Status::Brittle)) {
+        if (auto dying = CCampaign::Create2DAEffect(EffectRow::Dying, Shattering)) {
+            dying->SetUnblockable();
+            creature.ApplyEffect(std::move(dying));
+        }
+        return std::nullopt;
+    }
+    if (creature.GetStatus(Status::StatBattery)) {
+        effects.RemoveEffect(effects.FindEffect(EffectType::StatBattery));
+        return std::nullopt;
+    }
+    return loss;
+}
+
+void CryForLowHealth(CCreature& creature) {
+    CPlayerCreature* player = creature.AsCPlayerCreature();
+    CCreature* follower = player ? SelectedFollower() : nullptr;
+    if (follower && !follower->IsDeadOrDying() && follower->IsActive() && rand_wincompatible() % 2 != 0)
+        player->PlaySoundSetOnHenchman(CreatureCry::PlayerIsWeak);
+    else
+        creature.SoundSource_PlaySoundSet(CreatureCry::LowHealth);
+}
+
+void ChangeHealth(CCreature& creature, float value) {
+    CPlayerCreature* player = creature.AsCPlayerCreature();
+    const bool wasLow = creature.GetHealthRatio() < LOW_HEALTH_RATIO;
+
+    value = std::max(static_cast<float>(creature.m_nMinimumHealth), value);
+    // The player doesn't die of what is done in the menu, or of a change of body.
+    if (player && (Gui().GetPanel(Panel::InGameLoop) || g_bInHenchmanPolymorph))
+        value = std::max(value, 1.f);
+    creature.m_fHealth = std::min(value, static_cast<float>(creature.GetHealthBase()));
+
+    if (!wasLow && creature.GetHealthRatio() < LOW_HEALTH_RATIO)
+        CryForLowHealth(creature);
+    if (player)
+        player->UpdateHeartbeatFeedback();
+}
+
+// The style that struck last may have a death of its own.
+std::unique_ptr<CGameEffect> MakeDyingEffect(const CCreature& creature) {
+    const CStyleGroup* style = FindStyleGroup(creature.m_nLastDamagerStyle);
+    const bool ownDeath = style && style->m_nDeathEffect >= 1 &&
+                          (style->m_nDeathEffect != BeheadingEffect || creature.GetStatus(Status::HitOnHead));
+    return ownDeath ? CCampaign::Create2DAEffect(style->m_nDeathEffect, style->m_nDeathEffectParameter)
+                    : CCampaign::Create2DAEffect(EffectRow::Dying, PlainDeath);
+}
+
+void StartDying(CCreature& creature) {
+    std::unique_ptr<CGameEffect> dying = MakeDyingEffect(creature);
+    if (!dying)
+        return;
+    dying->SetUnblockable();
+    dying->m_nSpellId = static_cast<uint32_t>(creature.m_nLastDamagerStyle);
+    dying->SetCreator(creature.m_oidLastDamager);
+    dying->SetObjectID(1, creature.m_oidLastDamager);
+    creature.ApplyEffect(std::move(dying));
+}
+
+bool IsCombatEnding() {
+    const CCamTransitionManager* cameras = Player() ? Player()->m_pCamTransitionManager.get() : nullptr;
+    return cameras && cameras->m_bCombatEnding;
+}
+
+} // namespace
+
+int CCreature::GetStat(Stat stat) const {
+    switch (stat) {
+    case Stat::Health:
+        return FloatToInt(m_fHealth);
+    case Stat::Chi:
+        return FloatToInt(m_fChi);
+    case Stat::Focus:
+        return FloatToInt(m_cFocus->m_fStatCur);
+    case Stat::Drunk:
+        return FloatToInt(m_fDrunk);
+    default:
+        return 0;
+    }
+}
+
+int CCreature::GetStatBase(Stat stat) const {
+    switch (stat) {
+    case Stat::Health:
+        return static_cast<int>(GetHealthBase());
+    case Stat::Chi:
+        return static_cast<int>(GetChiBase());
+    case Stat::Focus:
+        return static_cast<int>(GetFocusBase());
+    case Stat::Drunk:
+        return static_cast<int>(GetDrunkBase());
+    default:
+        return 0;
+    }
+}
+
+float CCreature::GetHealthRatio() const {
+    return StatRatio(static_cast<float>(GetStat(Stat::Health)), static_cast<float>(GetHealthBase()));
+}
+
+void CCreature::ModifyStatBase(Stat stat, int delta, bool alsoCurrent) {
+    switch (stat) {
+    case Stat::Health:
+        SetHealthBase(Changed(GetHealthBase(), delta));
+        break;
+    case Stat::Chi:
+        SetChiBase(Changed(GetChiBase(), delta));
+        break;
+    case Stat::Drunk:
+        SetDrunkBase(Changed(GetDrunkBase(), delta));
+        break;
+    case Stat::Focus:
+        m_cFocus->SetStatMax(m_cFocus->m_fStatMax + static_cast<float>(delta));
+        break;
+    default:
+        break;
+    }
+    // The current focus has followed its maximum already.
+    if (alsoCurrent && stat != Stat::Focus)
+        ModifyStat(stat, static_cast<float>(delta));
+    if (auto* bars = Gui().Find<CPanelCombatHealth>())
+        bars->UpdateStats();
+}
+
+void CCreature::ModifyStat(Stat stat, float delta) {
+    switch (stat) {
+    case Stat::Health:
+        if (const std::optional<float> change = delta < 0 ? AbsorbLoss(*this, delta) : delta)
+            SetHealth(m_fHealth + *change);
+        break;
+    case Stat::Chi:
+        SetChi(m_fChi + delta);
+        break;
+    case Stat::Focus:
+        m_cFocus->SetStatCur(m_cFocus->m_fStatCur + delta);
+        break;
+    case Stat::Drunk:
+        SetDrunk(m_fDrunk + delta);
+        break;
+    default:
+        break;
+    }
+}
+
+void CCreature::SetHealth(float value, bool force) {
+    if (force || !IsInvulnerable(false))
+        ChangeHealth(*this, value);
+    if (m_fHealth < 1 && !IsDeadOrDying())
+        StartDying(*this);
+}
+
+void CCreature::SetChi(float value, bool force) {
+    if ((!force && !IsStatChangeAllowed()) || GetStatus(Status::ChiFrozen))
+        return;
+    m_fChi = std::min(std::max(0.f, value), static_cast<float>(GetChiBase()));
+    m_fChargedChi = std::min(m_fChargedChi, m_fChi);
+    if (m_fChi == 0) {
+        CScriptEvent exhausted(ScriptEventType::UserDefined);
+        exhausted.SetInteger(0, ChiExhaustedEvent);
+        AIMaster().SignalEvent(GetId(), GetId(), std::move(exhausted));
+    }
+}
+
+void CCreature::SetDrunk(float value) {
+    if (IsStatChangeAllowed())
+        m_fDrunk = m_pTemplate ? std::min(value, static_cast<float>(GetDrunkBase())) : value;
+}
+
+void CCreature::SetFocus(float value) {
+    if (IsStatChangeAllowed())
+        m_cFocus->SetStat(value, true);
+}
+
+void CCreature::SetAlignment(int alignment) {
+    if (alignment == m_nAlignment)
+        return;
+    if (IsPlayer())
+        SetStatus(alignment > m_nAlignment ? Status::AlignmentRose : Status::AlignmentFell, true);
+    SetStatus(Status::StatsChanged, true);
+    m_nAlignment = std::clamp(alignment, 0, HighestAlignment);
+}
+
+bool CCreature::IsInvulnerable(bool checkMinimumHealth) const {
+    if (!IsStatChangeAllowed() || m_pCombatAI->GetNeutralStatus(NeutralStatus::Invulnerable) ||
+        HasFlag(GameObjectFlag::Plot))
+        return true;
+    if (checkMinimumHealth && m_nMinimumHealth >= GetStat(Stat::Health))
+        return true;
+    return (IsPlayer() || (GetIsSelectedHenchman() && m_fHealth >= 1)) && IsCombatEnding();
+}
+
+bool CCreature::IsStatChangeAllowed() const {
+    return !m_pTriggerList->IsInCombatAreaCutsceneMode(true);
+}
+
+bool CCreature::GetIsSelectedHenchman() const {
+    return Player() && GetId() == Player()->GetCurrentHenchmenObjectId();
+}
+
+void CCreature::UpdateHenchmanHealth(float amount) {
+    CCreature* follower = IsPlayer() ? SelectedFollower() : nullptr;
+    if (!follower || follower->IsDeadOrDying() || m_fHealth < 1)
+        return;
+    const int health = follower->GetStat(Stat::Health);
+    if (amount <= 0 || health >= follower->GetStatBase(Stat::Health)) {
+        CreatureCrust::Finish(CreatureCrust::Healing, follower->GetId());
+        return;
+    }
+    follower->SetStatus(Status::HealingWithChi, false);
+    follower->SetHealth(static_cast<float>(health) + amount, true);
+    if (!CreatureCrust::IsRunning(CreatureCrust::Healing, follower->GetId()))
+        CreatureCrust::StartHealing(follower->GetId());
+}
+
+void CCreature::PlayLoopingSound(unsigned index, bool on) {
+    if (index >= std::size(g_pCreatureSounds))
+        CExoDebug::Assert(__LINE__, __FILE__, "CCreature::PlayLoopingSound(): There is no such sound");
+    else if (!on)
+        m_pLoopingSoundCue->Stop(true);
+    else if (!m_pLoopingSoundCue->IsPlaying())
+        m_pSoundSource->PlayCue(m_pLoopingSoundCue.get(), g_pCreatureSounds[index]);
+}

@@ -1,0 +1,202 @@
+#include "engine/FrameGlobals.h"
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/animation/CAnimationController.h"
+#include "game/app/CWorldTimer.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/hits/CRingOutInfo.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/CCreature.h"
+#include "game/creatures/Surroundings.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/EffectRow.h"
+#include "game/world/triggers/CTriggerList.h"
+
+#include <functional>
+
+namespace {
+
+// A creature that was saved dead, or made without health, lies down as it appears.
+void CheckFirstUpdate(CCreature& creature) {
+    if (!std::exchange(creature.m_bFirstUpdate, false) ||
+        (creature.m_fHealth > 0 && !creature.IsDeadOrDying()))
+        return;
+    if (auto death = CCampaign::Create2DAEffect(EffectRow::Death)) {
+        death->SetCreator(creature.GetId());
+        creature.ApplyEffect(std::move(death), true);
+    }
+}
+
+void ParkOrFetchFollower(CCreature& follower) {
+    const bool inRoom = follower.m_nRoom >= 0;
+    if (follower.m_nHenchmanActivation == HenchmanActivation::Pending && inRoom) {
+        follower.Activate();
+    } else if (follower.m_nHenchmanActivation == HenchmanActivation::Active && !inRoom &&
+               !follower.GetIsSelectedHenchman() && !IsCutsceneRunning() &&
+               !follower.HasFlag(GameObjectFlag::Stunt) && !follower.IsDeadOrDying()) {
+        follower.m_nHenchmanActivation = HenchmanActivation::Parked;
+        follower.Deactivate(0);
+    }
+}
+
+void CountDownIllumination(CCreature& creature) {
+    if (creature.m_fIlluminationDuration <= 0)
+        return;
+    creature.m_fIlluminationDuration -= DeltaT;
+    if (creature.m_fIlluminationDuration <= 0)
+        creature.IlluminationRestore();
+}
+
+void ControlRingOut(CCreature& creature) {
+    if (creature.GetStatus(Status::RingOut))
+        creature.m_pRingOutInfo->ControlRingOut();
+}
+
+void FollowModel(CCreature& creature) {
+    if (!creature.IsPlayer() || PlayersCameraType() != CameraType::FirstPerson)
+        creature.AnimateGob();
+}
+
+// The player's clothes stream behind him.
+void BlowWind(CCreature& creature) {
+    constexpr float WindPerSpeed = 0.15f;
+    Gob* body = creature.IsPlayer() ? creature.GetBodyModel() : nullptr;
+    if (!body)
+        return;
+    const float speed = DeltaT > 0 ? fastmag(creature.GetPosition() - creature.m_vLastPosition) / DeltaT : 0;
+    body->SetWind(speed > 0, speed * WindPerSpeed, 0, 0);
+}
+
+void LookAround(CCreature& creature) {
+    constexpr float AnyRange = 1000;
+    if (creature.IsInCombatMode())
+        return;
+    const CObjectId target = creature.m_pAI->m_oidLookAtTarget;
+    if (!IsNearCamera(creature.GetPosition(), CCreature::LOOK_AT_CAMERA_DISTANCE))
+        creature.EndLookAt();
+    else if (!target.IsValid())
+        creature.LookAtNearestObject();
+    else if (!creature.LookAt(target, AnyRange))
+        creature.m_pAI->SetLockOrientationToObject(target);
+}
+
+void TimeLocomotion(CCreature& creature) {
+    constexpr float SprintExertion = 4;
+    const AnimationId animation = creature.m_cAnimationController->m_nCurrentAnimation;
+    creature.m_fTimeSinceLocomotion += DeltaT;
+    if (animation == AnimationId::Run || animation == AnimationId::CombatRun ||
+        animation == AnimationId::EvadeWhileExploring || animation == AnimationId::Sprint) {
+        creature.m_fTimeSinceLocomotion = 0;
+        creature.m_fLocomotionTime += animation == AnimationId::Sprint ? SprintExertion * DeltaT : DeltaT;
+    } else if (creature.m_fTimeSinceLocomotion > CCreature::RUN_ENDS_AFTER &&
+               creature.m_fLocomotionTime != 0) {
+        creature.m_fLocomotionTime = 0;
+        if (creature.IsPlayer() && creature.IsInCombatMode()) {
+            creature.SetStatus(Status::RunningInCombat, false);
+            creature.ReorientToCombatTarget(nullptr, true, false);
+        }
+    }
+}
+
+void UpdateCombatAnimation(CCreature& creature) {
+    if (creature.m_pCombatAnimation)
+        creature.m_pCombatAnimation->Update();
+}
+
+void JoinCombatAreas(CCreature& creature) {
+    if (!creature.m_bCombatAreaCheckPending || creature.m_nRoom < 0 || creature.GetDead())
+        return;
+    creature.UpdateSubareasOnMoveTo(creature.GetPosition(), creature.GetPosition(), false);
+    creature.m_pTriggerList->AddToCombatAreas(false);
+    creature.m_bCombatAreaCheckPending = false;
+}
+
+void RememberPosition(CCreature& creature) {
+    creature.m_vLastPosition = creature.GetPosition();
+}
+
+void StartPendingStyleSwitch(CCreature& creature) {
+    if (creature.IsInCombatMode() && creature.GetStatus(Status::StyleSwitchPending))
+        creature.StartStyleSwitch(creature.m_nPendingStyle, false, 1);
+}
+
+void ExpireStatuses(CCreature& creature) {
+    creature.m_cDurationStatusList.Update(WorldTimer());
+}
+
+void KeepTurningToTarget(CCreature& creature) {
+    if (creature.IsInCombatMode() && creature.GetStatus(Status::Turning))
+        creature.ReorientToCombatTarget(nullptr, true, false);
+}
+
+void CountDownDeactivation(CCreature& creature) {
+    if (creature.m_fDeactivateTimer <= 0)
+        return;
+    creature.m_fDeactivateTimer -= DeltaT;
+    if (creature.m_fDeactivateTimer > 0)
+        return;
+    creature.m_nDeactivateAnimation = AnimationId::None;
+    creature.m_fDeactivateTimer = 0;
+    creature.Deactivate(0);
+}
+
+void FadeCorpse(CCreature& creature) {
+    constexpr int32_t MillisecondsUnseen = 3000;
+    if (!creature.m_bDeathFade || !creature.IsDeadOrDying() || creature.IsPlayer())
+        return;
+    // These differences are right also when the clock has wrapped round.
+    const auto left = static_cast<int32_t>(creature.m_nDeathFadeEndMs - WorldMilliseconds());
+    const auto length = static_cast<int32_t>(creature.m_nDeathFadeEndMs - creature.m_nDeathFadeStartMs);
+    if (left < 0)
+        creature.SetModelAlpha(0);
+    else if (left < length)
+        creature.SetModelAlpha(static_cast<float>(left) / static_cast<float>(length));
+
+    if (left < -MillisecondsUnseen) {
+        creature.m_bDeathFade = false;
+        creature.Deactivate(0);
+    }
+}
+
+void ShowDelayedEmotion(CCreature& creature) {
+    if (creature.m_nEmotionTime == 0 || creature.m_nEmotionTime >= WorldTimer().GetSnapshotTime())
+        return;
+    creature.SetEmotion(creature.m_nEmotion, creature.m_nEmotionValue);
+    creature.m_nEmotionTime = 0;
+}
+
+void KeepOutOfView(CCreature& creature) {
+    if (creature.m_bIsHenchman)
+        creature.ControlCreatureAlpha();
+}
+
+// Any step may deactivate the creature, and those after it need its models.
+template <class... Steps>
+void RunWhileActive(CCreature& creature, Steps... steps) {
+    const auto run = [&](auto step) {
+        if (creature.IsActive())
+            std::invoke(step, creature);
+    };
+    (run(steps), ...);
+}
+
+} // namespace
+
+void CCreature::Update() {
+    DefaultUpdate();
+    CheckFirstUpdate(*this);
+    if (m_bIsHenchman)
+        ParkOrFetchFollower(*this);
+    RunWhileActive(*this, CountDownIllumination, ControlRingOut, &CCreature::UpdateFloatyIcons);
+    if (m_nRoom < 0)
+        return;
+
+    RunWhileActive(*this, &CCreature::UpdateFight, FollowModel, BlowWind, LookAround,
+                   &CCreature::UpdateOrientation);
+    RunWhileActive(*this, &CCreature::ChargeChi, &CCreature::UpdateCombatCrusts, TimeLocomotion,
+                   UpdateCombatAnimation, &CCreature::UpdateState);
+    RunWhileActive(*this, JoinCombatAreas, RememberPosition, StartPendingStyleSwitch, ExpireStatuses,
+                   KeepTurningToTarget);
+    RunWhileActive(*this, CountDownDeactivation, FadeCorpse, ShowDelayedEmotion, KeepOutOfView);
+}
