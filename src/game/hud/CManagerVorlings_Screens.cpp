@@ -12,6 +12,7 @@
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/TeachingPanels.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/rooms/ArtSettings.h"
@@ -76,7 +77,9 @@ void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef&
 void CManagerVorlings::ShowWorldMap(const CExoString& destination) {
     if (App().IsPlayerInCombatState())
         return;
-    Unbuilt("CPanelInGameLoop::SetActivePage in ShowWorldMap");
+    auto* menu = Open<CPanelInGameLoop>();
+    menu->SetActivePage(Panel::WorldMap);
+    menu->m_sWorldMapArea = destination;
 }
 
 void CManagerVorlings::SaveGameScene() {

@@ -11,6 +11,11 @@
 #include "game/hud/overlays/StyleSwitchPanels.h"
 #include "game/loading/CPanelHideLoad.h"
 #include "game/loading/CPanelLoadingScreen.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/screens/maps/CPanelAreaMap.h"
+#include "game/screens/maps/CPanelAreaMiniMap.h"
+#include "game/screens/maps/CPanelMapLegend.h"
+#include "game/screens/maps/CPanelWorldMap.h"
 
 #include <algorithm>
 
@@ -92,10 +97,10 @@ constexpr PanelKind Kinds[] = {
     {Panel::HenchmanMode, nullptr, Modal},
 
     // Maps.
-    {Panel::AreaMap, nullptr, LeavesAfterDrawing},
-    {Panel::MiniMap, nullptr},
-    {Panel::WorldMap, nullptr, MenuPage, 107172},
-    {Panel::MapLegend, nullptr, Modal},
+    {Panel::AreaMap, Make<CPanelAreaMap>, LeavesAfterDrawing},
+    {Panel::MiniMap, Make<CPanelAreaMiniMap>},
+    {Panel::WorldMap, Make<CPanelWorldMap>, MenuPage, 107172},
+    {Panel::MapLegend, Make<CPanelMapLegend>, Modal},
 
     // The front end, and a new game.
     {Panel::Menu, nullptr, Dialog | ShowsCursor | DeafWhenHidden},
@@ -113,7 +118,7 @@ constexpr PanelKind Kinds[] = {
     {Panel::Master, nullptr, Modal},
 
     // The in-game menu, saves and options.
-    {Panel::InGameLoop, nullptr, Dialog | ShowsCursor | LeavesAfterDrawing},
+    {Panel::InGameLoop, Make<CPanelInGameLoop>, Dialog | ShowsCursor | LeavesAfterDrawing},
     {Panel::Paused, nullptr, Modal},
     {Panel::PlayerDeath, nullptr, Dialog | BlocksScene | ShowsCursor},
     {Panel::Load, nullptr, GrabsInput | LeavesAfterDrawing},

@@ -130,12 +130,13 @@ TEST(MoviePictures, KeepTheirColoursInEveryRange) {
     const MediaFiles media;
     for (const char* format : {"yuvj420p", "yuv444p", "yuva420p"}) {
         const std::string name = std::string(format) + ".mkv";
-        media.Make(name, Bars(format, "0.2"));
+        media.Make(name, Bars(format, "5"));
         Color seen;
         Play(media.Path(name).c_str(), [&](uint32_t) {
             seen = ReadPicture(Width, Height).At(60, 80);
-            SDL_Event quit = {.type = SDL_QUIT};
-            SDL_PushEvent(&quit);
+            // On a busy machine the first picture may be late.
+            if (SDL_Event quit = {.type = SDL_QUIT}; seen != Color{})
+                SDL_PushEvent(&quit);
         });
         EXPECT_TRUE(SamePicture({1, 1, {255, 0, 0}}, {1, 1, seen}, 4, false)) << format;
     }

@@ -1,0 +1,255 @@
+#include "game/screens/maps/CPanelWorldMap.h"
+
+#include "core/base/FormatText.h"
+#include "core/script/CVirtualMachine.h"
+#include "engine/FrameGlobals.h"
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/screens/maps/MapTexts.h"
+#include "game/world/CArea.h"
+#include "input/CActionTrigger.h"
+#include "platform/win32/user/User.h"
+
+namespace {
+
+constexpr float SwapSeconds = 0.25f;
+constexpr int CursorStep = 4; // for each event of the stick
+constexpr int AreaReachSquared = 900;
+constexpr int NoteReachSquared = 700;
+
+// Of the places that `extentOf` gives for 0 to count - 1, the first that is nearest and within reach.
+int FindClosest(GuiPoint point, size_t count, int reachSquared, auto extentOf) {
+    int closest = CPanelWorldMap::None;
+    int64_t least = reachSquared + 1;
+    for (size_t index = 0; index < count; ++index) {
+        const CGuiExtent* extent = extentOf(index);
+        if (!extent)
+            continue;
+        const int64_t across = extent->left + extent->width / 2 - point.x;
+        const int64_t down = extent->top + extent->height / 2 - point.y;
+        if (const int64_t distance = across * across + down * down; distance < least) {
+            least = distance;
+            closest = static_cast<int>(index);
+        }
+    }
+    return closest;
+}
+
+// 1 or -1 while the stick is pushed, else 0.
+int PushOf(long value) {
+    const bool pushed = std::abs(value) == ACTION_PRESSED || std::abs(value) == ACTION_HELD;
+    return !pushed ? 0 : value > 0 ? 1 : -1;
+}
+
+} // namespace
+
+void CPanelWorldMap::BindMapEvents(CGuiControl& place) {
+    place.AddEvent({GuiEvent::Up, GuiEvent::Down}, this, &CPanelWorldMap::OnSetDefaultButton);
+    place.AddEvent(GuiEvent::Left, this, &CPanelWorldMap::OnSetNextArea);
+    place.AddEvent(GuiEvent::Right, this, &CPanelWorldMap::OnSetPrevArea);
+}
+
+// The maps are framed while something on them has the focus.
+void CPanelWorldMap::SetActiveControl(CGuiControl* control, GuiSoundChoice sound) {
+    const bool onButton =
+        control == &m_LegendButton || control == &m_ToggleButton || control == &m_BackButton;
+    for (CGuiLabel* map : {&m_WorldMapLabel, &m_AreaMapLabel}) {
+        map->m_Border.m_Params.SetEdgeImage(onButton ? "UI_EX_BORDER2" : "MAINSELECT");
+        map->m_Border.m_Params.SetCornerImage(onButton ? "UI_EX_BORDER1" : "MAINSELECT");
+    }
+    CGuiPanel::SetActiveControl(control, sound);
+}
+
+void CPanelWorldMap::OnEnter(CGuiControl* control, long) {
+    if (control == &m_LegendButton)
+        Gui().SetHelpBarText(MapText::LegendHelp);
+    else if (control == &m_ToggleButton)
+        Gui().SetHelpBarText(m_bAreaView ? MapText::ShowWorldHelp : MapText::ShowAreaHelp);
+    else
+        Gui().SetHelpBarText(control == &m_BackButton ? MapText::BackHelp : MapText::MapHelp);
+}
+
+void CPanelWorldMap::OnLegend(CGuiControl*, long value) {
+    if (IsPress(value) && m_bAreaView)
+        Gui().NewPanel(Panel::MapLegend);
+}
+
+void CPanelWorldMap::OnSwapViewButton(CGuiControl*, long value) {
+    if (!IsPress(value))
+        return;
+    m_bAreaView = !m_bAreaView;
+    m_lastClosest.reset();
+    m_bDirty = true;
+    if (m_bAreaView) {
+        ShowArea(SwapSeconds);
+        HideWorld(SwapSeconds);
+    } else {
+        HideArea(SwapSeconds);
+        ShowWorld(SwapSeconds);
+    }
+    m_ToggleButton.m_Text.m_Params.SetStrRef(m_bAreaView ? MapText::ShowWorld : MapText::ShowArea);
+    OnEnter(&m_ToggleButton, GuiPress);
+}
+
+void CPanelWorldMap::ShowWorldMap() {
+    if (m_bAreaView)
+        OnSwapViewButton(nullptr, GuiPress);
+    m_bTravelAllowed = true;
+    SelectFrom(m_nSelectedArea, 1);
+}
+
+void CPanelWorldMap::SetToArea(const CExoString& tag) {
+    for (int index = 0; index < std::ssize(m_Areas) && !tag.IsEmpty(); ++index)
+        if (m_Areas[index].m_Tag.CompareNoCase(tag))
+            SetCurrentArea(index);
+}
+
+void CPanelWorldMap::SelectFrom(int first, int step) {
+    const int count = static_cast<int>(m_bAreaView ? m_Notes.size() : m_Areas.size());
+    for (int tried = 0; tried < count; ++tried) {
+        const int index = ((first + tried * step) % count + count) % count;
+        if (m_bAreaView && m_Notes[index].shown) {
+            SetCurrentMapNote(index);
+            return SetActiveControl(&m_Notes[index].icon, WithSound);
+        }
+        if (!m_bAreaView && m_Areas[index].HasImage()) {
+            SetCurrentArea(index);
+            return SetActiveControl(&m_Areas[index], WithSound);
+        }
+    }
+}
+
+void CPanelWorldMap::OnSetDefaultArea(CGuiControl*, long value) {
+    if (IsStep(value))
+        SelectFrom(m_bAreaView ? std::max(m_nSelectedNote, 0) : m_nSelectedArea, 1);
+}
+
+void CPanelWorldMap::OnSetDefaultButton(CGuiControl*, long value) {
+    if (IsStep(value))
+        SetActiveControl(m_ToggleButton.m_nFlags.ignoresMouse ? &m_BackButton : &m_ToggleButton, WithSound);
+}
+
+void CPanelWorldMap::OnSetNextArea(CGuiControl*, long value) {
+    if (IsStep(value))
+        SelectFrom((m_bAreaView ? m_nSelectedNote : m_nSelectedArea) + 1, 1);
+}
+
+void CPanelWorldMap::OnSetPrevArea(CGuiControl*, long value) {
+    if (IsStep(value))
+        SelectFrom((m_bAreaView ? m_nSelectedNote : m_nSelectedArea) - 1, -1);
+}
+
+void CPanelWorldMap::OnEnterArea(CGuiControl* control, long value) {
+    SetCurrentArea(static_cast<int>(control->m_nUserData));
+    OnEnter(control, value);
+}
+
+void CPanelWorldMap::OnMouseMove(CGuiControl*, long) {
+    MovePlayerIcon(CGuiManager::m_MouseInfo.PositionIn(this));
+}
+
+void CPanelWorldMap::OnPlayerMovementX(CGuiControl*, long value) {
+    MoveByStick(PushOf(value), 0);
+}
+
+void CPanelWorldMap::OnPlayerMovementY(CGuiControl*, long value) {
+    MoveByStick(0, -PushOf(value));
+}
+
+// The cursor isn't drawn, so the system's pointer shows where it is.
+void CPanelWorldMap::MoveByStick(int across, int down) {
+    if (across == 0 && down == 0)
+        return;
+    MovePlayerIcon({std::clamp(m_cursor.x + across * CursorStep, m_frame.left, m_frame.Right()),
+                    std::clamp(m_cursor.y + down * CursorStep, m_frame.top, m_frame.Bottom())});
+    SetCursorPos(g_nScreenWidth * (m_Extent.left + m_cursor.x) / CManagerVorlings::ScreenWidth,
+                 g_nScreenHeight * (m_Extent.top + m_cursor.y) / CManagerVorlings::ScreenHeight);
+}
+
+void CPanelWorldMap::MovePlayerIcon(GuiPoint place) {
+    m_bDirty = true;
+    m_cursor = place;
+    MoveTo(m_Cursor, place.x, place.y);
+}
+
+int CPanelWorldMap::FindClosestArea() const {
+    return FindClosest(m_cursor, m_Areas.size(), AreaReachSquared, [this](size_t index) {
+        return m_Areas[index].GetState() != AreaState::Hidden ? &m_Areas[index].m_Extent : nullptr;
+    });
+}
+
+int CPanelWorldMap::FindClosestMapNote() const {
+    return FindClosest(m_cursor, m_Notes.size(), NoteReachSquared,
+                       [this](size_t index) { return &m_Notes[index].icon.m_Extent; });
+}
+
+void CPanelWorldMap::SelectNearCursor() {
+    const int closest = m_bAreaView ? FindClosestMapNote() : FindClosestArea();
+    if (std::exchange(m_lastClosest, closest) == closest)
+        return;
+    if (m_bAreaView)
+        SetCurrentMapNote(closest);
+    else
+        SetCurrentArea(closest);
+}
+
+void CPanelWorldMap::SetCurrentMapNote(int index) {
+    m_Caption.m_nFlags.visible = false;
+    if (index == None || !m_Notes[index].shown)
+        return;
+    if (CGameObject* object = FindObject(m_Notes[index].object))
+        ShowCaption(MapNoteText(*object), m_Notes[index].icon.m_Extent);
+    m_nSelectedNote = index;
+}
+
+void CPanelWorldMap::SetCurrentArea(int index) {
+    m_Caption.m_nFlags.visible = false;
+    if (index == None)
+        return;
+    const CWorldMapAreaStorage& area = m_Areas[index];
+    const int ring = m_Select.m_Border.m_Params.m_nDimension;
+    MoveTo(m_Select, area.m_Extent.left - ring, area.m_Extent.top - ring);
+    ShowCaption(FetchText(area.m_row.Int(MapColumn::Name)), m_Select.m_Extent);
+    m_nSelectedArea = index;
+}
+
+void CPanelWorldMap::ShowCaption(const CExoString& text, const CGuiExtent& above) {
+    constexpr int WidestText = 200;
+    m_Caption.m_nFlags.visible = true;
+    m_Caption.m_Text.m_Params.SetText(text);
+    const int frame = 2 * m_Caption.m_Border.m_Params.GetBorderDim();
+    const int textWidth = std::min(m_Caption.m_Text.GetIdealWidth(1), WidestText);
+    const int width = textWidth + frame;
+    const int left = std::min(above.left + above.width / 2 - width / 2, m_Extent.width - width);
+    m_Caption.SetExtent(
+        {std::max(left, 0), above.Bottom(), width, m_Caption.m_Text.GetIdealHeight(textWidth) + frame});
+}
+
+void CPanelWorldMap::OnA(CGuiControl* control, long value) {
+    if (!IsPress(value) || m_bAreaView)
+        return;
+    SetCurrentArea(static_cast<int>(control->m_nUserData));
+    const CWorldMapAreaStorage& area = m_Areas[m_nSelectedArea];
+    if (&area == PlayerArea()) {
+        CPanelConfirmation::Tell(MapText::AlreadyThere);
+    } else if (m_bTravelAllowed && area.GetState() <= AreaState::Visited) {
+        const CExoString name = FetchText(area.m_row.Int(MapColumn::Name));
+        CPanelConfirmation::Ask(FormatText(FetchText(MapText::TravelQuestion), name))
+            .OnOk(this, &CPanelWorldMap::TravelToArea);
+    } else {
+        CPanelConfirmation::Tell(MapText::CannotTravel);
+    }
+}
+
+void CPanelWorldMap::TravelToArea(CGuiControl*, long value) {
+    if (!IsPress(value))
+        return;
+    App().SetLastWorldMapDestination(m_Areas[m_nSelectedArea].m_Tag);
+    Gui().DeletePanel(Panel::InGameLoop);
+    Gui().DeletePanel(Panel::Confirmation);
+    CExoString script = "j96_map_travel";
+    Scripts().RunScript(&script, ActiveArea() ? ActiveArea()->GetId() : CObjectId(), true);
+}
