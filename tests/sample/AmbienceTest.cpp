@@ -37,7 +37,7 @@ TEST_F(SampleSounds, TheQuayIsNeverSilentAndNeverLoud) {
 }
 
 TEST_F(SampleSounds, StepsBlowsAndTheMusicAreHeard) {
-    for (const char* cue : {"step_stone", "step_wood", "pole_swing", "pole_blow"}) {
+    for (const char* cue : {"step_stone", "step_wood", "cb_sw_pole1", "pole_blow"}) {
         sound->Play3DOneShotCue(cue, {0, 3, 0});
         EXPECT_GT(Listen(0.3).Strength(), 0.004) << cue;
         Listen(0.7);
