@@ -19,6 +19,23 @@ enum class SkeletonType {
     Unknown = 255,
 };
 
+// The colliders of the human skeleton. Most other skeletons have the like at the same numbers.
+namespace Limb {
+enum : int {
+    LeftUpperArm = 0,
+    LeftForearm = 1,
+    RightUpperArm = 2,
+    RightForearm = 3,
+    LeftThigh = 4,
+    LeftShin = 5,
+    RightThigh = 6,
+    RightShin = 7,
+    Belly = 8,
+    Chest = 9,
+    Head = 10,
+};
+}
+
 class CCdFighter final : public CCdTree {
 public:
     // The tree is empty when the type is unknown, or the creature's body lacks one of the parts.

@@ -482,7 +482,7 @@ public:
     // Whether the animations of the stunt model fit this model's skeleton.
     bool IsStuntModelValid(const CExoString& name, Gob* model, bool verbose);
 
-    // --- Damage and resistances (CCreature_Damage.cpp).
+    // --- Damage and resistances (combat/hits/CCreature_Damage.cpp, _MoveEffects.cpp, _Wounds.cpp).
     // The damage that the creature deals, by its style. The player's also depends on the difficulty.
     int ModifyDamageHealthGiven(int damage);
     int ModifyDamageChiGiven(int damage);

@@ -70,7 +70,8 @@ private:
     void ResolvePendingCreatureCollisions();
     static void Resolve(CCombatCDElement& element, CCreature& attacker, float creatureReach,
                         float placeableReach);
-    static void DoImpact(CCombatCDElement element, int collider);
+    static void DoImpact(const CCombatCDElement& element, CCreature& attacker, CCreature& target,
+                         int collider);
     static void HitPlaceable(const CCombatCDElement& element, CCreature& attacker, CArtPlaceable& placeable,
                              const Vector& point);
     static void ApplyAllDamageEffects(const CCombatCDElement& element, const Vector& point, bool fromFront,

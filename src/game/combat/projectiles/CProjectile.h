@@ -35,7 +35,6 @@ public:
     // Null while there is none.
     Gob* GetModel() const;
 
-    void Init() override;
     void Clean() override;
     int Load(CResGFF* file, CResStruct* fields) override;
     int Save(CResGFF* file, CResStruct* fields) override;
@@ -70,8 +69,8 @@ private:
     void BuildModel(int row);
     bool LaunchAimedBolt(CCreature& source, CCreature* target, float speed, float range);
     void LaunchBeam(CCreature& source, CCreature* target, bool chain, float speed, float range);
-    void LaunchBolt(const Vector& start, const Vector& direction, bool chain, float speed, float range);
-    void LaunchHoming(CCreature& source, CObjectId target, bool spiralling, float speed);
+    void LaunchBolt(const Vector& direction, bool chain, float speed, float range);
+    void LaunchHoming(CObjectId target, bool spiralling, float speed);
     void AttachBeam(CCreature& source);
     Vector GetSpawnPoint(CCreature& source) const;
     TableRow Row() const;
@@ -97,6 +96,6 @@ private:
     int m_nProjectileRow = NONE;
     Vector m_vDesiredPos{}; // It is only saved.
     CExoString m_sSoundName;
-    bool m_bStyleRimReferenced = false;
+    CExoString m_sHeldImage; // the style's resource image, while the projectile keeps it loaded
     bool m_bExpired = false; // the flight ended without a hit
 };
