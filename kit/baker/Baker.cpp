@@ -5,6 +5,7 @@
 #include "kit/baker/Compiler.h"
 #include "kit/baker/Packing.h"
 
+#include <algorithm>
 #include <set>
 
 namespace kit {
@@ -25,7 +26,7 @@ struct Task {
 // Where the top folders go, or nothing when the sources are laid out like the data.
 std::optional<std::map<std::string, std::string>> ReadContents(const Sources& sources) {
     const auto contents = sources.Read(CONTENTS);
-    if (!contents)
+    if (!contents || !std::ranges::binary_search(sources.Paths(), CONTENTS))
         return std::nullopt;
     std::map<std::string, std::string> places;
     for (const auto& line : contents->Lines()) {
@@ -54,6 +55,18 @@ std::vector<Task> ListTasks(const Sources& sources) {
         tasks.push_back({path, fs::path(LowerCase(dataPath)).lexically_normal().parent_path()});
     }
     return tasks;
+}
+
+// The talk tables hold the texts of all sources, so those of a foundation don't do once there are more.
+void AddTalkTasks(const Sources& sources, std::vector<Task>& tasks) {
+    const auto isWordless = [](const Task& task) {
+        return task.path.ends_with(".script") || task.path.ends_with(".table") ||
+               task.path.ends_with(".fields");
+    };
+    if (!std::ranges::all_of(tasks, isWordless))
+        for (const Source& talk : sources.ReadAll(".talk"))
+            if (std::ranges::count(tasks, talk.path, &Task::path) == 0)
+                tasks.push_back({talk.path});
 }
 
 Product Compile(const Sources& sources, Source source, const Compiler& compiler, const BakeOptions& options) {
@@ -113,7 +126,8 @@ void CheckReferences(const std::vector<Task>& tasks) {
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references)
             if (!defined.contains({kind, name}) && missing.emplace(kind, name).second)
-                complaints += (complaints.empty() ? "" : "\n") + (place.file.empty() ? task.path : place.file) + ":" +
+                complaints += (complaints.empty() ? "" : "\n") +
+                              (place.file.empty() ? task.path : place.file) + ":" +
                               std::to_string(place.number) + ": there is no " + kind + " \"" + name + "\"";
     if (!complaints.empty())
         throw SourceError(complaints);
@@ -122,10 +136,14 @@ void CheckReferences(const std::vector<Task>& tasks) {
 } // namespace
 
 BakedFiles Bake(const fs::path& folder, const BakeOptions& options) {
-    const Sources sources(folder);
+    const Sources sources(folder, options.foundations);
     auto tasks = ListTasks(sources);
-    ParallelFor(tasks.size(), [&](size_t i) { tasks[i].product = BakeSource(sources, tasks[i].path, options); });
-    CheckReferences(tasks);
+    if (!options.foundations.empty())
+        AddTalkTasks(sources, tasks);
+    ParallelFor(tasks.size(),
+                [&](size_t i) { tasks[i].product = BakeSource(sources, tasks[i].path, options); });
+    if (options.foundations.empty())
+        CheckReferences(tasks);
 
     Packing packing;
     for (const auto& task : tasks)

@@ -8,6 +8,7 @@ using CompileFunction = void(Job& job);
 
 CompileFunction CompileArea;
 CompileFunction CompileCueSheet;
+CompileFunction CompileCampaign;
 CompileFunction CompileConversation;
 CompileFunction CompileCurves;
 CompileFunction CompileDrawing;
@@ -30,6 +31,7 @@ CompileFunction CompileShaders;
 CompileFunction CompileSheet;
 CompileFunction CompileSoundBank;
 CompileFunction CompileStateMachine;
+CompileFunction CompileStill;
 CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
@@ -47,6 +49,7 @@ constexpr Compiler COMPILERS[] = {
     {".script", CompileScript},
     {".include", nullptr},
     {".commands", nullptr},
+    {".campaign", CompileCampaign},
     {".quest", CompileQuest},
     {".conversation", CompileConversation},
     {".machine", CompileStateMachine},
@@ -59,6 +62,8 @@ constexpr Compiler COMPILERS[] = {
     {".paint", CompilePaint},
     {".curves", CompileCurves},
     {".film", CompileFilm},
+    {".tga.film", CompileStill},
+    {".graph", nullptr},
     {".fonts", CompileFonts},
 
     // Screens

@@ -125,10 +125,14 @@ Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs
     });
 }
 
+Image RenderFirstFrame(const Job& job, const std::map<std::string, std::string>& inputs,
+                       std::vector<std::string> arguments) {
+    arguments.insert(arguments.end(), {"-frames:v", "1", "-pix_fmt", "rgba"});
+    return ReadPam(ToText(RunFfmpeg(job, inputs, std::move(arguments), "picture.pam")));
+}
+
 Image RenderDrawing(const Job& job, const std::string& drawing) {
-    const Bytes file = RunFfmpeg(job, {{"drawing.svg", drawing}},
-                                 {"-i", "drawing.svg", "-frames:v", "1", "-pix_fmt", "rgba"}, "picture.pam");
-    Image image = ReadPam(ToText(file));
+    Image image = RenderFirstFrame(job, {{"drawing.svg", drawing}}, {"-i", "drawing.svg"});
     Unpremultiply(image);
     return image;
 }

@@ -12,6 +12,10 @@ namespace kit {
 Bytes RunFfmpeg(const Job& job, const std::map<std::string, std::string>& inputs,
                 std::vector<std::string> arguments, const std::string& result);
 
+// The first frame of what the arguments make, as a picture of 32 bits.
+Image RenderFirstFrame(const Job& job, const std::map<std::string, std::string>& inputs,
+                       std::vector<std::string> arguments);
+
 // An SVG drawing as a picture of 32 bits. Its colours are not multiplied by their opacity.
 Image RenderDrawing(const Job& job, const std::string& drawing);
 

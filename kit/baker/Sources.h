@@ -20,18 +20,20 @@ struct Source {
 class Sources {
 public:
     // Hidden files and folders, notes (.md) and build files are no sources.
-    explicit Sources(std::filesystem::path folder);
+    // Those of the foundations are only there to be read (BakeOptions).
+    explicit Sources(std::filesystem::path folder,
+                     const std::vector<std::filesystem::path>& foundations = {});
 
-    const std::filesystem::path& Folder() const { return m_folder; }
-    // Sorted, so that nothing depends on the order in which the machine lists files.
+    // The folder's own. Sorted, so that nothing depends on the order in which the machine lists files.
     const std::vector<std::string>& Paths() const { return m_paths; }
 
     std::optional<Source> Read(const std::string& path) const;
     std::vector<Source> ReadAll(std::string_view ending) const;
 
 private:
-    std::filesystem::path m_folder;
+    std::vector<std::filesystem::path> m_folders; // its own, then the foundations
     std::vector<std::string> m_paths;
+    std::vector<std::string> m_readablePaths;
 };
 
 } // namespace kit

@@ -3,7 +3,8 @@
 //     bake SOURCES data/           a folder of files
 //     bake SOURCES sample.obb      one packed archive
 //
-// A third argument names the folder in which baked sources are kept for the next time.
+// A third argument names the folder in which baked sources are kept for the next time. Any further ones name
+// folders of sources that these build on.
 
 #include "direct3d/shaders/Assembler.h"
 #include "kit/Files.h"
@@ -48,14 +49,16 @@ void WriteFolder(const fs::path& target, const kit::BakedFiles& files) {
 } // namespace
 
 int main(int argc, char** argv) try {
-    if (argc != 3 && argc != 4) {
-        std::fprintf(stderr, "usage: bake SOURCES TARGET [CACHE]    (TARGET is an archive when it ends in .obb)\n");
+    if (argc < 3) {
+        std::fprintf(stderr, "usage: bake SOURCES TARGET [CACHE [FOUNDATION ...]]    (TARGET is an archive "
+                             "when it ends in .obb)\n");
         return 2;
     }
     const kit::BakeOptions options{
-        .cacheFolder = argc == 4 ? argv[3] : "",
+        .cacheFolder = argc > 3 ? argv[3] : "",
         .version = kit::Digest(kit::ReadFile("/proc/self/exe").value()),
         .assembleShader = AssembleShader,
+        .foundations = {argv + std::min(argc, 4), argv + argc},
     };
     auto files = kit::Bake(argv[1], options);
     if (const fs::path target = argv[2]; target.extension() == ".obb")

@@ -15,6 +15,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 class CAIMaster;
 class CAnimationSystem;
@@ -70,8 +71,9 @@ public:
 
     // False when the game can't run; the player has been told why.
     bool StartServices();
-    // The services that need the window: the GUI, the sound and the input.
+    // The services that need the window, such as the GUI and the input, and then the first reboot.
     void StartPresentation();
+    // Ends all that StartPresentation has started, and closes the window.
     void Clean();
     // Tells the player which file of the game's data can't be read. Always false.
     static bool ReportMissingData(const char* file);
@@ -101,6 +103,8 @@ public:
 
     void SetGamePaused(bool paused, bool showPanel = false);
     void SetCombatPaused(bool paused, bool fromPlayer = false);
+    // Works the three pause flags out anew, after a CGamePause has come or gone.
+    void UpdatePause();
     // For the start of the next frame. The pause comes with its panel.
     void RequestPause(bool paused) { m_pauseRequest = paused; }
 
@@ -118,7 +122,9 @@ public:
     // Slows down all other creatures, and the combat timer, by this one's focus factor.
     void ActivateFocusMode(CObjectId creature);
     void DeactivateFocusMode(bool endSlowSound = true, bool byPlayer = false);
-    bool IsInFocusMode() const { return m_oidFocusCreature != CObjectId::INVALID_OID; }
+    bool IsInFocusMode() const { return m_oidFocusCreature.IsValid(); }
+    // 1 outside focus mode.
+    float GetFocusFactor() const { return m_fFocusFactor; }
 
     void AttachPlayerCreatureToArea(CZypCamera* camera);
 
@@ -129,7 +135,7 @@ public:
     void GetGlobalSaturation(Vector& color, float& amount) const;
     void UpdateGlobalSaturationSetting();
     // The movie has played when this returns, unless the loading screen is up: then it plays when that goes.
-    void PlayBlockingMovie(const CResRef& movie, const CResRef& image = {});
+    void PlayBlockingMovie(const CResRef& movie, const CResRef& scriptAfterwards = {});
     // Covers the screen with a progress bar that fills in this time. A negative time removes the cover.
     void HideLoad(float seconds, bool selfDelete);
 
@@ -229,34 +235,32 @@ public:
     MiniGameResult m_miniGameResult;
 
 private:
-    void AddOverrideFolders();
     bool AddResources();
     bool OpenTalkTable();
     void PreRebootCleanup();
     void PostRebootInitialize();
 
-    void RenderStage(bool drawScene);
-    void UpdatePlayer();
+    void UpdatePlayerControl();
     void UpdateDepthOfField();
     void RunResumeScript();
     void UpdateMouseLook();
-    void UpdatePause();
-    void ScaleOthersTime(float factor);
+    InputClass GetWantedInputClass() const;
 
     void TakeSaveRequests();
     void ChangeArea();
 
-    void RestartSound(const CRebootInfo& request);
-    // These give the string reference of a failure, or 0.
-    uint32_t Rebuild(const CRebootInfo& request);
-    uint32_t StartNewGame(const CRebootInfoNewGame& request);
-    uint32_t LoadGame(const CRebootInfoLoadGame& request);
-    uint32_t StartMiniGame(const CRebootInfoMiniGame& request);
+    bool PrepareLoad(const CRebootInfoLoadGame& request);
+    // Gives the string reference of a failure, or 0.
+    uint32_t StartCampaign(const CRebootInfo& request);
     void ShowFrontEnd(const CRebootInfo& request);
 
     std::unique_ptr<CRebootInfo> m_pRebootInfo;
     bool m_bRebooting = false;
-    float m_fFocusFactor = 1; // what the others' time factors were multiplied by
+    bool m_bPauseAsked = false; // by SetGamePaused, as opposed to a CGamePause
+    bool m_bCombatInput = false;
+    // The creatures that focus mode has slowed down, and by how much.
+    std::vector<CObjectId> m_slowedCreatures;
+    float m_fFocusFactor = 1;
     Vector m_vSaturationColor{1, 1, 1};
     float m_fSaturationAmount = 1;
     CExoString m_sLastWorldMapDestination;

@@ -43,6 +43,11 @@ public:
     uint32_t GetFurtherDifficulty() const { return Difficulty::Normal; }
     void SetCombatDifficulty(uint32_t level) { m_combat.Set(level); }
     void SetMinigameDifficulty(uint32_t level) { m_minigame.Set(level); }
+    // Goes back to the levels that the player had chosen before.
+    void LeaveMasterDifficulty() {
+        m_combat.inForce = m_combat.saved;
+        m_minigame.inForce = m_minigame.saved;
+    }
     // Factors of damage at the present difficulty.
     float GetDamageToPC() const { return m_aFactors[m_combat.inForce].toPlayer; }
     float GetDamageFromPC() const { return m_aFactors[m_combat.inForce].fromPlayer; }

@@ -55,8 +55,13 @@ public:
     CRebootInfoNewGame()
         : CRebootInfo(RebootKind::NewGame) {}
 
+    // Another place to start than that of the shipped save, unless the area is empty.
+    CExoString m_sArea;
+    CExoString m_sWaypoint;
+
+    // The id in the table of players. With None the hero is that of the shipped save, whatever the rest says.
+    int32_t m_nAppearance = None;
     CExoString m_sPlayerName;
-    int32_t m_nAppearance = 0; // the id in the table of players
     uint8_t m_nGender = 0;
     int32_t m_nBody = 0;
     int32_t m_nMind = 0;

@@ -24,7 +24,6 @@ class CCutsceneCamera;
 class CCutsceneStuntModelManager;
 class CGameEffect;
 class CGameObject;
-class CInputTypeManager;
 class CMiniGame;
 class CPlayerCreature;
 class CRebootInfoMiniGame;
@@ -76,7 +75,7 @@ public:
     CCampaign& operator=(const CCampaign&) = delete;
 
     CPlayerCreature* GetPlayerCreature() const { return m_pPlayer.get(); }
-    CArea* GetActiveArea() const { return m_pActiveArea.get(); }
+    CArea* GetActiveArea() const;
     CZypCamera* GetCamera() const { return m_pCamera.get(); }
     CZypScene* GetScene() const { return m_pScene.get(); }
     CMiniGame* GetMiniGame() const { return m_pMiniGame; }
@@ -102,6 +101,7 @@ public:
     std::optional<AreaDestination> TakePendingNewArea();
     // Saves the game into the working folder, so that loading it brings the player there.
     SaveResult SaveForJourney(const AreaDestination& destination);
+    // Takes the player out of the area and frees that. The campaign is only good for deleting afterwards.
     void DeactivateCurrentArea();
 
     // --- Objects of the active area.
@@ -137,11 +137,12 @@ public:
     void OnDifficultyChange(uint32_t difficulty);
 
     // For the reboot, on a new campaign. After false the campaign is only good for deleting.
-    bool LoadNewGame(const CRebootInfoNewGame& hero);
     bool LoadWorkingFolder();
+    // Takes only the hero from the working folder. A new game that follows keeps him.
     bool LoadMasterCharacter();
-    bool LoadNewGameForMaster();
-    bool EnterArea();
+    bool LoadNewGame(const CRebootInfoNewGame& request);
+    // Whether the files in this folder are those of a game that can be loaded.
+    static bool IsLoadable(const CExoString& folder);
 
     // Turns the player into the follower of a slot, or back with -1.
     void PolymorphPlayerToHenchman(int slot);
@@ -253,40 +254,38 @@ private:
 
     int AddArea(const CExoString& tag);
     void AddWorldMapAreas();
-    void SetActiveArea();
+    bool EnterArea(const AreaDestination& place, SavedFields player, const CRebootInfoNewGame* hero);
+    bool LoadPlayer(SavedFields fields);
+    void SetActiveArea(const CExoString& waypoint);
 
-    bool WriteCampaign(const CExoString& folder);
-    void WriteState(SavedFields top) const;
-    bool ReadCampaign(CResGFF& file);
-    void ReadState(const SavedFields& top);
-    bool ImportPlayer(SavedFields fields);
     SaveResult SaveWorkingFolder();
+    void WriteState(SavedFields top) const;
+    void ReadState(SavedFields top);
+    void ImportPlayer(SavedFields character);
 
     void BeginCutsceneMode();
     void EndCutsceneMode(bool snapBack);
+    void EndAllCutscenes();
     void UnloadAnimatedCamera();
     void UpdateCutscene();
 
     std::unique_ptr<CZypScene> m_pScene;
     std::unique_ptr<CZypCamera> m_pCamera;
-    std::unique_ptr<CArea> m_pActiveArea;
     std::unique_ptr<CPlayerCreature> m_pPlayer;
     std::unique_ptr<CCutsceneStuntModelManager> m_pStuntModels;
     std::unique_ptr<CTutorial> m_pTutorial;
     std::unique_ptr<Cutscene> m_pCutscene;
     std::unique_ptr<FXStates> m_pFXStates;
-    CMiniGame* m_pMiniGame = nullptr;
+    CMiniGame* m_pMiniGame = nullptr; // owned
 
     std::vector<KnownArea> m_areas;
     int m_nActiveArea = None;
     std::vector<TaggedObject> m_tags; // by tag, and in the order of their coming
     std::optional<AreaDestination> m_pendingArea;
-    AreaDestination m_arrival; // where the loaded game goes on
     std::vector<CConversationHistoryElement> m_history;
-    std::vector<CObjectId> m_disabledTriggers;
     std::optional<float> m_deathCountdown;
     uint64_t m_nStoredPlayedTime = 0;
-    uint64_t m_nLoadedAt;
+    uint64_t m_nLoadedAt; // on the real timer
 };
 
 // Set while the player is being turned into a follower or back.

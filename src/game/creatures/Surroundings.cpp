@@ -8,10 +8,6 @@
 #include "game/campaign/CCampaign.h"
 #include "game/player/CPlayerCreature.h"
 
-bool IsCutsceneRunning() {
-    return Campaign() && Campaign()->IsInCutscene();
-}
-
 CCreature* SelectedFollower() {
     return Player() ? FindCreature(Player()->GetCurrentHenchmenObjectId()) : nullptr;
 }

@@ -3,7 +3,7 @@
 // The screen that covers blocking work: a background, a bar that the work moves step by step, and a hint. The
 // work draws it through UpdateScreen. LoadingScreen.h has the usual ways to drive it.
 //
-// Movies that are queued here play when the screen is deleted, provided that it was drawn after they came.
+// Movies that are queued here play when the screen is deleted, and keep it black until then.
 
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
@@ -29,7 +29,7 @@ public:
 
     void SetSteps(int steps) { m_ProgressBar.SetMaxValue(steps); }
     void SetCurrentStep(int step) { m_ProgressBar.SetCurValue(step); }
-    void IncrementStep() { SetCurrentStep(m_ProgressBar.m_nCurValue + 1); }
+    void IncrementStep(int steps = 1) { SetCurrentStep(m_ProgressBar.m_nCurValue + steps); }
 
     // By its row in the table "loadscreen".
     void SetScreenIndex(int row);

@@ -26,8 +26,8 @@ void CloseLoadingScreen();
 
 // Draws the screen, over the scene unless a panel prevents that.
 void DrawLoadingScreen();
-// Moves the bar on by a step, and draws.
-void AdvanceLoadingScreen();
+// Moves the bar on, and draws.
+void AdvanceLoadingScreen(int steps = 1);
 // Notes the background and the hint, so that the screen looks the same after the reboot.
 void CopyLoadingScreenTo(CRebootInfo& request);
 

@@ -83,7 +83,8 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
     const auto draw = [&] {
         SetViewport(window);
         picture.Draw();
-        subtitles.Draw(GetSubtitleTime(movie));
+        if (!info.hideSubtitles)
+            subtitles.Draw(GetSubtitleTime(movie));
         SDL_GL_SwapWindow(window);
     };
     const auto repaintGame = App().SetRepainter(draw);

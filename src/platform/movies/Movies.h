@@ -33,6 +33,7 @@ struct PLX_MoviePlayInfo {
     int32_t subtitlePlacement; // 1 for the top, else the bottom.
     PLX_MovieSubCallback subtitleCallback;
     void* userData;
+    uint8_t hideSubtitles;
     uint8_t stopped; // In: end the movie at once. Out: it was ended early.
     uint8_t quit;    // Out: the player wants to leave the game.
     uint8_t played;  // Out: the movie could be opened.

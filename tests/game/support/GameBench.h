@@ -8,12 +8,13 @@
 //     game.HoldKey(SDL_SCANCODE_W, 2);
 //     game.RunScript(R"(void main() { SetChapter(2); })");
 //
-// A process can have only one bench in its life. Frames draw nothing unless a test looks.
+// There is one bench at a time. Frames draw nothing unless a test looks. Tutorials are switched off.
 
 #include "core/math/Vector.h"
 #include "game/app/CRebootInfo.h"
 #include "game/campaign/saves/SaveStore.h"
 #include "game/world/CObjectId.h"
+#include "pictures/Picture.h"
 
 #include <SDL_gamecontroller.h>
 #include <SDL_mouse.h>
@@ -35,13 +36,6 @@ struct BenchSource {
     std::string text;
 };
 
-// The pixels of a frame as red, green, blue and alpha, from the top row down.
-struct BenchPicture {
-    int width = 0;
-    int height = 0;
-    std::vector<uint8_t> pixels;
-};
-
 class GameBench {
 public:
     static constexpr int FramesPerSecond = 30;
@@ -56,8 +50,8 @@ public:
 
     // --- Games.
 
-    // The hero of a new game: the first of the table of players.
-    static CRebootInfoNewGame Hero();
+    // The hero of a new game: that of the shipped save.
+    static CRebootInfoNewGame Hero() { return {}; }
     // Starts in an area, by its tag, and runs until the player has the input. Without an area the game starts
     // where the shipped save says. Without a waypoint the player stands at the area's waypoint "start".
     void NewGame(const std::string& area = "", const std::string& waypoint = "",
@@ -114,10 +108,10 @@ public:
 
     // --- Pictures. Both run one frame, and draw it.
 
-    BenchPicture Look();
+    Picture Look();
     // Writes build/test/pictures/NAME.png.
-    BenchPicture Photograph(const std::string& name);
-    // From now on every frame is drawn, as some panels need.
+    Picture Photograph(const std::string& name);
+    // From now on every frame is drawn, as what fades in over several frames needs.
     void DrawEveryFrame(bool on = true);
 
     // The folder that holds the settings, the saves and the working folder.

@@ -1,0 +1,22 @@
+#pragma once
+
+// The texts of the talk table that the application and the campaign use.
+
+#include <cstdint>
+
+namespace AppText {
+enum : uint32_t {
+    Saving = 4065,
+    SkipCutscene = 34145,
+    StartFlight = 35200,
+    DeclineFlight = 35201,
+    NewGameFailed = 43781,
+    LoadFailed = 46952,
+    CannotSaveNow = 52795,
+    AutoSavePrefix = 57810,
+    QuickSaveName = 130592,
+    SkipMovie = 130661,
+    SaveFailed = 130700,
+    AreaMissing = 130701,
+};
+}

@@ -1,0 +1,117 @@
+// The application's share in a fight: its input, its screens and focus mode.
+
+#include "game/app/CAppBase.h"
+
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/Unbuilt.h"
+#include "game/animation/CPlayerControl.h"
+#include "game/cameras/CameraType.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/CFocus.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CObjectStorage.h"
+#include "sound/CExoSound.h"
+
+#include <algorithm>
+
+namespace {
+
+// Less than this couldn't be undone by a division.
+constexpr float SlowestFocus = 0.01f;
+
+void ScaleTime(const std::vector<CObjectId>& creatures, float factor) {
+    for (const CObjectId id : creatures) {
+        if (CCreature* creature = FindCreature(id)) {
+            creature->SetTimeFactorOverall(factor);
+            creature->SetTimeFactorProjectiles(factor);
+        }
+    }
+}
+
+std::vector<CObjectId> AllCreaturesBut(CObjectId spared) {
+    std::vector<CObjectId> creatures;
+    for (const CGameObject* object : Objects().GetAll(ObjectType::Creature))
+        creatures.push_back(object->GetId());
+    if (Player())
+        creatures.push_back(Player()->GetId());
+    std::erase(creatures, spared);
+    return creatures;
+}
+
+void ShowFocus(CCreature* creature, bool on) {
+    if (creature)
+        for (Gob* model : creature->GetModels())
+            model->SetMotionTrail(on);
+    if (Player())
+        Player()->SetCombatCameraBehavior(CombatCameraBehavior::Default);
+    App().UpdateGlobalSaturationSetting();
+}
+
+} // namespace
+
+bool CAppBase::IsPlayerInCombatState() const {
+    return Player() && Player()->IsInCombatMode();
+}
+
+int CAppBase::GetCombatState() const {
+    return m_pCombat ? static_cast<int>(m_pCombat->GetCombatState()) : 0;
+}
+
+void CAppBase::EnableCombatInput(bool on) {
+    m_bCombatInput = on && (m_bCombatInput || IsPlayerInCombatState());
+    ChooseInputClass();
+}
+
+void CAppBase::ActivateCombatGUI() {
+    m_pGuiManager->ShowAllInGameGUIs(false, HudHiding::CombatGui);
+}
+
+void CAppBase::DeactivateCombatGUI() {
+    m_pGuiManager->ShowAllInGameGUIs(true, HudHiding::CombatGui);
+    if (!m_pGuiManager->GetPanel(Panel::MiniMap))
+        Unbuilt("The minimap's SetMapMode in CAppBase::DeactivateCombatGUI");
+}
+
+void CAppBase::DeactivatePlayerCombatAreas() {
+    m_pCombat->DeactivatePlayerCombatAreas(false);
+}
+
+void CAppBase::ActivateFocusMode(CObjectId id) {
+    CCreature* creature = FindCreature(id);
+    if (!creature || creature->m_cFocus->m_fStatCur <= 0 || id == m_oidFocusCreature)
+        return;
+    DeactivateFocusMode(false);
+    m_oidFocusCreature = id;
+    m_fFocusFactor = std::max(creature->m_cFocus->m_fFocusTimeFactor, SlowestFocus);
+    m_slowedCreatures = AllCreaturesBut(id);
+    ScaleTime(m_slowedCreatures, m_fFocusFactor);
+
+    m_pSound->ActivateSlowMode(m_fFocusFactor, 1, 1);
+    ShowFocus(creature, true);
+    if (creature->IsPlayer() && m_pCampaign->m_nChapter <= 1)
+        m_pGuiManager->NewPanel(Panel::FocusMode);
+}
+
+void CAppBase::DeactivateFocusMode(bool endSlowSound, bool) {
+    if (!IsInFocusMode())
+        return;
+    CCreature* creature = FindCreature(std::exchange(m_oidFocusCreature, {}));
+    ScaleTime(std::exchange(m_slowedCreatures, {}), 1 / std::exchange(m_fFocusFactor, 1));
+
+    if (endSlowSound)
+        m_pSound->DeactivateSlowMode(1, 1);
+    ShowFocus(creature, false);
+    m_pGuiManager->DeletePanel(Panel::FocusMode);
+}
+
+void CAppBase::AttachPlayerCreatureToArea(CZypCamera* camera) {
+    CPlayerCreature* player = Player();
+    if (!player)
+        return;
+    if (!player->m_pPlayerControl)
+        player->m_pPlayerControl = std::make_unique<CPlayerControlCamRelative>(player->GetId(), camera);
+    player->m_pPlayerControl->SetEnabled(true);
+}

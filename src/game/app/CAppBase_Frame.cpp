@@ -1,0 +1,182 @@
+// What the application does in each frame, and the pauses that stop it.
+
+#include "game/app/CAppBase.h"
+
+#include "core/resources/CExoResMan.h"
+#include "core/script/CVirtualMachine.h"
+#include "engine/FrameGlobals.h"
+#include "engine/backend/Zyphra.h"
+#include "engine/scene/CZypCamera.h"
+#include "engine/scene/CZypScene.h"
+#include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/animation/CAnimationSystem.h"
+#include "game/animation/CPlayerControl.h"
+#include "game/app/CGamePause.h"
+#include "game/campaign/CCampaign.h"
+#include "game/campaign/advice/CHintSystem.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/CTargetingSystem.h"
+#include "game/combat/moves/CCombatInput.h"
+#include "game/effects/visual/CCrustEffect.h"
+#include "game/effects/visual/CGameObject_VisualEffects.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelPlayerStatus.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
+#include "input/CControllerRumble.h"
+
+#include <algorithm>
+
+namespace {
+
+void RenderStaticStage(bool drawScene) {
+    if (drawScene && MainCamera())
+        MainCamera()->RenderSceneStage(RenderStage_Static);
+}
+
+void AnimateCameras(float seconds) {
+    if (Campaign())
+        Campaign()->GetScene()->AnimateCameras(seconds);
+}
+
+void UpdateCombatPositions(float seconds) {
+    for (CGameObject* object : Objects().GetAll(ObjectType::Creature))
+        if (object->IsActive())
+            object->AsCCreature()->UpdateCombatPosition(seconds);
+    if (Player())
+        Player()->UpdateCombatPosition(seconds);
+}
+
+// The marker on the player's target keeps moving while the fight stands still.
+void UpdateTargetMarker() {
+    CGameObject* target = Player() ? FindObject(Player()->m_TargetingSystem->GetMainCombatTarget()) : nullptr;
+    if (CGameObject_VisualEffects* effects = target ? target->GetCGameObject_VisualEffects() : nullptr)
+        effects->UpdateVisualEffectsList();
+}
+
+} // namespace
+
+void CAppBase::BeginFrame() {
+    if (const std::optional<bool> paused = std::exchange(m_pauseRequest, std::nullopt))
+        SetGamePaused(*paused, true);
+    m_fFrameTime = DeltaT;
+    m_bUnpausedUpdateRan = false;
+    m_realTimer.SetSnapshotTime(1);
+    m_worldTimer.SetSnapshotTime(1);
+    m_combatTimer.SetSnapshotTime(m_fFocusFactor);
+    m_fElapsedWorldTime = m_worldTimer.GetElapsedSeconds();
+}
+
+void CAppBase::Update(bool drawScene) {
+    m_bUnpausedUpdateRan = true;
+    if (ActiveArea()) {
+        RunResumeScript();
+        m_pAIMaster->UpdateState();
+    }
+    HandleInputPanic();
+    ProcessInput();
+    UpdatePlayerControl();
+    AnimateCameras(m_fFrameTime);
+    if (m_pCampaign)
+        m_pCampaign->UpdateCamera();
+    UpdateDepthOfField();
+    RenderStaticStage(drawScene);
+
+    if (m_pCampaign) {
+        UpdateCombatPositions(m_fFrameTime);
+        m_pCampaign->Update();
+        if (!m_pCampaign->GetMiniGame() && m_pCombat->GetCombatState() != CombatState::None)
+            m_pCombat->Update();
+        m_pAnimationSystem->Update(m_fFrameTime);
+        m_pCampaign->GetScene()->Animate(m_fFrameTime, false);
+    }
+    CCrustEffect::UpdateCrustEffects(m_fFrameTime);
+    CFloatyManager::Update();
+    m_pHintSystem->Update(m_fFrameTime);
+    m_pRumble->UpdateRumble(m_fElapsedWorldTime, m_fFrameTime);
+    m_pResources->RemoveRimsToBeRemoved();
+}
+
+void CAppBase::UpdateGamePaused(bool drawScene) {
+    HandleInputPanic();
+    ProcessInput();
+    RenderStaticStage(drawScene);
+    m_pRumble->UpdateRumble(m_fFrameTime, m_fFrameTime);
+}
+
+void CAppBase::UpdateCombatPaused(bool drawScene) {
+    HandleInputPanic();
+    ProcessInput();
+    AnimateCameras(m_fFrameTime);
+    RenderStaticStage(drawScene);
+    UpdateTargetMarker();
+    CFloatyManager::Update();
+    m_pRumble->UpdateRumble(m_fFrameTime, m_fFrameTime);
+    m_pCombat->CombatCameraUpdate();
+}
+
+void CAppBase::UpdatePlayerControl() {
+    CPlayerCreature* player = Player();
+    if (!player || !ActiveArea())
+        return;
+    if (player->m_pPlayerControl)
+        player->m_pPlayerControl->Control(m_fFrameTime);
+    ActiveArea()->TrackRoom(player->GetPosition());
+}
+
+void CAppBase::UpdateDepthOfField() {
+    CGameObject* focus = FindObject(m_oidDepthOfFieldFocus);
+    CZypCamera* camera = MainCamera();
+    if (!ZypIsDepthOfFieldEnabled() || !camera || !focus || !focus->GetCGameObject_Positional())
+        return;
+    const float distance = dot(focus->GetPosition() - camera->GetPosition(), camera->GetLookDir());
+    ZypSetDepthOfField(std::max(distance, m_fDepthOfFieldRange / 2), m_fDepthOfFieldRange);
+}
+
+// The result stays for the script to ask about.
+void CAppBase::RunResumeScript() {
+    CExoString script = std::exchange(m_miniGameResult.m_sResumeScript, {});
+    if (!script.IsEmpty() && m_miniGameResult.m_nScore != CRebootInfo::None && Player())
+        m_pVirtualMachine->RunScript(&script, Player()->GetId(), 1);
+}
+
+void CAppBase::SetGamePaused(bool paused, bool showPanel) {
+    // Who pauses a game that a CGamePause holds only means to keep that state, which must end with its
+    // holder.
+    if (!paused || showPanel || !CGamePause::IsHeld())
+        m_bPauseAsked = paused;
+    UpdatePause();
+
+    auto* icons = m_pGuiManager->Find<CPanelPlayerStatus>();
+    if (paused && showPanel) {
+        m_pGuiManager->NewPanel(Panel::Paused);
+        if (icons)
+            icons->AddStatus(PlayerStatus::Paused);
+    } else if (!paused) {
+        m_pGuiManager->DeletePanel(Panel::Paused);
+        if (icons)
+            icons->RemoveStatus(PlayerStatus::Paused);
+    }
+}
+
+void CAppBase::SetCombatPaused(bool paused, bool) {
+    m_bCombatPaused = paused;
+    UpdatePause();
+    if (!paused)
+        m_pCombat->m_pCombatInput->SoftReset();
+}
+
+void CAppBase::UpdatePause() {
+    m_bGamePaused = m_bPauseAsked || CGamePause::IsHeld();
+    m_bPaused = m_bGamePaused || m_bCombatPaused;
+    m_worldTimer.SetPaused(m_bPaused);
+    m_combatTimer.SetPaused(m_bPaused);
+}
+
+void UpdateGameWorldTimerForChangeInGameTimer(uint64_t microseconds, int) {
+    const double scaled = static_cast<double>(static_cast<int64_t>(microseconds)) * App().GetFocusFactor();
+    CombatTimer().MoveBy(static_cast<int64_t>(scaled));
+}

@@ -1,0 +1,129 @@
+// Who gets the player's input.
+
+#include "game/app/CAppBase.h"
+
+#include "core/base/CExoBase.h"
+#include "engine/backend/ZyphraWindow.h"
+#include "game/Game.h"
+#include "game/Unbuilt.h"
+#include "game/app/CGameOptions.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/moves/CCombatInput.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "input/CInputTypeManager.h"
+#include "input/CXbInput.h"
+#include "input/DefaultBindings.h"
+#include "input/LastDevice.h"
+
+#include <span>
+
+namespace {
+
+enum ControlMode : int { ExplorationMode = 0, CombatMode = 1 };
+constexpr int NoAction = -1;
+
+// The input actions behind the actions of the controller's screen, by the numbers that the options keep.
+constexpr int ExplorationActions[] = {ExplorationAction::Use,
+                                      ExplorationAction::Heal,
+                                      ExplorationAction::Evade,
+                                      ExplorationAction::Gesture,
+                                      NoAction,
+                                      ExplorationAction::PreviousSelection,
+                                      ExplorationAction::NextSelection,
+                                      ExplorationAction::Focus,
+                                      NoAction,
+                                      ExplorationAction::Look};
+constexpr int CombatActions[] = {CombatAction::FirstAttack, CombatAction::SecondAttack,  CombatAction::Block,
+                                 CombatAction::Heal,        CombatAction::Chi,           CombatAction::Focus,
+                                 CombatAction::NextTarget,  CombatAction::PreviousTarget};
+
+// An action that the options give none of the eight buttons from A on keeps its usual one.
+ActionBindings WithChosenButtons(ActionBindings bindings, ControlMode mode, std::span<const int> actions) {
+    constexpr int ButtonCount = 8;
+    constexpr uint64_t AllButtons = ((uint64_t{1} << ButtonCount) - 1) * PadButton::A;
+    for (int chosen = 0; chosen < std::ssize(actions); ++chosen) {
+        const int button = Options().GetButtonForAction(mode, chosen);
+        for (ActionBinding& binding : bindings)
+            if (binding.action == actions[chosen] && button >= 0 && button < ButtonCount)
+                binding.buttons = (binding.buttons & ~AllButtons) | PadButton::A << button;
+    }
+    return bindings;
+}
+
+InputClass ClassOfType(eInputType type) {
+    constexpr InputClass Classes[] = {InputClass::Gui,         InputClass::Combat,    InputClass::MiniGame,
+                                      InputClass::Exploration, InputClass::Placeable, InputClass::Movie,
+                                      InputClass::None};
+    return Classes[type];
+}
+
+} // namespace
+
+void CAppBase::SetEventDescriptions() {
+    m_pInput->m_exploration.SetBindings(
+        WithChosenButtons(ExplorationBindings(), ExplorationMode, ExplorationActions));
+    m_pInput->m_combat.SetBindings(WithChosenButtons(CombatBindings(), CombatMode, CombatActions));
+}
+
+InputClass CAppBase::GetWantedInputClass() const {
+    if (const std::optional<eInputType> type = CInputTypeManager::GetNewest())
+        return ClassOfType(*type);
+    if (m_bCombatInput)
+        return InputClass::Combat;
+    if (m_pCampaign && m_pCampaign->GetMiniGame())
+        return InputClass::MiniGame;
+    return ActiveArea() && Player() ? InputClass::Exploration : InputClass::Gui;
+}
+
+void CAppBase::ChooseInputClass() {
+    const InputClass before = std::exchange(m_eInputClass, GetWantedInputClass());
+    if (before != m_eInputClass && m_pCombat && !m_bRebooting)
+        m_pCombat->m_pCombatInput->Reset();
+}
+
+void CAppBase::HandleInputPanic() {
+    if (m_pInput->UpdateGamepads(m_fFrameTime))
+        m_pGuiManager->NewPanel(Panel::InputPanic);
+    if (m_pInput->WasUsed())
+        ResetIdleClock();
+}
+
+void CAppBase::ResetIdleClock() {
+    m_nLastInputTime = m_nIdleClock = m_pBase->m_timers.GetHighResolutionTimer();
+}
+
+// The mouse turns the camera during play, and in a paused fight. It is free in menus and during a pause.
+void CAppBase::UpdateMouseLook() {
+    const bool plays = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame;
+    m_pInput->SetMouseLook(plays && !m_bGamePaused && WindowActive &&
+                           g_lastInputDevice != InputDevice::Touch);
+}
+
+void CAppBase::ProcessInput() {
+    ChooseInputClass();
+    UpdateMouseLook();
+    switch (m_eInputClass) {
+    case InputClass::Combat:
+        return m_pCombat->m_pCombatInput->HandleInputEvent(m_pInput->GetCombatInput());
+    case InputClass::Gui:
+        return m_pGuiManager->HandleInputEvent(m_pInput->GetGUIInput());
+    case InputClass::MiniGame:
+        m_pInput->GetMinigameInput(m_nSecondControllerPort);
+        return Unbuilt("CMiniGame::HandleInputEvent in CAppBase::ProcessInput");
+    case InputClass::Exploration:
+        if (CPlayerCreature* player = Player())
+            return player->HandleInputEvent(m_pInput->GetExplorationInput());
+        break;
+    case InputClass::Placeable:
+        if (CArtPlaceable* holder = CArtPlaceable::GetInputHolder())
+            return holder->HandleInputEvent(m_pInput->GetExplorationInput());
+        break;
+    case InputClass::Movie:
+    case InputClass::None:
+        break;
+    }
+    m_pInput->GetNoInput();
+}

@@ -1,0 +1,86 @@
+// The way into the minigame, which takes a reboot, and the end of a run.
+
+#include "game/campaign/CCampaign.h"
+
+#include "core/formats/C2DA.h"
+#include "game/Game.h"
+#include "game/Unbuilt.h"
+#include "game/app/AppTexts.h"
+#include "game/app/CAppBase.h"
+#include "game/app/Editions.h"
+#include "game/campaign/saves/Saving.h"
+#include "game/loading/LoadingScreen.h"
+#include "game/world/TableRow.h"
+#include "platform/win32/runtime/Runtime.h"
+
+namespace {
+
+void RequestFlight(std::unique_ptr<CRebootInfoMiniGame> request) {
+    request->m_nDemonstration = E3;
+    request->m_nControllerPort = App().m_nControllerPort;
+    CopyLoadingScreenTo(*request);
+    App().SetRebootInfo(std::move(request));
+}
+
+// -1 for a group without levels.
+int DrawLevel(int group) {
+    constexpr int GroupColumn = 0;
+    C2DA table("mggroups");
+    std::vector<int> levels;
+    for (int row = 0, rows = table.Load2DArray() ? table.GetNumRows() : 0; row < rows; ++row)
+        if (TableRow(&table, row).Int(GroupColumn, CCampaign::None) == group)
+            levels.push_back(row);
+    return levels.empty() ? CCampaign::None : levels[rand_wincompatible() % levels.size()];
+}
+
+} // namespace
+
+void CCampaign::ActivateMiniGame(unsigned group, const CExoString& returnArea,
+                                 const CExoString& returnWaypoint, bool twoPlayers, int gamepad,
+                                 bool fromMenu, int special1, int special2, int special3) {
+    if (App().IsPlayerInCombatState())
+        return;
+    auto request = std::make_unique<CRebootInfoMiniGame>();
+    (fromMenu ? request->m_nLevel : request->m_nGroup) = static_cast<int>(group);
+    request->m_bHighScore = request->m_bFromMenu = fromMenu;
+    request->m_bTwoPlayers = twoPlayers;
+    request->m_nSecondControllerPort = gamepad;
+    request->m_aSpecialWeapons = {special1, special2, special3};
+
+    OpenLoadingScreen(LoadingSteps::Request, ScreenSet::Any);
+    request->m_nMovieIndex = GetLoadMovieID();
+    const AreaDestination wayBack{returnArea.LowerCase(), returnWaypoint.LowerCase()};
+    if (!fromMenu && Player() && Campaign()->SaveForJourney(wayBack) != SaveResult::Ok) {
+        CloseLoadingScreen();
+        return TellAndPause(AppText::SaveFailed);
+    }
+    RequestFlight(std::move(request));
+}
+
+void CCampaign::ActivateMiniGame(int level, bool highScore, int special1, int special2, int special3) {
+    auto request = std::make_unique<CRebootInfoMiniGame>();
+    request->m_nLevel = level;
+    request->m_bHighScore = request->m_bFromMenu = highScore;
+    request->m_aSpecialWeapons = {special1, special2, special3};
+    OpenLoadingScreen(LoadingSteps::Request, ScreenSet::Any);
+    RequestFlight(std::move(request));
+}
+
+bool CCampaign::LaunchMiniGame(const CRebootInfoMiniGame& request) {
+    const int level = request.m_nGroup == None ? request.m_nLevel : DrawLevel(request.m_nGroup);
+    App().m_nSecondControllerPort = request.m_nSecondControllerPort;
+    if (level >= 0)
+        Unbuilt("A new CMiniGame, its camera and CMiniGame::Go in CCampaign::LaunchMiniGame");
+    return m_pMiniGame != nullptr;
+}
+
+void CCampaign::DeactivateMiniGame() {
+    if (m_pMiniGame)
+        Unbuilt("CMiniGame::Stop in CCampaign::DeactivateMiniGame");
+    DeleteMiniGame();
+}
+
+void CCampaign::DeleteMiniGame() {
+    if (m_pMiniGame)
+        Unbuilt("The deletion of the CMiniGame in CCampaign::DeleteMiniGame");
+}

@@ -1,0 +1,127 @@
+// The player in the shape of a follower. He takes that one's character, which is its looks, name, stats and
+// styles, and keeps all that belongs to the story. His own character waits in the working folder, and so
+// travels with every save.
+
+#include "game/campaign/CCampaign.h"
+
+#include "core/base/CExoBase.h"
+#include "game/Game.h"
+#include "game/cameras/CameraType.h"
+#include "game/combat/CFocus.h"
+#include "game/combat/styles/CStyleDescriptor.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
+#include "game/hud/CPanelPlayerStatus.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CObjectStorage.h"
+#include "game/world/SavedFields.h"
+
+namespace {
+
+constexpr const char* OwnCharacterFile = "polyplayer";
+
+void Fail(const char* message) {
+    CExoDebug::Assert(__LINE__, __FILE__, message);
+}
+
+void ExportCharacter(CCreature& creature, const CStyleMapping& mapping, CResGFF& file) {
+    CResStruct topStruct;
+    file.CreateGFFFile(&topStruct, "GFF ");
+    SavedFields top(&file, &topStruct);
+    top.WriteText("Name", creature.GetFullName());
+    top.Write("Gender", static_cast<uint8_t>(creature.GetGender()));
+    top.Write("Appearance", creature.GetAppearanceType());
+    top.Write("HeadType", creature.GetHeadType());
+    top.Write("SoundSet", creature.GetSoundSet());
+    top.Write("HealthBase", creature.GetHealthBase());
+    top.Write("ChiBase", creature.GetChiBase());
+    top.Write("Health", creature.m_fHealth);
+    top.Write("Chi", creature.m_fChi);
+    creature.m_cFocus->Save(&file, top.AddStruct("Focus", 0).Struct());
+    creature.SaveStyles(top);
+    mapping.Save(top.AddStruct("Map", 0));
+}
+
+bool ExportPlayer(CPlayerCreature& player) {
+    CResGFF file;
+    ExportCharacter(player, player.m_cStyleMapping, file);
+    return UpdateWorkingFolder([&](const CExoString& folder) {
+               return file.WriteGFFFile(folder + OwnCharacterFile, RESTYPE_GFF);
+           }) == SaveResult::Ok;
+}
+
+// The follower needn't be in the world, so a creature is made just for this.
+bool ExportFollower(CPlayerCreature& player, int slot, CResGFF& file) {
+    const CExoString name = CPlayerCreature::GetHenchmanResref(slot);
+    CGameObject* object =
+        name.IsEmpty() ? nullptr : Objects().CreateDynamicGameObject(name, ObjectType::Creature);
+    if (!object)
+        return false;
+    CCreature& follower = *object->AsCCreature();
+    follower.CheckStyleList();
+    player.LoadHenchmanLevelData(slot, &follower, true);
+
+    CStyleMapping mapping;
+    size_t next = 0;
+    for (const auto& style : follower.m_lstStyles)
+        if (style->IsValid() && next < mapping.m_nStyles.size())
+            mapping.m_nStyles[next++] = style->m_nStyleId;
+    ExportCharacter(follower, mapping, file);
+    Objects().DeleteGameObject(follower.GetId());
+    return true;
+}
+
+} // namespace
+
+void CCampaign::PolymorphPlayerToHenchman(int slot) {
+    const bool turnsBack = slot < 0;
+    if (!m_pPlayer || !ActiveArea() || (turnsBack && !m_pPlayer->m_bPolymorphed))
+        return;
+    CResGFF character;
+    if (turnsBack) {
+        const CExoString name = CExoString(WorkingFolder) + OwnCharacterFile;
+        if (character.GetFileData(g_pExoBase->m_aliasList.ResolveFileName(name, RESTYPE_GFF).CStr()) != 0)
+            return Fail("CCampaign::PolymorphPlayerToHenchman() Could not import the player");
+    } else if (!ExportFollower(*m_pPlayer, slot, character)) {
+        return Fail("CCampaign::PolymorphPlayerToHenchman() Could not create the follower");
+    } else if (!m_pPlayer->m_bPolymorphed && !ExportPlayer(*m_pPlayer)) {
+        return Fail("CCampaign::PolymorphPlayerToHenchman() Could not export the player");
+    }
+
+    m_pPlayer->m_bPolymorphed = !turnsBack;
+    ImportPlayer(SavedFields::Top(character));
+    // A follower gains no levels, so the icon that offers one waits for the hero.
+    if (auto* icons = Gui().Find<CPanelPlayerStatus>()) {
+        icons->RemoveStatus(PlayerStatus::LevelUp);
+        if (turnsBack && m_pPlayer->IsLevelUpPending())
+            icons->AddStatus(PlayerStatus::LevelUp);
+    }
+}
+
+void CCampaign::ImportPlayer(SavedFields character) {
+    CPlayerCreature& player = *m_pPlayer;
+    player.Deactivate(0);
+    player.m_sFullName = character.Text("Name");
+    character.Read("Gender", player.m_nGender);
+    character.Read("Appearance", player.m_nAppearance);
+    player.m_nBaseAppearance = player.m_nAppearance;
+    character.Read("HeadType", player.m_nHeadType);
+    character.Read("SoundSet", player.m_sSoundSet);
+    player.SetHealthBase(character.Value<uint32_t>("HealthBase"));
+    player.SetChiBase(character.Value<uint32_t>("ChiBase"));
+    character.Read("Health", player.m_fHealth);
+    character.Read("Chi", player.m_fChi);
+    player.m_cFocus->Load(character.File(), character.GetStruct("Focus").Struct());
+    player.m_lstStyles.clear();
+    player.LoadStyles(character);
+    player.m_cStyleMapping.Load(character.GetStruct("Map"));
+
+    player.Activate("");
+    if (IsInCutscene())
+        player.SetCameraBehavior(CameraType::Cutscene);
+    player.SetStatus(Status::StatsChanged, true);
+    if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector) {
+        cross->SetupIcons();
+        cross->ResyncToPlayer();
+    }
+}

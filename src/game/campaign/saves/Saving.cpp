@@ -1,0 +1,66 @@
+#include "game/campaign/saves/Saving.h"
+
+#include "core/base/CExoBase.h"
+#include "game/Game.h"
+#include "game/app/AppTexts.h"
+#include "game/app/CAppBase.h"
+#include "game/app/CGamePause.h"
+#include "game/campaign/CCampaign.h"
+#include "game/campaign/saves/SaveList.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/loading/CPanelLoadingScreen.h"
+#include "game/loading/LoadingScreen.h"
+#include "platform/app/Strings.h"
+#include "platform/win32/runtime/Runtime.h"
+#include "sound/CExoSound.h"
+
+// False when a save was due and has failed. The loading screen is up during all blocking work, in the middle
+// of which the window's messages are handled too.
+static bool SaveInBackground() {
+    if (!Campaign() || !Campaign()->IsSavingAllowed() || Gui().GetPanel(Panel::LoadingScreen))
+        return true;
+    const CGamePause pause;
+    g_pExoSound->Pause(1);
+    const SaveResult result = Campaign()->Save(QuickSaveName(), SaveType::Named);
+    g_pExoSound->Resume();
+    return result == SaveResult::Ok;
+}
+
+CExoString QuickSaveName() {
+    return CExoLocString(AppText::QuickSaveName).GetString(0);
+}
+
+// A disk that doesn't tell gets its chance: a save that fails does no harm.
+bool HasRoomForAutomaticSave() {
+    constexpr uint64_t LeastRoom = 50 * 1024 * 1024;
+    const CExoString folder = g_pExoBase->m_aliasList.ResolveFileName(SaveAlias, RESTYPE_NONE);
+    ULARGE_INTEGER available{}, total{}, free{};
+    return !GetDiskFreeSpaceExA(folder.CStr(), &available, &total, &free) || available.QuadPart >= LeastRoom;
+}
+
+void SaveDuringPlay(const CExoString& name, SaveType type) {
+    auto* screen = Gui().Open<CPanelLoadingScreen>(CPanelLoadingScreen::ForSaving);
+    screen->SetSteps(LoadingSteps::Save);
+    screen->SetCurrentStep(0);
+    screen->SetActivity(AppText::Saving);
+    const SaveResult result = Campaign()->Save(name, type);
+    CloseLoadingScreen();
+    if (result != SaveResult::Ok)
+        TellAndPause(AppText::SaveFailed);
+}
+
+void HandleEnteredBackground() {
+    if (!SaveInBackground())
+        TellAndPause(AppText::SaveFailed);
+}
+
+void HandleWindowClosed() {
+    if (!SaveInBackground())
+        PLX_Dialog(FetchText(AppText::SaveFailed).CStr(), PLX::PLX_DIALOG_ERROR);
+}
+
+void TellAndPause(uint32_t strRef) {
+    CPanelConfirmation::Tell(strRef).DoAutoPause();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+// The saves that the game makes without the save screen, and what it tells the player about them.
+
+#include <cstdint>
+
+class CExoString;
+enum class SaveType;
+
+// The one save that the quick-save key and the way into the background replace.
+CExoString QuickSaveName();
+bool HasRoomForAutomaticSave();
+
+// Saves behind a small progress bar, and tells the player of a failure.
+void SaveDuringPlay(const CExoString& name, SaveType type);
+
+// The program may be ended while it is in the background, so the game is saved if it can be.
+void HandleEnteredBackground();
+// The same at the program's end, when only a box of the system can still tell of a failure.
+void HandleWindowClosed();
+
+// Shows a message box, and holds the game until the player has closed it.
+void TellAndPause(uint32_t strRef);

@@ -1,0 +1,70 @@
+#include "game/support/BenchFiles.h"
+
+#include "game/support/GameBench.h"
+#include "kit/Files.h"
+#include "kit/baker/Baker.h"
+#include "platform/app/Folders.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char Settings[] = "[Render]\nSoftShadows=0\nNoMovies=1\n[Feedback]\nShowTutorials=0\n";
+
+fs::path Assets() {
+    return fs::path(std::getenv("BRELVANDOR_BUNDLE")) / "assets";
+}
+
+// The talk tables lie among the game's own data. All else is a resource.
+fs::path PlaceFor(const fs::path& baked) {
+    const bool isTalk = baked.extension().string().starts_with(".tlk");
+    const fs::path place = isTalk ? Assets() / baked : BenchFiles::Home() / "override" / baked.filename();
+    fs::create_directories(place.parent_path());
+    fs::remove(place);
+    return place;
+}
+
+template <class Place>
+void LinkFiles(const fs::path& folder, Place place) {
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            fs::create_symlink(entry.path(), place(entry.path().lexically_relative(folder)));
+}
+
+} // namespace
+
+BenchFiles::BenchFiles() {
+    LinkFiles(SAMPLE_FILES, [](const fs::path& file) {
+        fs::create_directories((Assets() / file).parent_path());
+        fs::remove(Assets() / file);
+        return Assets() / file;
+    });
+}
+
+fs::path BenchFiles::Home() {
+    return PLX::PLX_GetAppDataPath();
+}
+
+void BenchFiles::PrepareHome() const {
+    for (const auto& entry : fs::directory_iterator(Home()))
+        fs::remove_all(entry.path());
+    kit::WriteFile(Home() / "brelvandor.ini", Settings);
+    LinkFiles(TEST_FILES, PlaceFor);
+}
+
+bool BenchFiles::Bake(const std::vector<BenchSource>& sources) {
+    const TemporaryFolder folder;
+    for (const auto& [name, text] : sources)
+        folder.Write(name, text);
+    const kit::BakeOptions options{
+        .foundations = {m_earlierSources.Path(), SOURCES "/tests/game/data", SOURCES "/sample"}};
+
+    bool newTalk = false;
+    for (const auto& [path, bytes] : kit::Bake(folder.Path(), options)) {
+        kit::WriteFile(PlaceFor(path), kit::ToText(bytes));
+        newTalk |= path.ends_with(".tlk");
+    }
+    for (const auto& [name, text] : sources)
+        m_earlierSources.Write(name, text);
+    return newTalk;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+// The files on which the bench's game runs: the baked sample as its data, and the test data and a test's own
+// sources in the player's override folder.
+
+#include "support/TemporaryFolder.h"
+
+struct BenchSource;
+
+class BenchFiles {
+public:
+    // Must be made before anything starts the platform, which looks for the data only once.
+    BenchFiles();
+
+    // Empties the player's folder, and fills it for a game. The platform must have been started.
+    void PrepareHome() const;
+    // Throws for a source that the kit refuses. True when the talk tables have changed.
+    bool Bake(const std::vector<BenchSource>& sources);
+
+    static std::filesystem::path Home();
+
+private:
+    TemporaryFolder m_earlierSources;
+};
