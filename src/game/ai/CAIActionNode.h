@@ -15,8 +15,12 @@
 #include "game/world/CObjectId.h"
 
 #include <memory>
+#include <optional>
 #include <variant>
 #include <vector>
+
+class CVirtualMachine;
+class SavedFields;
 
 class CAIActionNode {
 public:
@@ -48,9 +52,14 @@ public:
     void SetInteger(int index, int32_t value) { Set(index, value); }
     void SetFloat(int index, float value) { Set(index, value); }
 
+    // The fields are "Action", "Group" and the list "Params". Nothing is loaded from a damaged struct.
+    void Save(SavedFields fields, CVirtualMachine& machine) const;
+    static std::optional<CAIActionNode> Load(const SavedFields& fields, CVirtualMachine& machine);
+
     ActionId m_nActionId;
     uint16_t m_nGroupId;
     bool m_bInterruptible = true;
+    uint8_t m_nApproaches = 0; // how often its object has set out to get near enough for it
 
 private:
     using Situation = std::unique_ptr<CVirtualMachineScript>;

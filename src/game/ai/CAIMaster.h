@@ -52,8 +52,8 @@ public:
     int OnEffectRemoved(CGameObject* object, CGameEffect* effect);
     int OnEffectPulsed(CGameObject* object, CGameEffect* effect);
 
-    // Keeps a conversation that has ended until the next step, because one of its scripts may be running.
-    void Retire(std::unique_ptr<CConversation> conversation);
+    // Updates the conversation until it has ended, even if its owner is deleted.
+    void AddConversation(std::shared_ptr<CConversation> conversation);
 
 private:
     struct Event {
@@ -62,6 +62,7 @@ private:
         CObjectId caller;
         CObjectId target;
         uint32_t id;
+        ScriptEventType signal; // None unless the payload is a script event
         CAIVariantData payload;
     };
 
@@ -70,12 +71,15 @@ private:
     bool IsDeadClick(const Event& event);
     template <class Condition>
     void DropEvents(Condition condition);
+    void ReleaseSpeakers(const Event& event) const;
+    void UpdateConversations();
+    void UpdateObjects();
     void LookAround(const std::vector<CObjectId>& objects);
 
     std::deque<Event> m_lstEvents; // in the order of delivery
     uint64_t m_nNextSerial = 0;
     uint64_t m_nClickDeadUntil = 0;
     size_t m_nNextToLook = 0;
-    std::vector<std::unique_ptr<CConversation>> m_lstEndedConversations;
+    std::vector<std::shared_ptr<CConversation>> m_lstConversations;
     std::unique_ptr<CEffectListHandler> m_pEffectListHandler;
 };

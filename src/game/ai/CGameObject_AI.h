@@ -14,10 +14,8 @@
 #include <list>
 #include <optional>
 
-class CArtPlaceable;
 class CConversation;
 class CGameObject;
-class CGameObject_Inventory;
 class CResGFF;
 class CScriptEvent;
 struct CResStruct;
@@ -38,6 +36,7 @@ public:
 
     CGameObject_AI();
     ~CGameObject_AI();
+    CGameObject_AI& operator=(CGameObject_AI&&) = default;
 
     // Makes the aspect as good as new for the next object in its slot. The owner and the AI level stay.
     void Clean();
@@ -74,7 +73,7 @@ public:
     ActionId GetCurrentOrderId() const;
     // The running action isn't in it.
     const std::list<CAIActionNode>& GetActions() const { return m_lstActions; }
-    // Works the queue off until an action needs another frame.
+    // Gives the first action its turn.
     void RunActions();
 
     // --- Conversations.
@@ -88,7 +87,7 @@ public:
     void StopConversation();
     void SetConversationOwner(CObjectId owner) { m_oidConversationOwner = owner; }
     // The one that this object owns, or null. It is safe to use until the frame ends.
-    CConversation* GetConversation() const { return m_pConversation.get(); }
+    CConversation* GetConversation() const;
     bool IsInConversation() const;
     // The dialogue of a creature's or placeable's template.
     CResRef GetConversationResref() const;
@@ -127,36 +126,33 @@ public:
     CObjectId m_oidLastSpeaker;
     CResRef m_rConversation;
     bool m_bConversationBands = true;
+    uint64_t m_nFloatingTextEnd = 0; // in microseconds of world time
     // For the next conversation.
     CObjectId m_oidCameraOwner;
     bool m_bAutoFace = true;
 
 private:
-    friend class CConversation;
-
     // --- The queue.
     bool Admit(CAIActionNode& node);
     uint16_t NewGroup();
     int RunAction(CAIActionNode& node);
     int RunCreatureAction(CAIActionNode& node);
-    // Seconds of world time since the running action first asked.
-    float SecondsInAction();
 
     // --- The handlers of the actions that any object can run.
     int AIActionPlayAnimation(CAIActionNode& node);
+    float StartAnimation(const CAIActionNode& node);
     int AIActionWait(CAIActionNode& node);
     int AIActionDoCommand(CAIActionNode& node);
     int AIActionPlaySound(CAIActionNode& node);
     int AIActionOpenDoor(CAIActionNode& node);
     int AIActionCloseDoor(CAIActionNode& node);
-    int AIActionOpenLock(CAIActionNode& node);
-    int AIActionLock(CAIActionNode& node);
+    int AIActionOpenLock(CAIActionNode& node) { return ChangeLock(node, false); }
+    int AIActionLock(CAIActionNode& node) { return ChangeLock(node, true); }
     int AIActionInteractObject(CAIActionNode& node);
     int AIActionGiveItem(CAIActionNode& node);
     int AIActionTakeItem(CAIActionNode& node);
     int AIActionStartConversation(CAIActionNode& node);
-    int AIActionPauseConversation(CAIActionNode& node);
-    int AIActionResumeConversation(CAIActionNode& node);
+    int AIActionHoldConversation(CAIActionNode& node);
     int AIActionSpeakStrRef(CAIActionNode& node);
     // Nothing while the object is near enough to act. Otherwise the action's result for now.
     std::optional<int> Approach(CAIActionNode& node, CObjectId target, float range = 0,
@@ -169,5 +165,8 @@ private:
     uint16_t m_nNextGroup = 0;
     uint16_t m_nLastGroup = 0;
 
-    std::unique_ptr<CConversation> m_pConversation;
+    std::weak_ptr<CConversation> m_pConversation; // The AI master keeps it alive.
 };
+
+// Null for an object that is gone or has no such aspect.
+CGameObject_AI* FindAI(CObjectId id);

@@ -3,17 +3,18 @@
 // The game's side of the script machine: it carries out the commands that scripts call by number.
 //
 // The application makes one together with the machine, and hands it to SetCommandImplementer. The commands
-// themselves stand in the folder families/; Command.h tells how to write one.
+// themselves stand in the folder families/; CommandTable.h tells how to write one.
 
 #include "game/commands/ScriptStructures.h"
 
-#include <vector>
+#include <memory>
 
-struct Command;
+class CommandTable;
 
 class CVirtualMachineCommands : public ScriptStructures {
 public:
-    static constexpr int COMMAND_SLOTS = 1059;
+    CVirtualMachineCommands();
+    ~CVirtualMachineCommands() override;
 
     void InitializeCommands() override;
     int ExecuteCommand(int command, int argumentCount) override;
@@ -25,12 +26,11 @@ public:
                                      CExoString** values) override;
     void GetObjectWatchView(uint32_t object, int* count, CExoString** names, CExoString** values) override;
 
-    // Null for a number that has no command.
-    const Command* FindCommand(int command) const;
+    const CommandTable& GetCommandTable() const { return *m_pCommandTable; }
 
     // Where the walk through an area's objects stands. All scripts share it.
     uint32_t m_nAreaObjectIterator = 0;
 
 private:
-    std::vector<const Command*> m_pCommandTable;
+    std::unique_ptr<CommandTable> m_pCommandTable;
 };

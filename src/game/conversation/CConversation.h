@@ -1,7 +1,7 @@
 #pragma once
 
 // A running conversation: it walks a ConversationTree, lets the speakers say their lines, and offers the
-// player the replies. The AI aspect of its owner starts and holds it, and the AI master updates it once a
+// player the replies. The AI aspect of its owner starts it, and the AI master updates it once a
 // frame.
 //
 // With the player as the partner it is a cut-scene, shown on the two conversation panels. Between others it
@@ -12,9 +12,6 @@
 #include "game/conversation/ConversationTree.h"
 #include "game/world/CObjectId.h"
 
-class CGameObject;
-class CGameObject_AI;
-
 class CConversation {
 public:
     // Heights of the black bands, in GUI units.
@@ -23,15 +20,15 @@ public:
 
     // --- For cut-scenes, which use the two panels as their bands.
 
-    // Makes the panels if they are missing. A height of 0 takes them away.
+    // A height of 0 takes the panels away.
     static void SetBandHeight(int height);
+    // From now on the reply panel has the player's input.
     static void ShowPanels();
     // Hides the minimap and the player's bars, or shows them again.
     static void ModifyNonConversationGUIs(bool show);
 
     CConversation(const CResRef& name, std::unique_ptr<ConversationTree> tree, CObjectId owner,
                   CObjectId partner, bool bands);
-    ~CConversation();
 
     // False when none of the starts is open. It has ended then, without any of its closing scripts.
     bool Start();
@@ -52,7 +49,9 @@ public:
     const CResRef& GetResRef() const { return m_rName; }
     // Null before the first line.
     const ConversationEntry* GetCurrentEntry() const;
+    bool IsSayingLine() const { return m_state == State::Line; }
     bool IsOfferingReplies() const { return m_state == State::Replies; }
+    bool HasEnded() const { return m_state == State::Ended; }
     bool IsWaitingForVoiceOver() const;
 
     CObjectId m_oidSpeaker;
@@ -63,10 +62,7 @@ public:
 private:
     enum class State { Starting, Line, Replies, Ended };
 
-    CGameObject_AI* OwnerAI() const;
-    bool HasEnded() const { return m_state == State::Ended; }
     bool IsHeld() const;
-    bool IsWithPlayer() const;
     bool AreSpeakersPresent() const;
     void Join(CObjectId participant);
 
@@ -74,13 +70,14 @@ private:
     bool IsOpen(const ConversationLink& link);
     const ConversationLink* FindStart(bool oneLiner);
     void TakeEntry(const ConversationLink& link);
-    void CastSpeakers(const ConversationEntry& entry);
-    void Perform(const ConversationEntry& entry);
+    void SetEntry(int index);
+    void FrameSpeakers(const ConversationEntry& entry) const;
+    void Perform(const ConversationEntry& entry) const;
     void Say(const ConversationEntry& entry);
-    void FinishLine();
     void OfferReplies();
     void TakeReply(const ConversationLink& link);
     void End(const CResRef& script);
+    void Release(CObjectId participant) const;
 
     CResRef m_rName;
     std::unique_ptr<ConversationTree> m_pTree;
@@ -88,7 +85,7 @@ private:
     CObjectId m_oidPartner;
     CObjectId m_oidCameraOwner;
     bool m_bBands;
-    bool m_bInCutscene = false;
+    bool m_bWithPlayer = false; // It has started a cut-scene.
     State m_state = State::Starting;
     int m_nCurrentEntry = ConversationEntry::None;
     float m_fLineSecondsLeft = 0;

@@ -9,13 +9,30 @@
 
 namespace Speech {
 
-// How long a reader needs for the text.
-float ReadingSeconds(const CExoString& text);
+struct Line {
+    CObjectId speaker;
+    CExoLocString text;
+    uint8_t gender = 0; // of the one who is spoken to
+    // A recording of the dialogue's bank, a cue, or an entry of the speaker's sound set. Empty for the
+    // recording that belongs to the text.
+    CExoString voice;
+    CResRef dialogue;
+    bool alien = false; // The recording has no variant for a female player.
+};
 
-// Plays the recording from the bank of that dialogue, or else the cue of that name, and moves the speaker's
-// lips. False when nothing sounds.
-bool Play(CObjectId speaker, const CResRef& dialogue, const CExoString& voice, bool alien);
-bool IsPlaying();
+struct Delivery {
+    float seconds; // to hear it or to read it, whichever is longer; 0 for a line with neither words nor voice
+    bool voiced;
+};
+
+// Loads the dialogue's bank of recordings, and lets go of the last one. False when it has none.
+bool Prepare(const CResRef& dialogue);
+
+// Plays the voice, and moves the speaker's lips.
+Delivery Say(const Line& line);
+// Also writes the line into the floating box, and gives its seconds. A line that has a voice is written out
+// only with `show`, or when the player's options ask for it. Tokens speak of `listener`.
+float SayInPassing(const Line& line, CObjectId listener, bool show);
 // This is what CCampaign::StopLastConversationVO does.
 void Stop();
 

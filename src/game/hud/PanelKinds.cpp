@@ -1,5 +1,6 @@
 #include "game/hud/PanelKinds.h"
 
+#include "game/conversation/ConversationPanels.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCurrentSelectedHenchman.h"
 #include "game/hud/CPanelPlayerStatus.h"
@@ -62,8 +63,8 @@ constexpr PanelKind Kinds[] = {
     {Panel::HelpBar, Make<CPanelHelpBar>},
 
     // Conversations.
-    {Panel::ConversationEntry, nullptr},
-    {Panel::ConversationReply, nullptr, Modal},
+    {Panel::ConversationEntry, Make<CPanelConversationEntry>},
+    {Panel::ConversationReply, Make<CPanelConversationReply>, Dialog},
 
     // Loading.
     {Panel::LoadingScreen, MakeWithFlag<CPanelLoadingScreen>, Dialog},

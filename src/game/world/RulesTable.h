@@ -17,6 +17,7 @@ enum class RulesTable {
     WorldMap = 20,
     Globals = 21,
     PowerUps = 22,
+    ScriptTables = 23,
     CombatAI = 24,
     CreatureHooks = 25,
     MoveData = 26,

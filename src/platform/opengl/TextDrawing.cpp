@@ -188,4 +188,18 @@ void PLX_GLDrawTextWrapped(const char* text, bool utf8, int fontSize, int viewWi
     drawer.Flush();
 }
 
+TextRows::TextRows(int viewWidth, int viewHeight, int top, int height)
+    : m_wasClipping(glIsEnabled(GL_SCISSOR_TEST)) {
+    glGetIntegerv(GL_SCISSOR_BOX, m_formerBox);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(0, viewHeight - top - height, viewWidth, height);
+}
+
+TextRows::~TextRows() {
+    const auto [x, y, width, height] = m_formerBox;
+    glScissor(x, y, width, height);
+    if (!m_wasClipping)
+        glDisable(GL_SCISSOR_TEST);
+}
+
 } // namespace PLX

@@ -15,4 +15,17 @@ namespace PLX {
 void PLX_GLDrawTextWrapped(const char* text, bool utf8, int fontSize, int viewWidth, int viewHeight, int x,
                            int y, int maxWidth, int maxHeight, int maxLines, bool centre);
 
+// While one lives, text is drawn only into these rows of the framebuffer. The top is counted as above.
+class TextRows {
+public:
+    TextRows(int viewWidth, int viewHeight, int top, int height);
+    ~TextRows();
+    TextRows(const TextRows&) = delete;
+    TextRows& operator=(const TextRows&) = delete;
+
+private:
+    bool m_wasClipping;
+    int m_formerBox[4];
+};
+
 } // namespace PLX

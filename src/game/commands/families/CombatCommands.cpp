@@ -1,0 +1,61 @@
+// Fights and styles.
+
+#include "game/commands/families/Families.h"
+
+void AddCombatCommands(CommandTable& table) {
+    table.AddUnbuilt({870}, "ExecuteCommandAddCombatStyle");
+    table.AddUnbuilt({78}, "ExecuteCommandRemoveCombatStyle");
+    table.AddUnbuilt({871}, "ExecuteCommandAddCombatStylePoints");
+    table.AddUnbuilt({989}, "ExecuteCommandApplyStyleAdvanceLine");
+    table.AddUnbuilt({138}, "ExecuteCommandGetCombatStyleLevel");
+    table.AddUnbuilt({708}, "ExecuteCommandGetCurrentStyle");
+    table.AddUnbuilt({709}, "ExecuteCommandSetCurrentStyle");
+    table.AddUnbuilt({499}, "ExecuteCommandGetHasStyle");
+    table.AddUnbuilt({500}, "ExecuteCommandGetNumberOfStyles");
+    table.AddUnbuilt({501}, "ExecuteCommandGetStyle");
+    table.AddUnbuilt({1036}, "ExecuteCommandGetStyleType");
+    table.AddUnbuilt({318}, "ExecuteCommandGetStyleOfHarmonicCombo");
+    table.AddUnbuilt({1003}, "ExecuteCommandLockCurrentStyle");
+    table.AddUnbuilt({1051}, "ExecuteCommandSetStayTransformed");
+    table.AddUnbuilt({924}, "ExecuteCommandMapStyleToQuickBar");
+    table.AddUnbuilt({954}, "ExecuteCommandSetCombatStyleShoutOverride");
+    table.AddUnbuilt({940}, "ExecuteCommandPlayCombatAnimation");
+    table.AddUnbuilt({148}, "ExecuteCommandClearCombatAnimations");
+    table.AddUnbuilt({980}, "ExecuteCommandPerformStyleMove");
+    table.AddUnbuilt({991}, "ExecuteCommandPerformStyleMoveNoQueue");
+    table.AddUnbuilt({1010}, "ExecuteCommandCombatMoveCreature");
+    table.AddUnbuilt({1004}, "ExecuteCommandGetOverrideCombatStance");
+    table.AddUnbuilt({1005}, "ExecuteCommandSetOverrideCombatStance");
+    table.AddUnbuilt({37}, "ExecuteCommandLockCombatTarget");
+    table.AddUnbuilt({38}, "ExecuteCommandUnlockCombatTarget");
+    table.AddUnbuilt({758}, "ExecuteCommandGetPlayerCreatureCombatTarget");
+    table.AddUnbuilt({896}, "ExecuteCommandSetObjectUntargetable");
+    table.AddUnbuilt({111}, "ExecuteCommandSetUnselectable");
+    table.AddUnbuilt({910}, "ExecuteCommandGetFocus");
+    table.AddUnbuilt({908}, "ExecuteCommandGetMaxFocus");
+    table.AddUnbuilt({912}, "ExecuteCommandGetFocusPackets");
+    table.AddUnbuilt({914}, "ExecuteCommandGetMaxFocusPackets");
+    table.AddUnbuilt({911}, "ExecuteCommandGetFocusTime");
+    table.AddUnbuilt({913}, "ExecuteCommandGetMaxFocusTime");
+    table.AddUnbuilt({1056}, "ExecuteCommandGetIsInFocus");
+    table.AddUnbuilt({320}, "ExecuteCommandGetIsInCombat");
+    table.AddUnbuilt({566}, "ExecuteCommandGetIsObjectInCombatMode");
+    table.AddUnbuilt({14}, "ExecuteCommandActionPlayerCombat");
+    table.AddUnbuilt({476}, "ExecuteCommandSurrenderToEnemies");
+    table.AddUnbuilt({919}, "ExecuteCommandSetInvulnerable");
+    table.AddUnbuilt({1017}, "ExecuteCommandSetCombatCollision");
+    table.AddUnbuilt({568}, "ExecuteCommandSetNoReactionAnimations");
+    table.AddUnbuilt({1053}, "ExecuteCommandSetCombatVFXOverride");
+    table.AddUnbuilt({1055}, "ExecuteCommandDisableEvade");
+    table.AddUnbuilt({1008}, "ExecuteCommandGetUseDefaultDeathType");
+    table.AddUnbuilt({1009}, "ExecuteCommandSetUseDefaultDeathType");
+    table.AddUnbuilt({866}, "ExecuteCommandGetObtainPowerUp");
+    table.AddUnbuilt({867}, "ExecuteCommandSetObtainPowerUp");
+    table.AddUnbuilt({130}, "ExecuteCommandSetOnClickedDeadTime");
+    table.AddUnbuilt({346}, "ExecuteCommandGetLastDamager");
+    table.AddUnbuilt({437}, "ExecuteCommandGetLastKiller");
+    table.AddUnbuilt({1039}, "ExecuteCommandGetLastHostileAttacker");
+    table.AddUnbuilt({985}, "ExecuteCommandGetLastDamagerStyle");
+    table.AddUnbuilt({234}, "ExecuteCommandActionCastSpell");
+    table.AddUnbuilt({1044}, "ExecuteCommandPlaceableCastProjectile");
+}

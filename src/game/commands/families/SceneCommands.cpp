@@ -1,0 +1,67 @@
+// Fog, ocean, wind and the other parameters of the scene.
+
+#include "game/commands/families/Families.h"
+
+void AddSceneCommands(CommandTable& table) {
+    table.AddUnbuilt({800}, "ExecuteCommandGetAccumulationRatio");
+    table.AddUnbuilt({819}, "ExecuteCommandSetAccumulationRatio");
+    table.AddUnbuilt({838}, "ExecuteCommandAnimateAccumulationRatio");
+    table.AddUnbuilt({801}, "ExecuteCommandGetFogColour");
+    table.AddUnbuilt({820}, "ExecuteCommandSetFogColour");
+    table.AddUnbuilt({839}, "ExecuteCommandAnimateFogColour");
+    table.AddUnbuilt({802}, "ExecuteCommandGetFogNear");
+    table.AddUnbuilt({821}, "ExecuteCommandSetFogNear");
+    table.AddUnbuilt({840}, "ExecuteCommandAnimateFogNear");
+    table.AddUnbuilt({803}, "ExecuteCommandGetFogFar");
+    table.AddUnbuilt({822}, "ExecuteCommandSetFogFar");
+    table.AddUnbuilt({841}, "ExecuteCommandAnimateFogFar");
+    table.AddUnbuilt({804}, "ExecuteCommandGetForceDistortion");
+    table.AddUnbuilt({823}, "ExecuteCommandSetForceDistortion");
+    table.AddUnbuilt({842}, "ExecuteCommandAnimateForceDistortion");
+    table.AddUnbuilt({805}, "ExecuteCommandGetNoise");
+    table.AddUnbuilt({824}, "ExecuteCommandSetNoise");
+    table.AddUnbuilt({843}, "ExecuteCommandAnimateNoise");
+    table.AddUnbuilt({806}, "ExecuteCommandGetOceanFresnel");
+    table.AddUnbuilt({825}, "ExecuteCommandSetOceanFresnel");
+    table.AddUnbuilt({844}, "ExecuteCommandAnimateOceanFresnel");
+    table.AddUnbuilt({807}, "ExecuteCommandGetOceanHeight");
+    table.AddUnbuilt({826}, "ExecuteCommandSetOceanHeight");
+    table.AddUnbuilt({845}, "ExecuteCommandAnimateOceanHeight");
+    table.AddUnbuilt({808}, "ExecuteCommandGetOceanWaveClip");
+    table.AddUnbuilt({827}, "ExecuteCommandSetOceanWaveClip");
+    table.AddUnbuilt({846}, "ExecuteCommandAnimateOceanWaveClip");
+    table.AddUnbuilt({809}, "ExecuteCommandGetOceanWaveHeight");
+    table.AddUnbuilt({828}, "ExecuteCommandSetOceanWaveHeight");
+    table.AddUnbuilt({847}, "ExecuteCommandAnimateOceanWaveHeight");
+    table.AddUnbuilt({810}, "ExecuteCommandGetOceanWaveOffset");
+    table.AddUnbuilt({829}, "ExecuteCommandSetOceanWaveOffset");
+    table.AddUnbuilt({848}, "ExecuteCommandAnimateOceanWaveOffset");
+    table.AddUnbuilt({811}, "ExecuteCommandGetOceanWaveFreq");
+    table.AddUnbuilt({830}, "ExecuteCommandSetOceanWaveFreq");
+    table.AddUnbuilt({849}, "ExecuteCommandAnimateOceanWaveFreq");
+    table.AddUnbuilt({812}, "ExecuteCommandGetOceanWaveDirX");
+    table.AddUnbuilt({831}, "ExecuteCommandSetOceanWaveDirX");
+    table.AddUnbuilt({850}, "ExecuteCommandAnimateOceanWaveDirX");
+    table.AddUnbuilt({813}, "ExecuteCommandGetOceanWaveDirY");
+    table.AddUnbuilt({832}, "ExecuteCommandSetOceanWaveDirY");
+    table.AddUnbuilt({851}, "ExecuteCommandAnimateOceanWaveDirY");
+    table.AddUnbuilt({814}, "ExecuteCommandGetPixelFlareThresholdColour");
+    table.AddUnbuilt({833}, "ExecuteCommandSetPixelFlareThresholdColour");
+    table.AddUnbuilt({852}, "ExecuteCommandAnimatePixelFlareThreshold");
+    table.AddUnbuilt({815}, "ExecuteCommandGetPixelFlareThresholdMaxScale");
+    table.AddUnbuilt({834}, "ExecuteCommandSetPixelFlareThresholdMaxScale");
+    table.AddUnbuilt({816}, "ExecuteCommandGetSaturation");
+    table.AddUnbuilt({835}, "ExecuteCommandSetSaturation");
+    table.AddUnbuilt({853}, "ExecuteCommandAnimateSaturation");
+    table.AddUnbuilt({817}, "ExecuteCommandGetWindDirection");
+    table.AddUnbuilt({836}, "ExecuteCommandSetWindDirection");
+    table.AddUnbuilt({854}, "ExecuteCommandAnimateWindDirection");
+    table.AddUnbuilt({818}, "ExecuteCommandGetWindVariation");
+    table.AddUnbuilt({837}, "ExecuteCommandSetWindVariation");
+    table.AddUnbuilt({855}, "ExecuteCommandAnimateWindVariation");
+    table.AddUnbuilt({107}, "ExecuteCommandStoreFXStates");
+    table.AddUnbuilt({108}, "ExecuteCommandRestoreFXStates");
+    table.AddUnbuilt({856}, "ExecuteCommandAnimateRestoreRoomDefaults");
+    table.AddUnbuilt({1002}, "ExecuteCommandOceanEnable");
+    table.AddUnbuilt({750}, "ExecuteCommandSetAreaFogColor");
+}

@@ -1,0 +1,207 @@
+#include "game/conversation/ConversationPanels.h"
+
+#include "core/base/CExoBase.h"
+#include "core/formats/CTlkTable.h"
+#include "engine/FrameGlobals.h"
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/campaign/CCampaign.h"
+#include "game/conversation/CConversation.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/overlays/Prompts.h"
+#include "game/player/CPlayerCreature.h"
+#include "input/HelpScreens.h"
+#include "input/LastDevice.h"
+
+#include <algorithm>
+
+namespace {
+
+int s_bandHeight = 0;
+
+// In pixels.
+int DialogueFontSize() {
+    constexpr int SIZE = 30;
+    constexpr int AT_SCREEN_HEIGHT = 768;
+    return g_nScreenHeight * SIZE / AT_SCREEN_HEIGHT;
+}
+
+// In the form for the hero's gender, with its tokens filled.
+CExoString Words(const CExoLocString& text) {
+    CExoString words = text.GetString(Player() ? Player()->GetGender() : Gender::Male);
+    g_pExoBase->m_pTalkTable->ParseStrInternal(words);
+    return words;
+}
+
+CGameObject_AI* OwnerOfPlayersConversation() {
+    return Player() ? FindAI(Player()->m_pAI->m_oidConversationOwner) : nullptr;
+}
+
+CConversation* PlayersConversation() {
+    const CGameObject_AI* owner = OwnerOfPlayersConversation();
+    return owner ? owner->GetConversation() : nullptr;
+}
+
+bool CanSkipScene() {
+    return Campaign() && Campaign()->m_cRegisteredScript.IsValid();
+}
+
+// These lines of the tutorial speak of the touch controls, and open the help screens that show them.
+void OpenTouchHelp(uint32_t line) {
+    static constexpr std::pair<uint32_t, int> SERIES_OF_LINES[] = {{21400, 1}, {106994, 2}, {107441, 2}};
+    for (const auto& [reference, series] : SERIES_OF_LINES) {
+        if (reference == line && g_lastInputDevice == InputDevice::Touch) {
+            g_HelpScreenSequence = series;
+            g_HelpButtonPressed = true;
+        }
+    }
+}
+
+} // namespace
+
+void CConversation::SetBandHeight(int height) {
+    s_bandHeight = height;
+    if (height <= 0) {
+        Gui().DeletePanel(Panel::ConversationEntry);
+        Gui().DeletePanel(Panel::ConversationReply);
+    }
+    if (auto* entry = Gui().Find<CPanelConversationEntry>())
+        entry->SetBandHeight(height);
+    if (auto* reply = Gui().Find<CPanelConversationReply>())
+        reply->SetBandHeight(height);
+}
+
+void CConversation::ShowPanels() {
+    for (const Panel type : {Panel::ConversationEntry, Panel::ConversationReply}) {
+        Gui().NewPanel(type);
+        if (CGuiPanel* panel = Gui().GetPanel(type))
+            panel->SetVisible(true);
+    }
+}
+
+void CConversation::ModifyNonConversationGUIs(bool show) {
+    for (const Panel type : {Panel::MiniMap, Panel::CombatHealth})
+        if (CGuiPanel* panel = Gui().GetPanel(type))
+            panel->SetVisible(show);
+}
+
+void ClearConversationPanels() {
+    if (auto* entry = Gui().Find<CPanelConversationEntry>())
+        entry->SetEntry({}, {});
+    if (auto* reply = Gui().Find<CPanelConversationReply>())
+        reply->ClearReplies();
+}
+
+CPanelConversationEntry::CPanelConversationEntry(CManagerVorlings* manager)
+    : CGuiPanel(manager) {
+    StartLoadFromLayout("wqk_convoent");
+    InitControl(m_lBand, "LabelBand");
+    InitControl(m_lSpeaker, "LabelSpeaker");
+    InitControl(m_lEntry, "LabelEntry");
+    StopLoadFromLayout();
+    m_lEntry.SetFontSize(DialogueFontSize(), 1, 0);
+    SetBandHeight(s_bandHeight);
+    SetEntry({}, {});
+}
+
+void CPanelConversationEntry::SetBandHeight(int height) {
+    m_lBand.SetExtent({0, m_Extent.height - height, m_Extent.width, height});
+}
+
+void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoLocString& text) {
+    const CExoString words = Words(text);
+    m_lSpeaker.m_Text.m_Params.SetText(Words(speaker));
+    m_lEntry.SetString(words);
+    m_lSpeaker.m_nFlags.visible = m_lEntry.m_nFlags.visible = !words.IsEmpty();
+    OpenTouchHelp(text.m_dwStringReference);
+}
+
+CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
+    : CGuiPanel(manager) {
+    constexpr int ROW_HEIGHT = 72;
+    constexpr int ROW_GAP = 1;
+    StartLoadFromLayout("wqk_convorep");
+    InitControl(m_lBand, "LabelBand");
+    InitControl(m_replies, "Replies");
+    StopLoadFromLayout();
+    m_replyRoom = m_replies.m_Extent;
+    m_lBand.IgnoreMouse();
+
+    m_replies.SetFontSize(DialogueFontSize(), 1, 1);
+    m_replies.m_nRowHeight = ROW_HEIGHT;
+    m_replies.m_nRowGap = ROW_GAP;
+    m_replies.SetImages("ipho_respbgipad", "ipho_scrollbar", "ipho_resup", "ipho_resdown");
+    m_replies.AddEvent(GuiEvent::Accept, this, &CPanelConversationReply::OnReplyChosen);
+    // A reply is chosen when the pointer is let go, so only its press can skip a line without both happening.
+    AddEvent({GuiEvent::Accept, GuiEvent::LeftButtonDown}, this, &CPanelConversationReply::OnSkipLine);
+    AddEvent({GuiEvent::Delete, GuiEvent::Back}, this, &CPanelConversationReply::OnSkipScene);
+    SetBandHeight(s_bandHeight);
+    ClearReplies();
+}
+
+void CPanelConversationReply::SetBandHeight(int height) {
+    m_lBand.SetExtent({0, 0, m_Extent.width, height});
+}
+
+// The replies rest on the bottom of their room. Two columns take the whole width of the screen.
+void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
+    std::vector<CExoString> texts;
+    std::ranges::transform(replies, std::back_inserter(texts), Words);
+    m_replies.SetReplies(texts, static_cast<float>(g_nScreenWidth) / static_cast<float>(g_nScreenHeight));
+    CGuiExtent room = m_replyRoom;
+    if (m_replies.m_nColumns > 1) {
+        room.left = m_Extent.width - m_replyRoom.Right();
+        room.width = m_replyRoom.Right() - room.left;
+    }
+    m_replies.FitInto(room);
+    m_replies.m_nFlags.visible = true;
+    SetActiveControl(&m_replies, Silently);
+}
+
+void CPanelConversationReply::ClearReplies() {
+    m_replies.m_bActive = false;
+    m_replies.m_nFlags.visible = false;
+}
+
+void CPanelConversationReply::OnReplyChosen(CGuiControl*, long) {
+    if (CConversation* conversation = PlayersConversation())
+        conversation->ChooseReply(static_cast<int>(m_replies.m_nUserData));
+}
+
+void CPanelConversationReply::OnSkipLine(CGuiControl* control, long value) {
+    CConversation* conversation = PlayersConversation();
+    if (!conversation)
+        OnSkipScene(control, value);
+    else if (IsPress(value))
+        conversation->SkipLine();
+}
+
+void CPanelConversationReply::OnSkipScene(CGuiControl*, long value) {
+    if (IsPress(value) && CanSkipScene())
+        Campaign()->RunRegisteredScript();
+}
+
+void CPanelConversationReply::Draw(float dt) {
+    CGuiPanel::Draw(dt);
+    if (m_nState.removal == KEEP_ME)
+        UpdateSkipPrompt();
+}
+
+void CPanelConversationReply::SetToBeDeleted(RemovalTime time) {
+    CGuiPanel::SetToBeDeleted(time);
+    // A prompt that is fading out tells that the scene has just been skipped.
+    const auto* prompt = Gui().Find<CPanelCutsceneSkip>();
+    if (prompt && prompt->m_fSelfDestroyTimer <= 0)
+        Gui().DeletePanel(Panel::CutsceneSkip);
+}
+
+void CPanelConversationReply::UpdateSkipPrompt() {
+    constexpr uint32_t SKIP_LINE = 113596;
+    constexpr uint32_t SKIP_SCENE = 34145;
+    const CGameObject_AI* owner = OwnerOfPlayersConversation();
+    const bool isAlien = owner && owner->GetConversationAlienVOSkip();
+    if (!isAlien && !CanSkipScene())
+        Gui().DeletePanel(Panel::CutsceneSkip);
+    else if (auto* prompt = Gui().Open<CPanelCutsceneSkip>())
+        prompt->m_lXText.m_Text.m_Params.SetStrRef(isAlien ? SKIP_LINE : SKIP_SCENE);
+}

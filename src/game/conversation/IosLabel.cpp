@@ -1,0 +1,90 @@
+#include "game/conversation/IosLabel.h"
+
+#include "core/base/CExoDebug.h"
+#include "engine/FrameGlobals.h"
+#include "engine/gui/CZypGUIImage.h"
+#include "engine/gui/ZypGUI.h"
+#include "engine/textures/CZypTexture.h"
+#include "platform/opengl/TextDrawing.h"
+
+#include <optional>
+#include <string>
+
+CExoString FilterString(bool flatten, const CExoString& text, size_t size) {
+    std::string out;
+    for (const char* next = text.CStr(); *next; ++next) {
+        const bool isLineEnd = *next == '\n';
+        const std::string_view piece = isLineEnd && flatten ? "  " : std::string_view(next, 1);
+        if (out.size() + piece.size() >= size)
+            break;
+        if (!isLineEnd || !out.ends_with("\n\n"))
+            out += piece;
+    }
+    while (out.ends_with('\n'))
+        out.pop_back();
+    return out.c_str();
+}
+
+void IosControl::DrawImage(CZypGUIImage* image, const CGuiExtent& box) {
+    if (!image)
+        return;
+    ZypTextureMakeCurrent();
+    ZypGUIDrawData data;
+    data.SetExtent(box.left, box.top, box.width, box.height);
+    image->Draw(data);
+}
+
+void IosControl::DrawTextWrapped(const CExoString& text, const CGuiExtent& box, const TextStyle& style) {
+    const ZypGUIViewport viewport = ZypGUIGlobals::CurrentViewport();
+    const auto across = [](int units) { return FloatToInt(static_cast<float>(units) * g_ScrXScale); };
+    const auto down = [](int units) { return FloatToInt(static_cast<float>(units) * g_ScrYScale); };
+    PLX::PLX_GLDrawTextWrapped(text.CStr(), true, style.fontSize, g_nScreenWidth, g_nScreenHeight,
+                               viewport.x + across(box.left), viewport.y + down(box.top), across(box.width),
+                               down(box.height), style.maximumLines, style.centred);
+}
+
+void IosControl::DrawTextWithBackground(bool clip, CZypGUIImage* image, const CExoString& text,
+                                        const CGuiExtent& box, const TextStyle& style) {
+    DrawImage(image, box);
+    // The GUI's viewports cut off images, but the platform knows nothing of them.
+    const ZypGUIViewport viewport = ZypGUIGlobals::CurrentViewport();
+    std::optional<PLX::TextRows> rows;
+    if (clip)
+        rows.emplace(g_nScreenWidth, g_nScreenHeight, viewport.y, viewport.height);
+    const auto [padX, padY] = style.padding;
+    DrawTextWrapped(text, {box.left + padX, box.top + padY, box.width - 2 * padX, box.height - 2 * padY}, style);
+}
+
+IosLabel::IosLabel()
+    : m_pBackground(LoadPicture("ipho_dialog")) {}
+
+IosLabel::~IosLabel() = default;
+
+std::unique_ptr<CZypGUIImage> IosLabel::LoadPicture(const char* name) {
+    return std::unique_ptr<CZypGUIImage>(name ? NewCZypGUIImage(name) : nullptr);
+}
+
+void IosLabel::SetImage(const char* name) {
+    m_pBackground = LoadPicture(name);
+}
+
+void IosLabel::SetFontSize(int size, float padScaleX, float padScaleY) {
+    m_nFontSize = size;
+    m_fPadScaleX = padScaleX;
+    m_fPadScaleY = padScaleY;
+}
+
+void IosLabel::Draw(float dt) {
+    constexpr float PADDING_X = 15;
+    constexpr float PADDING_Y = 8;
+    Update(dt);
+    const GuiPoint padding{FloatToInt(PADDING_X * m_fPadScaleX), FloatToInt(PADDING_Y * m_fPadScaleY)};
+    DrawTextWithBackground(false, m_pBackground.get(), m_sString, m_Extent,
+                           {m_nFontSize, padding, m_nTextOption, m_bTextFlag});
+}
+
+void IosLabel::PlayClickSound() {
+    if (!FindPanel())
+        CExoDebug::Assert(__LINE__, __FILE__, "IosLabel::PlayClickSound() The control is in no panel");
+    PlaySound(m_nSound);
+}
