@@ -45,8 +45,8 @@ public:
     static void Finish(CrustId crust, bool now);
     static void Finish(CObjectId owner, int row, bool now);
     static void FinishWithAnimation(CObjectId owner, int row, const CExoString& animation, bool now);
-    static void FinishAllEffects(CObjectId owner);
-    static void DestroyAllEffects(CObjectId owner);
+    static void FinishAllEffects(CObjectId owner) { FinishAll(owner, false); }
+    static void DestroyAllEffects(CObjectId owner) { FinishAll(owner, true); }
     static void Destroy(CrustId crust);
 
     // While a creature changes its form, its crusts wait for the new body.
@@ -74,6 +74,7 @@ private:
     CCrustEffect(int row, CObjectId owner);
     static bool CanCreate();
     static CCrustEffect* Find(CrustId crust);
+    static void FinishAll(CObjectId owner, bool now);
 
     // --- Building.
     void AddParts(CCreature& creature);
@@ -82,6 +83,7 @@ private:
     void Reposition(CCreature& creature);
 
     // --- Running.
+    bool IsFinishing() const { return m_nState >= State::Cessation; }
     void Activate(int rumbleCount);
     void Deactivate();
     void FinishNowOrLater(bool now);
@@ -96,10 +98,9 @@ private:
     void UpdateCamShake();
     void ReportEffectLodability();
     void LeaveLodList();
-    void DeleteVisualEffects();
 
-    static inline List m_lstActiveEffects;
-    static inline List m_lstPostponedEffects;
+    static List m_lstActiveEffects;
+    static List m_lstPostponedEffects;
 
     CrustId m_id;
     std::vector<std::unique_ptr<CCrustVisualEffect>> m_lstCrustVisualEffects;
