@@ -25,4 +25,9 @@ function(brelvandor_tests folder)
   # Pictures have to come out right with nothing more than OpenGL ES 2.0 too.
   gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
     PROPERTIES ${properties} ENVIRONMENT MESA_GLES_VERSION_OVERRIDE=2.0)
+  # The game's screens have to fit a display of 4:3 too.
+  if(folder MATCHES ^game/)
+    gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*" TEST_PREFIX "Narrow."
+      PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_NARROW_SCREEN=1)
+  endif()
 endfunction()

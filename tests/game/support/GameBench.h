@@ -40,7 +40,8 @@ class GameBench {
 public:
     static constexpr int FramesPerSecond = 30;
     static constexpr float FrameSeconds = 1.0f / FramesPerSecond;
-    static constexpr int Width = 960;
+    // The screen is 16:9. Suites whose names end in "Screens" run a second time at 4:3.
+    static inline const int Width = std::getenv("BRELVANDOR_NARROW_SCREEN") ? 720 : 960;
     static constexpr int Height = 540;
 
     // Ends in the front end. The sources take the place of the game's resources of the same names from the

@@ -1,0 +1,211 @@
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CFocus.h"
+#include "game/hud/CGuiFade.h"
+#include "game/hud/CPanelCombatHealth.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
+#include "game/hud/CPanelPlayerStatus.h"
+#include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/hud/boxes/TeachingPanels.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
+#include "game/hud/overlays/Prompts.h"
+#include "game/player/CPlayerCreature.h"
+#include "tests/game/support/ScreenDriver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+bool IsShown(Panel type) {
+    return Gui().GetPanel(type) && Gui().GetPanel(type)->GetVisible();
+}
+
+CExoLocString Words(const char* text) {
+    CExoLocString words;
+    words.m_sText = text;
+    return words;
+}
+
+} // namespace
+
+TEST(Hud, BarsFitTheBasesAndFlashWhatWasLost) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.DrawEveryFrame();
+    CPlayerCreature& hero = *Player();
+    hero.SetHealthBase(2000);
+    hero.SetChiBase(500);
+    hero.m_cFocus->SetStatMax(100);
+    hero.SetHealth(2000);
+    game.Step(2);
+
+    CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
+    EXPECT_EQ(hud.m_pbHealth.m_Extent.width, 300);
+    EXPECT_EQ(hud.m_pbChi.m_Extent.width, 85);
+    EXPECT_EQ(hud.m_pbFocus.m_Extent.width, 28);
+    EXPECT_FALSE(hud.m_lHealthFlash.m_nFlags.visible) << "a gain doesn't flash";
+
+    const CGuiExtent full = hud.m_pbHealth.m_Progress.m_Extent;
+    hero.SetHealth(1500);
+    game.Step(3);
+    EXPECT_TRUE(hud.m_lHealthFlash.m_nFlags.visible);
+    EXPECT_EQ(hud.m_lHealthFlash.m_Extent.left, hud.m_pbHealth.m_Progress.m_Extent.Right());
+    EXPECT_EQ(hud.m_lHealthFlash.m_Extent.Right(), full.Right());
+    game.Run(1.2f);
+    EXPECT_FALSE(hud.m_lHealthFlash.m_nFlags.visible);
+}
+
+TEST(Hud, TheTimerRunsItsScriptOnceAndStandsStillInAPause) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.Add({"time_is_up.script", "void main() { SetChapter(GetChapter() + 1); }"});
+    game.DrawEveryFrame();
+    CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
+    hud.m_fTimerSeconds = 2;
+    hud.m_sTimerFinishScript = "time_is_up";
+    hud.m_nTimerState = CPanelCombatHealth::TimerState::SwitchedOn;
+    game.Run(0.5f);
+    EXPECT_EQ(ScreenDriver::TextOf(hud.m_lTimer), "00:01");
+
+    App().SetGamePaused(true);
+    game.Run(2);
+    EXPECT_NEAR(hud.m_fTimerSeconds, 1.5, 0.1);
+    App().SetGamePaused(false);
+    game.Run(1.3f);
+    EXPECT_EQ(Campaign()->m_nChapter, 1);
+    game.Run(1);
+    EXPECT_EQ(Campaign()->m_nChapter, 2);
+    EXPECT_FALSE(hud.m_lTimer.m_nFlags.visible);
+}
+
+TEST(Hud, EachReasonHidesItsShare) {
+    GameBench game;
+    game.NewGame("testcell");
+    const auto shown = [] {
+        return std::tuple(IsShown(Panel::CombatHealth), IsShown(Panel::MiniMap),
+                          Gui().m_pStyleSelector->GetVisible());
+    };
+    EXPECT_EQ(shown(), std::tuple(true, true, false));
+    Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
+    EXPECT_EQ(shown(), std::tuple(true, false, true));
+    Gui().ShowAllInGameGUIs(false, HudHiding::Cutscene);
+    EXPECT_EQ(shown(), std::tuple(false, false, false));
+    Gui().ShowAllInGameGUIs(true, HudHiding::CombatGui);
+    EXPECT_EQ(shown(), std::tuple(false, false, false));
+    Gui().ShowAllInGameGUIs(true, HudHiding::Cutscene);
+    EXPECT_EQ(shown(), std::tuple(true, true, false));
+}
+
+TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.DrawEveryFrame();
+    CPanelPlayerStatus& icons = *Gui().Find<CPanelPlayerStatus>();
+    icons.AddStatus(PlayerStatus::Money, 1, 0);
+    EXPECT_FALSE(icons.IsStatusActive(PlayerStatus::Money));
+    icons.AddStatus(PlayerStatus::Money, 1, 25);
+    icons.AddStatus(PlayerStatus::JournalUpdated);
+    icons.AddStatus(PlayerStatus::TaskCompleted);
+    EXPECT_FALSE(icons.IsStatusActive(PlayerStatus::TaskCompleted));
+
+    CGuiExtent journal;
+    icons.GetExtentOfStatusIcon(PlayerStatus::JournalUpdated, &journal);
+    EXPECT_EQ(journal.top, 37);
+    game.Run(1.2f);
+    EXPECT_FALSE(icons.IsStatusActive(PlayerStatus::Money));
+    ASSERT_TRUE(icons.GetExtentOfStatusIcon(PlayerStatus::JournalUpdated, &journal));
+    EXPECT_EQ(journal.top, 0);
+}
+
+TEST(ScreenFade, RunsDuringAPauseAndHoldsTheInputUntilItHasLifted) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.DrawEveryFrame();
+    App().SetGamePaused(true);
+    Gui().SetFade(FadeOut, 0, 0.5f, {0, 0, 0});
+    game.Run(0.2f);
+    EXPECT_NEAR(Gui().m_pFade->m_fAlpha, 0.6f, 0.1f);
+    game.Run(0.5f);
+    EXPECT_TRUE(Gui().IsFadeDone());
+    EXPECT_EQ(game.Look().At(GameBench::Width / 2, GameBench::Height / 2), Color{});
+    App().SetGamePaused(false);
+    game.Step();
+    EXPECT_EQ(App().m_eInputClass, InputClass::Gui);
+
+    Gui().SetFade(FadeIn, 0.5f, 0.2f, {0, 0, 0});
+    game.Run(0.3f);
+    EXPECT_EQ(Gui().m_pFade->m_fAlpha, 1);
+    game.Run(0.5f);
+    EXPECT_FALSE(Gui().m_pFade);
+    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST(MessageBox, IsAnsweredWithEachDevice) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.Add({"declined.script", "void main() { SetChapter(GetChapter() + 1); }"});
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        for (const auto& [button, runsScript] : {std::pair{"ButtonOk", false}, {"ButtonCancel", true}}) {
+            const int chapter = Campaign()->m_nChapter;
+            CPanelConfirmation& box = CPanelConfirmation::Ask("Go on?");
+            box.m_ScriptOnCancel = "declined";
+            box.DoAutoPause();
+            game.Step(2);
+            EXPECT_TRUE(App().m_bGamePaused);
+            player.Press(button);
+            game.Step();
+            EXPECT_FALSE(Gui().GetPanel(Panel::Confirmation));
+            EXPECT_FALSE(App().m_bGamePaused);
+            EXPECT_EQ(Campaign()->m_nChapter, chapter + runsScript);
+        }
+    }
+    const CGuiExtent wide = CPanelConfirmation::Tell(std::string(200, 'W').c_str()).m_Extent;
+    EXPECT_GT(wide.width, 0) << "a word that no line can hold";
+}
+
+TEST(HudScreens, ShowWhatTheyName) {
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    game.NewGame();
+    const auto photograph = [&](const char* name, std::initializer_list<Panel> panels) {
+        game.Run(0.3f);
+        InspectScreen(game, name);
+        for (const Panel type : panels)
+            Gui().DeletePanel(type);
+    };
+
+    CPanelPlayerStatus& icons = *Gui().Find<CPanelPlayerStatus>();
+    for (const PlayerStatus status :
+         {PlayerStatus::JournalUpdated, PlayerStatus::LevelUp, PlayerStatus::Good, PlayerStatus::Money})
+        icons.AddStatus(status, 1, 120);
+    Gui().m_pSelectedObject->SetCurrentSelectedObject(Player());
+    Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
+    Gui().Open<CPanelHint>()->SetHintText(122732);
+    Gui().Open<CPanelTextAndImages>()->SetText(
+        "Walk with W, A, S and D. The light shows the way to the old lamplighter.", true);
+    photograph("hud_exploring", {Panel::AreaTransition, Panel::Hint, Panel::TextAndImages});
+
+    Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
+    Gui().Find<CPanelCombatHealth>()->m_lCounter.m_nFlags.visible = true;
+    Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("You're late, lad. The tide isn't."),
+                                              {}, 0, true);
+    Gui().Open<CPanelImprovWeapon>()->InitWeapon("ui_i_hint", 5);
+    Gui().NewPanel(Panel::FocusMode);
+    Gui().NewPanel(Panel::RingScrolling);
+    photograph("hud_fighting",
+               {Panel::FloatingText, Panel::ImprovWeapon, Panel::FocusMode, Panel::RingScrolling});
+
+    for (const Panel type : {Panel::FreeTargetMode, Panel::FocusTime, Panel::InputPanic})
+        Gui().NewPanel(type);
+    photograph("hud_controller_lost", {Panel::FreeTargetMode, Panel::FocusTime, Panel::InputPanic});
+    CPanelConfirmation::Ask(SaveFailedText);
+    photograph("message_box", {Panel::Confirmation});
+    Gui().Open<CPanelTutorial>()->SetImage("ui_e3_focus");
+    photograph("tutorial_picture", {Panel::Tutorial});
+    Gui().NewPanel(Panel::SaveInProgress);
+    photograph("save_notice", {Panel::SaveInProgress});
+}
