@@ -97,7 +97,6 @@ template <class T>
 using Named = std::pair<std::string_view, T>;
 
 constexpr Named<std::string_view> EVENTS[] = {
-    {"heartbeat", "OnHeartBeat"},
     {"enter", "OnEnter"},
     {"exit", "OnExit"},
     {"user", "OnUserDefined"},

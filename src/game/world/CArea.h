@@ -26,8 +26,6 @@ class CResArea;
 
 class CArea final : public CGameObject, public IRoomSettingsReader {
 public:
-    static constexpr uint16_t NoMusicOverride = 0xFFFF;
-
     CArea();
     ~CArea() override;
 
@@ -40,10 +38,10 @@ public:
     int Save(CResGFF* file, CResStruct* fields) override;
     // Activates every object that has the active flag, and shows the ground piles.
     void ActivateArea();
-    // Once the player stands in the area: enters his room, makes the HUD, and posts the spawn events and the
-    // area's own "OnEnter".
+    // Once the player stands in the area: enters his room, starts the sound, makes the HUD, and has the
+    // area's "OnEnter" run.
     void ActivateAreaObjects();
-    // Advances the fades, the scene's animations, the ground piles and every updateable object.
+    // Advances the fades, the scene's animations, the ground piles and every updateable object but the player.
     void Update() override;
 
     CArea* AsCArea() override { return this; }
@@ -79,6 +77,8 @@ public:
     int PreloadRoom(const CResRef& name) { return m_pRooms->PreloadRoom(name); }
     int UnloadRoom(const CResRef& name) { return m_pRooms->UnloadRoom(name); }
     void EnableHalfShadowsAllCreatures();
+    // All but stops the scene and the creatures that are there now, or lets them run again.
+    void StopTime(bool stop);
 
     CZypScene* RSRGetScene() override { return GetScene(); }
     CZypCamera* RSRGetCamera() override;
@@ -153,10 +153,12 @@ public:
 
     // --- Sound.
 
-    AreaSound& GetSound() const { return *m_pSound; }
     // The value of the first environment trigger that holds the point and whose value isn't 0, or else 0.
     int GetSoundEnvironmentAt(const Vector& point) const;
     void ChangeSoundEnvironment(int value);
+    // That of the first sound environment, for a combat area that has none of its own.
+    uint16_t GetCombatMusicState() const;
+    // The state 0xFFFF gives the area its own music back.
     void OverrideMainAreaMusic(uint16_t state);
     void PCCueDeleted(void* instance);
 
@@ -171,6 +173,7 @@ public:
     EngineAnimationList m_engineAnimations;
     Vector m_vFogColor{};
     bool m_bOceanOverride = false; // A script has switched the sea on or off, and rooms leave it alone.
+    bool m_bLeaving = false;       // The area is being taken down.
 
 private:
     const CResArea& Template() const;
@@ -186,4 +189,5 @@ private:
     std::unique_ptr<CGameObject_AI> m_pAI;
     std::unique_ptr<CGameObject_VisualEffects> m_pVisualEffects;
     std::vector<std::unique_ptr<CGroundPile>> m_groundPiles;
+    std::optional<std::vector<CObjectId>> m_stoppedCreatures; // while time is stopped
 };

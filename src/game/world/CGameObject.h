@@ -82,7 +82,8 @@ public:
     virtual int Save(CResGFF* file, CResStruct* fields);
     // A template holds the fields of a save too: the state in which a new object starts. Set the place first.
     virtual int LoadFromTemplate();
-    // The base sets or clears the active flag. It also finds the room, or stops the object's sounds.
+    // The base sets or clears the active flag. It also finds the room and posts a new creature's spawn
+    // event, or stops the object's sounds.
     virtual int Activate();
     virtual int Deactivate(int);
 
@@ -168,6 +169,7 @@ public:
     // Runs the slot's script, if there is one, on this object. The script may delete the object: its id then
     // no longer answers, but its memory stays until the frame ends.
     void RunScript(ScriptSlot slot);
+    void RunScript(CExoString name);
     // Posts a script event without parameters to this object.
     void PostScriptEvent(ScriptEventType type, CObjectId caller, uint32_t milliseconds = 0);
 
@@ -204,11 +206,12 @@ public:
     bool m_bClearingEffects = false; // ClearAllEffects is running.
 
 protected:
-    // The base answers requests for a conversation or a script, user-defined events and damage.
+    // The base answers requests for a conversation, a one-liner or a script, and user-defined events.
     virtual void OnScriptEvent(const CScriptEvent& event, CObjectId caller);
 
 private:
     const CGameObject_Positional* Positional() const;
+    void MoveSoundSource();
 
     std::array<int, DamageTypes> m_nLastDamage{};
 };

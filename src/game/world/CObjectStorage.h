@@ -98,13 +98,20 @@ private:
     };
 
     const Pool* FindPool(ObjectType type) const;
-    Slot* FindSlot(const CObjectId& id) const;
-    CGameObject* Fill(Slot& slot, const CObjectId& id, const CResRef& templateName);
+    const Slot* FindSlot(ObjectType type, unsigned index, bool isStatic) const;
+    // These two are for an id whose slot exists. The second puts a new object there, with its template.
+    Slot& SlotOf(const CObjectId& id);
+    CGameObject& Fill(const CObjectId& id, const CResRef& templateName);
+    CGameObject* TakeDynamicSlot(ObjectType type, const CResRef& templateName);
+    static void TakeOutOfScene(CGameObject& object);
 
-    void LoadPool(ObjectType type, const SavedFields& resource, const SavedFields* save);
-    void PlaceObject(const CObjectId& id, SavedFields entry);
-    void RestoreObject(ObjectType type, SavedFields entry);
-    bool SavePool(ObjectType type, SavedFields& top);
+    bool ReadArea(CZypScene& scene);
+    void LoadPool(ObjectType type, unsigned dynamicSlots, std::vector<SavedFields> placed,
+                  std::vector<SavedFields> saved);
+    void PlaceObject(const CObjectId& id, SavedFields& entry);
+    void RestoreObject(ObjectType type, SavedFields& entry);
+    void Drop(const CObjectId& id, const char* why);
+    static bool SavePool(const Pool& pool, const char* list, SavedFields& top);
 
     std::unique_ptr<CArea> m_pArea;
     std::map<ObjectType, Pool> m_pools;

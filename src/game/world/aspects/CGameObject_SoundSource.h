@@ -16,7 +16,7 @@ public:
     // As a mask of sound-set entries, in which bit n allows entry n.
     static constexpr int AllEntries = -1;
 
-    CGameObject_SoundSource() = default;
+    CGameObject_SoundSource();
     ~CGameObject_SoundSource() override;
 
     // --- The sound set.
@@ -54,7 +54,7 @@ private:
 
     std::vector<SafePointer<CSoundCue>> m_cues; // by their slots; free ones are null
     CExoString m_sSoundSet;
-    CSoundSet* m_pSoundSet = nullptr;
+    SafePointer<CSoundSet> m_pSoundSet;
     int m_nAllowedEntries = AllEntries;
     int m_nCryPriority = 0;
     uint64_t m_nCryEnd = 0; // on the real timer

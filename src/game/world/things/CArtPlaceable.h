@@ -66,6 +66,8 @@ public:
     float GetPersonalSpace() const override;
     // Null while the placeable blocks nothing.
     const CCollisionMesh* GetBlockingMesh() const;
+    // Whether it is in the way of a body that stands at the point.
+    bool Covers(const Vector& point, float radius) const;
     // Blocks or frees the cells of the area's grid that the placeable covers in its present state.
     int ToggleHexGridPatch(int on);
     void StoreAlpha();
@@ -96,6 +98,7 @@ public:
     bool IsAreaTransition() const;
     // Whether `other` stands in one of the placeable's triggers.
     bool SameCombatArea(CObjectId other) const;
+    // The spell's projectile starts at the point.
     void CastSpell(int spell, const Vector& point, CObjectId target, int effectRow, int effectValue);
 
     // A placeable such as a winch takes the player's input when he uses it. Null while none has it.
@@ -137,6 +140,8 @@ private:
     void PlaceBody();
     void PlayStateAnimation(const CExoString& transition);
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
+    void AnswerPlayer(CObjectId player);
+    void RemoveMarks();
     void OnHit(CObjectId attacker);
     void GiveContents(CObjectId user);
 
@@ -150,9 +155,9 @@ private:
     std::unique_ptr<CAnimBase> m_pAnimBase;
     std::unique_ptr<CCdTree> m_pCdTree;
     CCollisionMesh m_walkMesh;
-    std::vector<int> m_patchedCells;
-    float m_fTransitionLeft = 0; // seconds until the animation of the state follows that of the move
+    Vector m_vBodyOrientation{};
+    std::vector<std::pair<int, uint8_t>> m_patchedCells; // each with the cost that it had before
     int m_nUseWalk = -1;
-    uint32_t m_nMark = NoMark;
-    bool m_bMarkInReach = false;
+    uint32_t m_nFarMark = NoMark;
+    uint32_t m_nNearMark = NoMark;
 };

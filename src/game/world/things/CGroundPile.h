@@ -8,12 +8,15 @@
 
 #include <memory>
 
+class CAnimBase;
 class CCreature;
-class ThingModel;
+class TableRow;
+
+// The row of the table of power-ups that belongs to such an item.
+TableRow PowerUpOfItem(int item);
 
 class CGroundPile {
 public:
-    // Saves hold these numbers.
     enum class Kind : int { Items = 0, PowerUp = 1 };
 
     CGroundPile();
@@ -45,8 +48,9 @@ public:
 
 private:
     void Classify();
+    float Play(const char* animation, int flags);
     void DriftToPlayer(float seconds);
 
-    std::unique_ptr<ThingModel> m_pModel;
+    std::unique_ptr<CAnimBase> m_pModel;
     float m_fSecondsLeft = 0; // until a power-up goes, or until a pile that was picked up has vanished
 };

@@ -22,14 +22,14 @@ enum : int { Inactive = 0, Active = 1, Held = 2 }; // A held area is inactive, a
 class CCombatAreaInfo {
 public:
     static constexpr float UsualCameraAngle = 90;
+    // As integer 0 of the event SubCombatEnded: the fight is over, but the fighters have yet to be told.
+    static constexpr int EndWasPutOff = 1;
 
     explicit CCombatAreaInfo(CTrigger& trigger)
         : m_trigger(trigger) {}
 
     void Save(SavedFields& fields) const;
     void Load(const SavedFields& fields);
-    // Puts the loaded state into effect.
-    void ApplyInitialState();
 
     CObjectId GetTriggerId() const;
     bool IsActive() const { return m_bActive; }
@@ -49,8 +49,9 @@ public:
     const std::vector<CObjectId>& GetParticipants() const { return m_participants; }
     // Those that are creatures and still exist.
     std::vector<CCreature*> GetCreatures() const;
-    // Whether two living participants are hostile to each other.
+    // Whether one participant is hostile to another. The dying still count.
     bool IsHostileInCombatArea() const;
+    bool ShouldFight() const { return m_bCombatOverride || IsHostileInCombatArea(); }
 
     // --- The fight.
 
@@ -75,7 +76,6 @@ public:
     int m_nCombatMusicState = 0;
 
 private:
-    bool ShouldFight() const { return m_bCombatOverride || IsHostileInCombatArea(); }
     bool HasScript(ScriptSlot slot) const;
     void EnableFighters(bool enable) const;
     void LeaveCombatMode(CCreature& creature) const;
@@ -84,5 +84,5 @@ private:
 
     CTrigger& m_trigger;
     std::vector<CObjectId> m_participants;
-    uint8_t m_nInitialState = CombatAreaState::Inactive;
+    bool m_bPlayerIsComing = false; // The fight waits for the event of his arrival.
 };

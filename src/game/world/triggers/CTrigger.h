@@ -66,6 +66,7 @@ public:
 private:
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     void OnEntered(CObjectId object);
+    void OnJoin(CObjectId object);
     void PlaceOutline();
 
     CGameObject_Positional m_cPositional;
@@ -75,3 +76,6 @@ private:
     CExoLocString m_transitionText;
     bool m_bHenchmanData = false;
 };
+
+// Null for an id that names no living trigger.
+CTrigger* FindTrigger(CObjectId id);

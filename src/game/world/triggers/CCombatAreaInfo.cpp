@@ -1,0 +1,234 @@
+#include "game/world/triggers/CCombatAreaInfo.h"
+
+#include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/app/CAppBase.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/moves/CCutsceneMoveSystem.h"
+#include "game/commands/CScriptEvent.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/CRules.h"
+#include "game/world/SavedFields.h"
+#include "game/world/triggers/CTrigger.h"
+#include "game/world/triggers/CTriggerList.h"
+
+#include <algorithm>
+
+namespace {
+
+// In milliseconds. The player walks a few steps into the area before the fight begins.
+constexpr uint32_t PlayerStartDelay = 500;
+// The end of a fight waits for a player who is changing his form, and longer for one who has yet to begin.
+constexpr uint32_t EndDelayWhileChanging = 3000;
+constexpr uint32_t EndDelayWhileTransformed = 4500;
+
+bool IsHostile(const CCreature& creature, int faction) {
+    return g_pRules->m_factions.GetReputation(creature.m_pAI->m_nFaction, faction) < Reputation::Indifferent;
+}
+
+} // namespace
+
+void CCombatAreaInfo::Save(SavedFields& fields) const {
+    const int state = m_bHeld ? CombatAreaState::Held : m_bActive;
+    fields.Write("CombatActive", static_cast<uint8_t>(state));
+    fields.Write("InitialCamAngle", m_fInitialCameraAngle, UsualCameraAngle);
+    fields.Write("CombatMusicState", m_nCombatMusicState);
+    m_cRandomRewards.SaveFields(fields);
+}
+
+// Nobody takes part yet, so the state starts nothing.
+void CCombatAreaInfo::Load(const SavedFields& fields) {
+    const auto state = fields.Value<uint8_t>("CombatActive");
+    m_bActive = state == CombatAreaState::Active;
+    m_bHeld = state == CombatAreaState::Held;
+    SetExitable(true);
+    fields.Read("InitialCamAngle", m_fInitialCameraAngle, UsualCameraAngle);
+    fields.Read("CombatMusicState", m_nCombatMusicState);
+    m_cRandomRewards.LoadFields(fields);
+}
+
+CObjectId CCombatAreaInfo::GetTriggerId() const {
+    return m_trigger.GetId();
+}
+
+void CCombatAreaInfo::SetActive(int state) {
+    const bool wasHeld = std::exchange(m_bHeld, state == CombatAreaState::Held);
+    const bool wasActive = std::exchange(m_bActive, state == CombatAreaState::Active);
+    if (m_bHeld || wasHeld)
+        SetExitable(!m_bSubCombatRunning);
+    // Either script may set the state again, and has then done the rest.
+    if (m_bActive && !wasActive && ShouldFight()) {
+        m_trigger.RunScript(ScriptSlot::OnCombatStart);
+        if (m_bActive)
+            ActivateSubCombatStart();
+    } else if (!m_bActive && wasActive) {
+        m_trigger.RunScript(ScriptSlot::OnCombatEnd);
+        if (!m_bActive)
+            ActivateSubCombatEnd();
+    }
+}
+
+void CCombatAreaInfo::SetCombatOverride(bool on) {
+    if (std::exchange(m_bCombatOverride, on) && m_bActive && !ShouldFight())
+        SetActive(CombatAreaState::Inactive);
+}
+
+void CCombatAreaInfo::AddParticipant(CObjectId object) {
+    if (IsParticipant(object))
+        return;
+    m_participants.push_back(object);
+    const CCreature* creature = FindCreature(object);
+    if (creature && creature->IsPlayer())
+        m_bCutsceneMode = false;
+    if (!creature || !m_bActive || !(IsHostileInCombatArea() || m_bSubCombatRunning))
+        return;
+
+    SetExitable(false);
+    const CPlayerCreature* player = Player();
+    const bool followerIsAhead = player && creature->GetIsSelectedHenchman() && !player->IsInCombatMode() &&
+                                 !IsParticipant(player->GetId()) && !m_bSubCombatRunning;
+    if (creature->IsPlayer() && !creature->IsInCombatMode()) {
+        m_bPlayerIsComing = true;
+        m_trigger.PostScriptEvent(ScriptEventType::PlayerStartsFight, object, PlayerStartDelay);
+    } else if (!followerIsAhead && !m_bPlayerIsComing) {
+        ActivateSubCombatStart();
+    }
+}
+
+void CCombatAreaInfo::OnPlayerStartsFight() {
+    m_bPlayerIsComing = false;
+    if (m_bActive && ShouldFight())
+        ActivateSubCombatStart();
+}
+
+void CCombatAreaInfo::RemoveParticipant(CObjectId object) {
+    if (!std::erase(m_participants, object))
+        return;
+    // When an area is taken down, everybody leaves, and no fight has been won by that.
+    if (const CArea* area = m_trigger.GetArea(); !area || area->m_bLeaving || App().IsRebooting())
+        return;
+    CCreature* creature = FindCreature(object);
+    if (!creature)
+        return;
+    if (m_bActive && !ShouldFight() && !creature->GetStatus(Status::SwappingFollower))
+        SetActive(CombatAreaState::Inactive);
+    LeaveCombatMode(*creature);
+    if (creature->IsPlayer())
+        m_bCutsceneMode = true;
+}
+
+bool CCombatAreaInfo::IsParticipant(CObjectId object) const {
+    return std::ranges::count(m_participants, object) > 0;
+}
+
+CObjectId CCombatAreaInfo::GetParticipant(int index) const {
+    return index >= 0 && index < std::ssize(m_participants) ? m_participants[index] : CObjectId();
+}
+
+std::vector<CCreature*> CCombatAreaInfo::GetCreatures() const {
+    std::vector<CCreature*> creatures;
+    for (const CObjectId id : m_participants)
+        if (CCreature* creature = FindCreature(id))
+            creatures.push_back(creature);
+    return creatures;
+}
+
+bool CCombatAreaInfo::IsHostileInCombatArea() const {
+    std::vector<CCreature*> living = GetCreatures();
+    std::erase_if(living, [](const CCreature* creature) { return creature->GetDead(); });
+    for (const CCreature* one : living)
+        for (const CCreature* other : living)
+            if (one != other && IsHostile(*one, other->m_pAI->m_nFaction))
+                return true;
+    return false;
+}
+
+bool CCombatAreaInfo::HasScript(ScriptSlot slot) const {
+    return m_trigger.GetScript(slot) != nullptr;
+}
+
+void CCombatAreaInfo::EnableFighters(bool enable) const {
+    for (CCreature* creature : GetCreatures()) {
+        creature->DisableCreatureCombatAI(!enable);
+        if (creature->IsPlayer())
+            App().EnableCombatInput(enable);
+    }
+}
+
+void CCombatAreaInfo::LeaveCombatMode(CCreature& creature) const {
+    const bool fightsElsewhere =
+        std::ranges::any_of(creature.m_pTriggerList->GetCombatAreas(1), [&](const CTrigger* trigger) {
+            const CCombatAreaInfo& other = *trigger->GetCombatAreaInfo();
+            return &other != this && other.IsParticipant(creature.GetId()) && other.ShouldFight();
+        });
+    if (!fightsElsewhere)
+        creature.EndCombatMode(true);
+}
+
+void CCombatAreaInfo::ActivateSubCombatStart() {
+    for (CCreature* creature : GetCreatures())
+        creature->StartCombatMode();
+    if (std::exchange(m_bSubCombatRunning, true))
+        return;
+    SetExitable(false);
+    if (!HasScript(ScriptSlot::OnSubCombatStart))
+        return CalculateCombatAreaRewards();
+    EnableFighters(false);
+    m_trigger.RunScript(ScriptSlot::OnSubCombatStart);
+}
+
+void CCombatAreaInfo::ActivateSubCombatEnd() {
+    if (!std::exchange(m_bSubCombatRunning, false))
+        return SetExitable(true);
+    CPlayerCreature* player = Player();
+    if (!player || !IsParticipant(player->GetId()) ||
+        !(player->GetStatus(Status::Transforming) || player->GetStatus(Status::Transformed) ||
+          player->GetStatus(Status::SubCombatEnding)))
+        return RunEndOfFight();
+
+    const bool mustChangeBack = player->GetStatus(Status::Transformed) && !player->GetStatus(Status::SubCombatEnding);
+    if (mustChangeBack)
+        player->ClearAllEffects();
+    CScriptEvent event(ScriptEventType::SubCombatEnded);
+    event.SetInteger(0, EndWasPutOff);
+    AIMaster().SignalEvent(GetTriggerId(), GetTriggerId(), std::move(event),
+                           mustChangeBack ? EndDelayWhileTransformed : EndDelayWhileChanging);
+}
+
+void CCombatAreaInfo::OnDelayedEnd() {
+    if (!m_bSubCombatRunning)
+        RunEndOfFight();
+}
+
+void CCombatAreaInfo::RunEndOfFight() {
+    if (!HasScript(ScriptSlot::OnSubCombatEnd))
+        return FinishFight();
+    EnableFighters(false);
+    m_trigger.RunScript(ScriptSlot::OnSubCombatEnd);
+}
+
+void CCombatAreaInfo::FinishFight() {
+    for (CCreature* creature : GetCreatures())
+        LeaveCombatMode(*creature);
+    SetExitable(true);
+    m_trigger.PostScriptEvent(ScriptEventType::SubCombatEnded, GetTriggerId());
+}
+
+void CCombatAreaInfo::StopSubCombat() {
+    if (HasScript(m_bSubCombatRunning ? ScriptSlot::OnSubCombatStart : ScriptSlot::OnSubCombatEnd))
+        EnableFighters(true);
+    if (m_bSubCombatRunning)
+        return CalculateCombatAreaRewards();
+    FinishFight();
+    CCutsceneMoveSystem& moves = *Combat().m_pCutsceneMoveSystem;
+    for (int index = moves.GetCount() - 1; index >= 0; --index)
+        moves.RemoveCutsceneMove(index, true, false);
+}
+
+void CCombatAreaInfo::CalculateCombatAreaRewards() {
+    if (!m_cRandomRewards.m_bWeightOverride)
+        m_cRandomRewards.m_nWeight = static_cast<int>(std::ranges::count_if(
+            GetCreatures(), [](const CCreature* creature) { return IsHostile(*creature, Faction::Player); }));
+    m_cRandomRewards.Load(&m_trigger);
+}
