@@ -30,7 +30,8 @@ ModelLight ReadLight(Job& job, Call& call) {
     return light;
 }
 
-// Takes the sheet away from the builder's pieces. The node moves to its middle, where the engine looks for it.
+// Takes the sheet away from the builder's pieces. The node moves to its middle, where the engine looks for
+// it.
 Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces, Placement& placement) {
     const size_t before = pieces.size();
     call.RunChildren();
@@ -51,6 +52,14 @@ Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces, Placem
         if (cloth.mesh.positions[i].z > top - PIN_TOLERANCE)
             cloth.pinned.push_back(i);
     return cloth;
+}
+
+CollisionVolume ReadVolume(Call& call) {
+    const float radius = call.Get("radius").Number();
+    CollisionVolume volume{.radius = radius, .clothRadius = radius, .blocksLensFlares = false};
+    if (call.Has("to"))
+        volume.points.push_back(call.Get("to").Vector());
+    return volume;
 }
 
 Reference ReadReference(Job& job, Call& call) {
@@ -75,14 +84,18 @@ void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fittin
         builder.AddStatement(keyword, [&fittings, keyword, read](Call& call) {
             Placement placement = call.Placement().Rigid();
             NodeContent content = read(call, placement);
-            fittings.push_back({call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size()),
-                                std::move(content), placement, call.Traits().Word(OWNER), call.Source()});
+            fittings.push_back(
+                {call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size()),
+                 std::move(content), placement, call.Traits().Word(OWNER), call.Source()});
         });
     };
     add("light", [&job](Call& call, Placement&) { return ReadLight(job, call); });
     add("emitter", [&job](Call& call, Placement&) { return ReadEmitter(job, call); });
     add("reference", [&job](Call& call, Placement&) { return ReadReference(job, call); });
-    add("cloth", [&job, &builder](Call& call, Placement& placement) { return ReadCloth(job, call, builder.Pieces(), placement); });
+    add("volume", [](Call& call, Placement&) { return ReadVolume(call); });
+    add("cloth", [&job, &builder](Call& call, Placement& placement) {
+        return ReadCloth(job, call, builder.Pieces(), placement);
+    });
 }
 
 } // namespace kit
