@@ -53,7 +53,7 @@ constexpr SimpleTrait SIMPLE_TRAITS[] = {
     {Creature, "aggressiveness", "Other.Aggressiveness", Word, Value::Number},
     {Creature, "team", "Other.CombatTeam", Word, Value::Number},
     {Creature, "takes_powerups", "Other.ObtainPowerUp", Byte, Value::Set},
-    {Creature, "experience", "ExperienceValue", Int, Value::Number},
+    {Creature, "experience", "ExperienceValue", DWord, Value::Number},
     {Creature, "rank", "Rank", Int, Value::Row, "ranks"},
     {Creature, "voice", "SoundSet", String, Value::Word},
     {Creature, "quest_giver", "PlotGiver", Byte, Value::Set},
@@ -234,8 +234,9 @@ void TraitReader::Read(Kind kind, const SourceLine& line, GffStruct& fields) {
 }
 
 bool TraitReader::ReadSimple(Kind kind, const SourceLine& line, GffStruct& fields) {
-    const auto trait = std::ranges::find_if(
-        SIMPLE_TRAITS, [&](const SimpleTrait& row) { return (row.kinds & kind) && row.word == line.Word(0); });
+    const auto trait = std::ranges::find_if(SIMPLE_TRAITS, [&](const SimpleTrait& row) {
+        return (row.kinds & kind) && row.word == line.Word(0);
+    });
     if (trait == std::end(SIMPLE_TRAITS))
         return false;
     GffField& field = FieldAt(fields, trait->path, trait->type);

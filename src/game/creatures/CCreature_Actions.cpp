@@ -25,9 +25,11 @@ void WaitNext(CCreature& creature, uint16_t group, float seconds) {
 // The caller has queued its own check, which runs again after these.
 void StepAway(CCreature& creature, uint16_t group, const Vector& from, float distance, int32_t mode,
               int32_t animation) {
+    // A refuge at the very distance would never count as far enough.
+    constexpr float Margin = 0.1f;
     const Vector position = creature.GetPosition();
-    const Vector refuge = creature.GetArea()->ComputeAwayVector(creature.GetId(), position, from, distance,
-                                                                creature.m_fPersonalSpace);
+    const Vector refuge = creature.GetArea()->ComputeAwayVector(creature.GetId(), position, from,
+                                                                distance + Margin, creature.m_fPersonalSpace);
     if (refuge != position)
         creature.AddMoveToPointActionToFront(group, refuge, {}, static_cast<MoveMode>(mode), 0, 0, animation);
     creature.AddPathfindingWaitActionToFront(group);

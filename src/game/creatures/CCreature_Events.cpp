@@ -1,6 +1,5 @@
 #include "core/base/CExoDebug.h"
 #include "core/base/Log.h"
-#include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CForcedAction.h"
@@ -22,11 +21,6 @@ constexpr int NoHead = 7; // the row of the table of heads for a beheaded creatu
 
 // Of the table "dyingType". The times are milliseconds.
 enum class FadeColumn { BodyStays = 1, Delay = 2, Duration = 3, StartsWithDying = 6 };
-
-void RunNamedScript(const CCreature& creature, CExoString name) {
-    if (!name.IsEmpty())
-        Scripts().RunScript(&name, creature.GetId(), true);
-}
 
 void RunForcedAction(CCreature& creature, std::unique_ptr<CForcedAction> action) {
     if (!action) {
@@ -65,7 +59,7 @@ void OnConversation(CCreature& creature, const CScriptEvent& event, CObjectId ca
     if (creature.GetScript(ScriptSlot::OnConversation))
         creature.RunScript(ScriptSlot::OnConversation);
     else
-        RunNamedScript(creature, DefaultConversationScript);
+        creature.RunScript(DefaultConversationScript);
 }
 
 void OnOneLiner(CCreature& creature, const CScriptEvent& event, CObjectId caller) {
@@ -195,10 +189,10 @@ void CCreature::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
         break;
     case ScriptEventType::ItemAcquired:
         m_nAcquiredItem = event.GetInteger(0);
-        RunNamedScript(*this, event.GetString(0));
+        RunScript(event.GetString(0));
         break;
     case ScriptEventType::RunScript:
-        RunNamedScript(*this, event.GetString(0));
+        RunScript(event.GetString(0));
         break;
     case ScriptEventType::Conversation:
         OnConversation(*this, event, caller);

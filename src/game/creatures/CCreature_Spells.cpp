@@ -1,4 +1,3 @@
-#include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/combat/projectiles/CProjectile.h"
@@ -50,8 +49,7 @@ void StrikeAtOnce(CCreature& caster, const Cast& cast) {
     // The impact script asks for these.
     caster.m_pAI->m_nLastSpellId = cast.spell.Index();
     caster.m_pAI->m_oidLastSpellTarget = cast.target;
-    if (CExoString script = cast.spell.Text("ImpactScript"); !script.IsEmpty())
-        Scripts().RunScript(&script, caster.GetId(), true);
+    caster.RunScript(cast.spell.Text("ImpactScript"));
     caster.ResolveCastSpellEffects(cast.spell.Index(), cast.target, cast.move, cast.style);
 }
 

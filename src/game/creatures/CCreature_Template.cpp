@@ -73,7 +73,7 @@ int CCreature::GetAutoBalance() const {
 }
 
 int CCreature::GetExperienceValue() const {
-    return ValueOf(Template("GetExperienceValue"), &CResCreature::m_nExperienceValue);
+    return static_cast<int>(ValueOf(Template("GetExperienceValue"), &CResCreature::m_nExperienceValue));
 }
 
 CExoString CCreature::GetSoundSet() const {

@@ -20,7 +20,7 @@ public:
     uint32_t m_nFocusBase = USUAL_STAT_BASE;
     uint32_t m_nDrunkBase = USUAL_STAT_BASE;
     CExoString m_sSoundSet;
-    int32_t m_nExperienceValue = 0;
+    uint32_t m_nExperienceValue = 0;
     int32_t m_nRank = 0; // a row of RulesTable::Ranks
     int32_t m_nAutoBalance = 0;
 };

@@ -5,7 +5,6 @@
 #include "game/Game.h"
 #include "game/app/CWorldTimer.h"
 #include "game/cameras/CCamTransitionManager.h"
-#include "game/campaign/CCampaign.h"
 #include "game/player/CPlayerCreature.h"
 
 CCreature* SelectedFollower() {

@@ -1,0 +1,105 @@
+#include "engine/objects/Gob.h"
+#include "game/ai/CAIMaster.h"
+#include "game/creatures/CreatureBench.h"
+#include "game/effects/EffectRow.h"
+#include "game/world/things/CGroundPile.h"
+
+namespace {
+
+constexpr int DamageOverTime = 3, Poison = 1;
+
+TEST(CreatureDeath, AFallIsFollowedByDeathAPileAndAFade) {
+    CreatureBench bench;
+    CCreature& probe = bench.Spawn({6, 8, 0});
+    probe.m_oidLastDamager = Player()->GetId();
+
+    probe.ApplyEffect(bench.Effect(EffectRow::DamageHealth, 1000));
+    EXPECT_TRUE(probe.GetStatus(Status::Dying));
+    bench.game.Step(3);
+    EXPECT_FALSE(probe.GetDead()) << "the fall takes its time";
+    ASSERT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 4));
+    bench.game.Step(2);
+    EXPECT_FALSE(probe.GetStatus(Status::Dying));
+    std::string log = bench.TakeLog(probe);
+    std::ranges::sort(log);
+    EXPECT_EQ(log, "123");
+    EXPECT_EQ(probe.m_oidLastKiller, Player()->GetId());
+    ASSERT_EQ(ActiveArea()->GetGroundPiles().size(), 1u);
+    EXPECT_LT(FlatDistance(ActiveArea()->GetGroundPiles()[0]->m_vPosition, {6, 8, 0}), 1);
+
+    const auto alpha = [&] { return probe.GetBodyModel()->GetModAlpha(); };
+    ASSERT_TRUE(bench.game.RunUntil([&] { return alpha() < 0.6f; }));
+    EXPECT_GT(alpha(), 0.5f);
+    ASSERT_TRUE(bench.game.RunUntil([&] { return alpha() == 0; }));
+    bench.game.Run(2.8f);
+    EXPECT_TRUE(probe.IsActive());
+    bench.game.Run(0.4f);
+    EXPECT_FALSE(probe.IsActive());
+    EXPECT_EQ(bench.TakeLog(probe), "");
+}
+
+TEST(CreatureDeath, ComesByEveryRoad) {
+    CreatureBench bench;
+    struct Road {
+        const char* name;
+        std::function<void(CCreature&)> kill;
+        bool bodyStays;
+    };
+    const Road roads[] = {
+        {"poison, whose pulse is running as the death removes it",
+         [&](CCreature& probe) {
+             probe.SetHealth(4);
+             probe.ApplyEffect(bench.Effect(DamageOverTime, Poison, 10));
+         },
+         true},
+        {"a scratch on a brittle creature",
+         [](CCreature& probe) {
+             probe.SetStatus(Status::Brittle, true);
+             probe.ModifyStat(Stat::Health, -1);
+         },
+         false},
+        {"no health at its first update",
+         [](CCreature& probe) {
+             probe.m_fHealth = 0;
+             probe.m_bFirstUpdate = true;
+         },
+         true},
+        {"in the middle of a walk",
+         [&](CCreature& probe) {
+             probe.AddMoveToPointAction(ACTION_GROUP_NEW, probe.GetPosition() + Vector{0, 4, 0});
+             bench.game.Run(1);
+             probe.SetHealth(0);
+         },
+         true},
+    };
+    float x = 0;
+    for (const Road& road : roads) {
+        SCOPED_TRACE(road.name);
+        CCreature& probe = bench.Spawn({x += 2, 3, 0});
+        road.kill(probe);
+        EXPECT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 8));
+        bench.game.Run(1);
+        EXPECT_EQ(probe.IsActive(), road.bodyStays);
+        EXPECT_TRUE(bench.TakeLog(probe).ends_with('3'));
+    }
+}
+
+TEST(CreatureDeath, ABodyBagLiesWhereTheTintedCreatureFell) {
+    CreatureBench bench;
+    CCreature& probe = bench.Spawn({6, 8, 0}, {1, 0, 0}, "walker");
+    probe.SetHealth(0);
+    ASSERT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 4));
+    probe.IlluminationSet({1, 0, 0}, 0.5f);
+    const Vector place = probe.GetPosition();
+
+    AIMaster().AddEventDeltaTime(0, 0, probe.GetId(), probe.GetId(), EVENT_SPAWN_BODY_BAG,
+                                 CAIVariantData(std::make_unique<CResRef>("chest")));
+    bench.game.Run(1);
+    EXPECT_STRCASEEQ(probe.GetBodyModel()->GetModelName(), "chest");
+    EXPECT_EQ(probe.GetPosition(), place);
+    EXPECT_EQ(probe.GetBodyModel()->GetPosition(), place);
+    EXPECT_FALSE(probe.HasCollisionVolume());
+    EXPECT_EQ(probe.m_fIlluminationDuration, 0);
+}
+
+} // namespace

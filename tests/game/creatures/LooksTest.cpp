@@ -1,0 +1,80 @@
+#include "engine/objects/Gob.h"
+#include "engine/objects/PartTree.h"
+#include "engine/objects/PartTriMesh.h"
+#include "game/creatures/CreatureBench.h"
+
+namespace {
+
+std::vector<Vector> GlowOf(const CCreature& creature) {
+    std::vector<Vector> colours;
+    ForEachPart(creature.GetBodyModel()->m_root, &Part::AsPartTriMesh,
+                [&](PartTriMesh* mesh) { colours.push_back(mesh->m_selfIllumColor); });
+    return colours;
+}
+
+TEST(CreatureLooks, ATintEndsCleanlyWhateverHappensToTheModel) {
+    constexpr Vector Red{1, 0, 0};
+    CreatureBench bench;
+    const std::vector<Vector> ysoltsGlow = GlowOf(bench.Spawn({4, 4, 0}, bench.North, "walker"));
+    CCreature& probe = bench.Spawn({6, 4, 0});
+    const std::vector<Vector> ownGlow = GlowOf(probe);
+
+    probe.IlluminationSet({0, 1, 0}, 5);
+    probe.IlluminationSet(Red, 0.5f);
+    EXPECT_EQ(GlowOf(probe), std::vector(ownGlow.size(), Red));
+    probe.Deactivate(0);
+    probe.Activate();
+    EXPECT_EQ(GlowOf(probe), std::vector(ownGlow.size(), Red));
+    bench.game.Run(0.6f);
+    EXPECT_EQ(probe.m_fIlluminationDuration, 0);
+    EXPECT_NE(GlowOf(probe).front(), Red);
+
+    probe.IlluminationSet(Red, 0.5f);
+    const Vector place = probe.GetPosition();
+    probe.Transform(bench.Ysolt, -1);
+    bench.game.Run(0.6f);
+    EXPECT_EQ(GlowOf(probe), ysoltsGlow);
+    EXPECT_STRCASEEQ(probe.GetBodyModel()->GetModelName(), "ysolt");
+    EXPECT_EQ(probe.m_nAppearanceBeforeTransform, bench.Wader);
+    EXPECT_EQ(probe.GetPosition(), place);
+    EXPECT_FLOAT_EQ(probe.m_fPersonalSpace, 0.4f);
+    EXPECT_TRUE(probe.HasCollisionVolume());
+}
+
+TEST(CreatureLooks, TheHeadTheFaceAndTheMarkerFollowOrders) {
+    CreatureBench bench;
+    CCreature& probe = bench.Spawn({10, 6.5f, 0}, -bench.North, "walker");
+    const CObjectId player = Player()->GetId();
+    bench.game.Step(3);
+    EXPECT_EQ(probe.m_oidLookAtTarget, player);
+    EXPECT_FALSE(probe.LookAt(player, 1)) << "out of range";
+    probe.LookAt(probe.GetId());
+    EXPECT_FALSE(probe.LookAt(player, 10)) << "switched off";
+    probe.LookAt({});
+    EXPECT_TRUE(probe.LookAt(player, 10));
+
+    probe.SetEmotion(ECreatureEmotions::Sad, 0, 0.5f);
+    bench.game.Run(0.4f);
+    EXPECT_EQ(probe.GetBodyModel()->GetEmotionalState(), 0);
+    bench.game.Run(0.2f);
+    EXPECT_EQ(probe.GetBodyModel()->GetEmotionalState(), 3);
+
+    probe.Hilite();
+    probe.UpdateFloatyIcons();
+    EXPECT_EQ(probe.m_nSelectionMarkerKind, CCreature::SelectionMarker::InReach);
+    probe.SetPlotGiver(true);
+    probe.UpdateFloatyIcons();
+    EXPECT_EQ(probe.m_nSelectionMarkerKind, CCreature::SelectionMarker::SelectedPlotGiver);
+    const uint32_t marker = probe.m_nSelectionMarker;
+    probe.UpdateFloatyIcons();
+    EXPECT_EQ(probe.m_nSelectionMarker, marker) << "it isn't made anew in every frame";
+
+    probe.m_nDeactivateAnimation = AnimationId::Die;
+    probe.Deactivate(0);
+    bench.game.Run(0.3f);
+    EXPECT_TRUE(probe.IsActive());
+    EXPECT_TRUE(bench.game.RunUntil([&] { return !probe.IsActive(); }, 4));
+    EXPECT_EQ(probe.m_nSelectionMarkerKind, CCreature::SelectionMarker::None);
+}
+
+} // namespace
