@@ -10,14 +10,13 @@
 #include "game/combat/moves/CombatButtons.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-#include "game/effects/visual/CCrustEffect.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/player/CPlayerCreature.h"
 
 #include <algorithm>
 
 namespace {
 
-constexpr int NoChiCrust = 180;
 constexpr int SpellRangeColumn = 4;
 constexpr int Attempts = 5;
 // How far the gap may lie outside a move's reach, in the passes over a bucket.
@@ -224,7 +223,7 @@ bool CCombatAI::CanExecuteMove(int move) {
     if (!costs || lacks(m_pCreature->m_fHealth, costs->m_nHealthCost))
         return false;
     if (lacks(m_pCreature->m_fChi, costs->m_nChiCost)) {
-        CCrustEffect::Create(NoChiCrust, m_pCreature->GetId(), EffectLodability::Lodable,
+        CCrustEffect::Create(CreatureCrust::OutOfChi, m_pCreature->GetId(), EffectLodability::Lodable,
                              CCrustEffect::DURATION_OF_ANIMATION);
         return false;
     }

@@ -16,6 +16,7 @@
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
 #include "game/effects/visual/CCrustEffect.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/world/CArea.h"
@@ -168,11 +169,9 @@ private:
     }
 
     void ResolveKnockbackEffect() {
-        auto effect = m_move.m_nKnockbackRow > 0
-                          ? CCampaign::Create2DAEffect(EffectRow::Knockback, m_move.m_nKnockbackRow)
-                          : nullptr;
-        if (!effect)
+        if (m_move.m_nKnockbackRow <= 0)
             return;
+        auto effect = MakeEffect(EffectRow::Knockback, m_move.m_nKnockbackRow, m_hit.attacker);
         // The effect always gets past a block, and then chooses the knockback that a block leaves.
         Classify(*effect, CGameEffect::SUBTYPE_CLASS_MOVE, true);
         effect->SetInteger(Direction, static_cast<int>(HitDirection::AwayFromKnocker));
@@ -187,11 +186,11 @@ private:
                              static_cast<int>(m_target.GetStatusFlag(Status::Armor)));
         for (size_t kind = 0; kind < std::size(RetaliationEffects); ++kind) {
             const int amount = armor.Int(FirstRetaliationColumn + kind);
-            auto effect = amount > 0 ? CreateEffectBy(m_target, RetaliationEffects[kind]) : nullptr;
-            if (!effect)
+            if (amount <= 0)
                 continue;
-            effect->SetUnblockable();
+            auto effect = MakeEffect(RetaliationEffects[kind], 0, m_hit.target);
             effect->SetInteger(Amount, amount);
+            effect->SetUnblockable();
             effect->m_fDuration += ExtraDurationOf(m_target);
             m_attacker.ApplyEffect(std::move(effect));
 
@@ -208,15 +207,15 @@ private:
         if (row < 1)
             return;
         const TableRow contagion(RulesTable::Contagion, row);
-        if (auto effect = CreateEffectBy(m_attacker, contagion.Int("ContagiousEffect"),
-                                         contagion.Int("ContagiousParameter"))) {
+        if (const int effectRow = contagion.Int("ContagiousEffect"); effectRow > 0) {
+            auto effect = MakeEffect(effectRow, contagion.Int("ContagiousParameter"), m_hit.attacker);
             effect->m_fDuration += ExtraDurationOf(m_attacker);
             m_target.ApplyEffect(std::move(effect));
         }
     }
 
     std::unique_ptr<CGameEffect> CreateDamage(int row, int amount) const {
-        auto effect = CCampaign::Create2DAEffect(row);
+        auto effect = MakeEffect(row, 0, m_hit.attacker);
         Classify(*effect, CGameEffect::SUBTYPE_CLASS_DAMAGE, m_unblockable);
         effect->SetInteger(Amount, amount);
         effect->SetInteger(MoveValue, m_hit.value);
@@ -245,12 +244,12 @@ private:
             return;
         const float factor = m_attacker.GetCurrentStyleDescriptor()->m_fChiChMult;
 
-        auto cost = CreateEffectBy(m_attacker, EffectRow::ModChi, -style->m_nChiLevelCost);
+        auto cost = MakeEffect(EffectRow::ModChi, -style->m_nChiLevelCost, m_hit.attacker);
         cost->SetUnblockable();
         cost->SetFloat(0, factor);
         m_attacker.ApplyEffect(std::move(cost));
 
-        auto damage = CreateEffectBy(m_attacker, EffectRow::DamageHealth, style->m_nChiLevelCost);
+        auto damage = MakeEffect(EffectRow::DamageHealth, style->m_nChiLevelCost, m_hit.attacker);
         damage->m_nSpellId = static_cast<uint32_t>(m_attacker.GetCurrentStyle());
         damage->SetFloat(0, factor);
         damage->SetInteger(AttackersStyle, m_attacker.GetCurrentStyle());

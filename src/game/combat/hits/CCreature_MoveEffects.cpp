@@ -10,6 +10,7 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/TableRow.h"
 
@@ -28,20 +29,21 @@ void MarkForHarmonicCombo(CCreature& target, const CAnimMoveStorage& move, int s
         return;
 
     target.m_nHarmonicStyle = style;
-    auto effect = CCampaign::Create2DAEffect(EffectRow::HarmonicStart, mark);
+    auto effect = MakeEffect(EffectRow::HarmonicStart, mark, {});
     effect->m_fDelay = move.m_fHarmonicDelay;
     effect->m_nSpellId = static_cast<uint32_t>(style);
     target.ApplyEffect(std::move(effect));
 }
 
 bool ApplyFinisher(CCreature& target, const TableRow& combo) {
-    auto effect = CreateEffectBy(target, combo.Int("Effect"), combo.Int("Parameter"));
+    auto effect = CCampaign::Create2DAEffect(combo.Int("Effect"), combo.Int("Parameter"));
     if (!effect)
         return false;
     if (target.GetStatus(Status::Blocking))
         target.BreakBlock();
     target.SetStatus(Status::HarmonicCombo, true, static_cast<uint32_t>(target.m_nHarmonicStyle));
     effect->SetUnblockable();
+    effect->SetCreator(target.GetId());
     target.ApplyEffect(std::move(effect));
     return true;
 }
@@ -51,7 +53,7 @@ bool FinishHarmonicCombo(CPlayerCreature& player, CCreature& target, const Table
     if (const int cost = combo.Int("ChiCost"); FloatToInt(player.m_fChi) >= cost) {
         finished = ApplyFinisher(target, combo);
         target.m_cDurationStatusList.ClearAllStatuses();
-        auto payment = CreateEffectBy(player, EffectRow::ModChi);
+        auto payment = MakeEffect(EffectRow::ModChi, 0, player.GetId());
         payment->SetInteger(0, -cost);
         player.ApplyEffect(std::move(payment));
     }

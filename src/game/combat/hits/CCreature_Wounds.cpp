@@ -5,11 +5,11 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/combat/Fighters.h"
-#include "game/combat/hits/MoveEffects.h"
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
 #include "game/effects/visual/CDyingEffects.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/world/TableRow.h"
@@ -40,7 +40,7 @@ int ApplyDeathType(CCreature& creature, int row) {
         return type[DeathTypeColumn::Parameter];
     if (effect > 0) {
         creature.SetStatus(Status::Dying, true);
-        creature.ApplyEffect(CreateEffectBy(creature, effect, type[DeathTypeColumn::Parameter]));
+        creature.ApplyEffect(MakeEffect(effect, type[DeathTypeColumn::Parameter], creature.GetId()));
     }
     return row;
 }

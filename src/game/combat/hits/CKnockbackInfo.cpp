@@ -10,7 +10,7 @@
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CCreature.h"
-#include "game/effects/visual/CCrustEffect.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
 
@@ -38,7 +38,6 @@ constexpr float ShortestLength = 1e-8f;
 // A hit point lies on the very border of the ground.
 constexpr float BorderMargin = 0.01f;
 
-constexpr int SlideCrust = 78;
 constexpr int SlideCrustMilliseconds = 1000;
 
 constexpr int RingOutSurface = 22;
@@ -131,7 +130,7 @@ void CKnockbackInfo::AnimatePush() {
         m_fSpeed = std::max(m_fSpeed, SlowestPush);
     QueueAnimation();
     if (m_nKind == ElementKind::KnockbackSlide)
-        CCrustEffect::Create(SlideCrust, m_pCreature->GetId(), EffectLodability::Lodable,
+        CCrustEffect::Create(CreatureCrust::SlideDust, m_pCreature->GetId(), EffectLodability::Lodable,
                              SlideCrustMilliseconds);
 }
 

@@ -30,10 +30,3 @@ std::unique_ptr<CGameEffect> CreateScriptedMoveEffect(const CCutsceneStyleMove& 
         effect->m_fDuration = move.m_fEffectDuration / MillisecondsPerSecond;
     return effect;
 }
-
-std::unique_ptr<CGameEffect> CreateEffectBy(const CCreature& creator, int row, int value) {
-    auto effect = CCampaign::Create2DAEffect(row, value);
-    if (effect)
-        effect->SetCreator(creator.GetId());
-    return effect;
-}

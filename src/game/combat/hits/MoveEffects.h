@@ -16,6 +16,3 @@ bool IsUnblockable(const CCreature& attacker, const CAnimMoveStorage& move);
 const CCutsceneStyleMove* FindScriptedMoveWithEffect(const CCreature& attacker);
 // Null for a move that is meant to have no effect at all.
 std::unique_ptr<CGameEffect> CreateScriptedMoveEffect(const CCutsceneStyleMove& move);
-
-// An effect of that row of the table of effects, or null when the row makes none.
-std::unique_ptr<CGameEffect> CreateEffectBy(const CCreature& creator, int row, int value = 0);
