@@ -468,6 +468,8 @@ public:
     // --- Events of the body's animations (combat/moves/CCreature_CombatCallbacks.cpp).
     void RegisterCombatCallbacks();
     void DeregisterCombatCallbacks();
+    // Only the one that reports animations as done.
+    void DeregisterAnimationCallback();
     void RegisterSoundCallbacks();
     // Activation binds these two to every event, with the creature as the first of the two pointers.
     static void EvasionCallBack(CZypObject* model, const char* event, void* creature, void*);

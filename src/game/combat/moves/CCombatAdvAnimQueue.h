@@ -60,4 +60,7 @@ private:
     // Marks each live element behind the head for which `removes` says so. They are visited in their order.
     template <class Test>
     void MarkBehindHead(Test removes);
+    // The slot of the last live element that matches, or -1.
+    template <class Test>
+    int FindLast(Test matches) const;
 };

@@ -58,6 +58,8 @@ public:
 
     void PlayNextAnimationInQueue(bool useBlend = false, float blend = UsualBlend);
     void PlayMetaAnimation();
+    // Undoes what the playing move has asked of the combat camera.
+    void RestoreCameraBehaviour();
     bool PlayAnimationSafe(const CExoString& name, float speed, int flags, float blend);
 
     // ---- Going on (CCombatAnimation_Progress.cpp) ----
@@ -124,6 +126,7 @@ private:
     bool QueueStyleSwitch(const CCombatAnimationElement& element);
     CCombatAnimationElement* FindMeta(MetaKind instruction);
 
+    bool Animate(const CCombatAnimationElement& head, float blend);
     void PayForHead();
     bool CanPay(const CMoveStorage& move) const;
     void PayCosts(const CMoveStorage& move);
@@ -137,6 +140,7 @@ private:
     void ReportDone(const CCombatAnimationElement& element);
 
     void WatchHead();
+    void CloseComboWindow();
     void EndBlockNoLongerHeld();
     void LeaveCombatAnimations();
     void FinishMetaElement();
@@ -147,6 +151,8 @@ private:
 
     void FollowBlockButton() const;
     bool ShowsHitReactions() const;
+    void QueueHitReaction(int animation, ElementKind kind);
+    static float UsualDeathSpeed();
     void LoadStyleResources(int style);
     uint64_t ApplyStyleCost(int style);
     void RecordWayBack(int style, uint64_t costEffect);

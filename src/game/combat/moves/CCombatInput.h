@@ -53,13 +53,15 @@ private:
     struct Frame;
 
     bool HasEvents() const;
+    uint32_t MoveBitOf(int action) const;
+    static bool ShowControllerView(int state, int action);
     void FlushPresses(bool blockDisabled);
     void FlushReleases(bool blockDisabled);
 
     void SteerCameras(Frame& frame);
     void EvadeBySwipe(Frame& frame);
     void TakeTappedTarget(Frame& frame);
-    void HandleAxis(Frame& frame, int action, CActionTrigger& record, float sign);
+    void HandleAxis(Frame& frame, int action);
     void Evade(Frame& frame, float x, float y);
     void HandleButton(Frame& frame, int action, int state);
     void HandleChi(CPlayerCreature& player, int state);

@@ -40,7 +40,11 @@ public:
     void ActivateBlocking(int animation, CCreature* creature);
     void DeactivateBlocking(CCreature* creature);
 
+    // The button that a tutorial watches for, or None.
+    CombatButton GetMonitoredButton() const;
+    // These send a user-defined event to the script of the player, or of the creature.
     void FireMonitoredButtonEvent(ButtonEvent event);
+    static void SignalButtonEvent(const CCreature& creature, ButtonEvent event);
     void CheckMonitoredCombo(int row);
 
     // ---- Moves by their rows (CCombatStyles_Rows.cpp) ----
@@ -61,6 +65,7 @@ public:
     CStyleTreeStorage m_StyleTreeStorage;
 
 private:
+    void NotePress(uint32_t buttons);
     void QueueInputMove(int row, int animation, bool continuesCombo, CPlayerCreature& player);
     void ReportBlock(ButtonEvent event);
 

@@ -55,5 +55,7 @@ public:
     Vector CalculateNewPosition(CCreature* creature, int side, Vector point);
 
 private:
+    int CountBatch() const;
+
     std::vector<CCutsceneStyleMove> m_lstMoves;
 };

@@ -7,6 +7,8 @@
 #include "game/world/ResourceBytes.h"
 #include "game/world/TableRow.h"
 
+#include <algorithm>
+
 namespace {
 
 CMoveStorage ReadRow(const TableRow& row) {
@@ -73,4 +75,19 @@ bool CStyleStorage::GetMoveExists(int row) const {
 int CStyleStorage::GetAnimationOfMove(int row) const {
     const CMoveStorage* move = GetMove(row);
     return move ? m_cAnimStorage.GetIndexOfOwnRow(move->m_nAnimIndex) : -1;
+}
+
+std::vector<int> CStyleStorage::GetCombo(int row) const {
+    return CollectCombo(row, GetCount(), [&](int step) { return m_pMoves[step].GetPredecessor(); });
+}
+
+std::vector<int> CollectCombo(int row, int rowCount, const std::function<int(int)>& predecessorOf) {
+    constexpr size_t LongestCombo = 10;
+    std::vector<int> combo;
+    while (row >= 0 && row < rowCount && combo.size() < LongestCombo && std::ranges::count(combo, row) == 0) {
+        combo.insert(combo.begin(), row);
+        if ((row = predecessorOf(row)) == NoCombo)
+            break;
+    }
+    return combo;
 }

@@ -5,6 +5,8 @@
 
 #include "game/combat/styles/CStyleAnimStorage.h"
 
+#include <functional>
+
 // As a move's predecessor it lets the move open a combo. As the combo state it tells that no combo runs.
 inline constexpr int NoCombo = 200;
 
@@ -28,6 +30,10 @@ struct CMoveStorage {
 };
 static_assert(sizeof(CMoveStorage) == 48);
 
+// The rows of the combo that ends in this row of a table of moves, the first move first. Where the predecessors
+// lead in a circle, each row counts once, and a combo is cut to its last ten moves.
+std::vector<int> CollectCombo(int row, int rowCount, const std::function<int(int)>& predecessorOf);
+
 class CStyleStorage {
 public:
     // Every style begins with these two moves.
@@ -46,6 +52,8 @@ public:
     bool GetMoveExists(int row) const;
     // The move's animation as GetMoveByIndex counts it, or -1 outside the table.
     int GetAnimationOfMove(int row) const;
+    // The moves that lead to this one, and the move itself.
+    std::vector<int> GetCombo(int row) const;
 
     CStyleAnimStorage m_cAnimStorage;
     bool m_bExtendsBaseAnims;

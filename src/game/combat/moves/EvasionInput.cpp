@@ -1,0 +1,39 @@
+#include "game/combat/moves/EvasionInput.h"
+
+#include "engine/scene/CZypCamera.h"
+#include "game/Game.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/animation/CPlayerControl.h"
+#include "game/player/CPlayerCreature.h"
+
+namespace {
+
+// This style always evades by the stick, but can neither evade nor block during these animations.
+constexpr int SpecialStyle = 76;
+constexpr int FirstSpecialAnimation = 194;
+constexpr int LastSpecialAnimation = 196;
+
+} // namespace
+
+void Steer(CPlayerCreature& player, float x, float y) {
+    if (CPlayerControl* control = player.m_pPlayerControl.get()) {
+        control->UpDown(-y);
+        control->LeftRight(x);
+    }
+}
+
+Vector TurnIntoPlayersFrame(const CCreature& player, float x, float y) {
+    const float cameraYaw = MainCamera() ? Yaw(MainCamera()->GetOrientation()) : 0;
+    return normalize(YawPitchRoll(cameraYaw - Yaw(player.GetOrientation()), 0, 0) * Vector{x, y, 0});
+}
+
+bool IsBlockDisabled(const CCreature& player) {
+    const int animation = player.GetCurrentAnimation();
+    return player.GetCurrentStyle() == SpecialStyle && animation >= FirstSpecialAnimation &&
+           animation <= LastSpecialAnimation;
+}
+
+bool MayEvadeByStick(const CCreature& player) {
+    const CStyleGroup* group = FindStyleGroup(player.GetCurrentStyle());
+    return (group && group->m_bStickEvade) || (player.GetCurrentStyle() == SpecialStyle && !IsBlockDisabled(player));
+}
