@@ -10,12 +10,21 @@ enum : int {
     ChiGlow = 16,
     SlideDust = 78,
     PlotGiver = 124,
+    Block = 141,
+    Unblockable = 142,
+    UnblockableEffect = 174,
     TravelGiver = 179,
     OutOfChi = 180,
+    OutOfFocus = 181,
     Slam = 182,
+    BlockHit = 183,
     BossResists = 185,
+    LargeBlockHit = 189,
+    LargeBlock = 190,
     LargeSlam = 191,
     LargeBossResists = 192,
+    FirstEyeGlow = 250,
+    SecondEyeGlow = 251,
 };
 
 // The crust stays until it is finished.
@@ -26,6 +35,12 @@ inline CrustId Start(int row, CObjectId owner, EffectLodability lodability = Eff
 // A crust that is coming to its end doesn't count.
 inline bool IsRunning(int row, CObjectId owner) {
     return static_cast<bool>(CCrustEffect::IsEffectActive(owner, row, true));
+}
+
+// The crust plays once, unless it is playing already.
+inline void Flash(int row, CObjectId owner) {
+    if (!IsRunning(row, owner))
+        CCrustEffect::Create(row, owner, EffectLodability::Lodable, CCrustEffect::DURATION_OF_ANIMATION);
 }
 
 inline void Finish(int row, CObjectId owner) {

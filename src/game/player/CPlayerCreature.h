@@ -380,3 +380,6 @@ private:
     std::unique_ptr<CSoundCue> m_pHeartbeatCue;
     int32_t m_nHeartbeatRumble = NO_RUMBLE;
 };
+
+// Set from the moment when the last foe has fallen until the next fight starts.
+inline bool g_EndingCombat = false;

@@ -7,16 +7,16 @@
 #include "game/Game.h"
 #include "game/animation/CAnimationContainer.h"
 #include "game/animation/CAnimationController.h"
-#include "game/animation/CAnimationSystem.h"
 #include "game/app/CAppBase.h"
-#include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
-#include "game/combat/moves/CombatCrusts.h"
+#include "game/creatures/CCreature.h"
+#include "game/creatures/CreatureCrust.h"
+#include "game/world/CRules.h"
 
 #include <algorithm>
 
@@ -141,7 +141,7 @@ bool CCombatAnimation::ApplyInputRules(const CCombatAnimationElement& element) {
 
 float CCombatAnimation::UsualDeathSpeed() {
     constexpr float Hurried = 1.5f;
-    return Campaign() && Campaign()->IsInCutscene() ? 1 : Hurried;
+    return IsCutsceneRunning() ? 1 : Hurried;
 }
 
 void CCombatAnimation::AddFollowUpAnimationsToQueue(const CCombatAnimationElement& first) {
@@ -221,7 +221,8 @@ bool CCombatAnimation::IsFreeFor(ElementKind kind) const {
     const bool knockdown = IsOneOf(kind, {KnockdownFront, Knockdown});
     if (m_pCreature->IsDeadOrDying())
         return knockdown || IsOneOf(kind, {Death, KnockbackFront, Knockback});
-    if (kind == Evasion || (Has(Status::KnockedBack) && IsOneOf(kind, {KnockbackFront, Knockback, KnockbackSlide})))
+    if (kind == Evasion ||
+        (Has(Status::KnockedBack) && IsOneOf(kind, {KnockbackFront, Knockback, KnockbackSlide})))
         return true;
     if (Has(Status::Evading))
         return false;
@@ -231,9 +232,10 @@ bool CCombatAnimation::IsFreeFor(ElementKind kind) const {
 }
 
 CCombatAnimationElement* CCombatAnimation::FindMeta(MetaKind instruction) {
-    const auto found = std::ranges::find_if(m_cQueue.m_aElements, [&](const CCombatAnimationElement& element) {
-        return element.IsLive() && element.IsMeta(instruction);
-    });
+    const auto found =
+        std::ranges::find_if(m_cQueue.m_aElements, [&](const CCombatAnimationElement& element) {
+            return element.IsLive() && element.IsMeta(instruction);
+        });
     return found != m_cQueue.m_aElements.end() ? &*found : nullptr;
 }
 
@@ -266,10 +268,11 @@ bool CCombatAnimation::QueueStyleSwitch(const CCombatAnimationElement& element) 
     const int block = QueuedBlockAnimation();
     if (block != CombatAnim::None)
         ResetExcludingMeta(true);
-    if (m_pCreature->IsPlayer() && m_cQueue.Holds(Evasion) && Has(Status::Debilitated) && Has(Status::Evading) &&
-        m_pCreature->ResolveTransformation(element.m_nStyle, true) > 0) {
-        LogLine("****\n*\nQueueMetaAnimation STYLESWITCH RESET during Evade/Paralyzed so we can Transform SWITCH "
-                "NOW\n*\n****\n");
+    if (m_pCreature->IsPlayer() && m_cQueue.Holds(Evasion) && Has(Status::Debilitated) &&
+        Has(Status::Evading) && m_pCreature->ResolveTransformation(element.m_nStyle, true) > 0) {
+        LogLine(
+            "****\n*\nQueueMetaAnimation STYLESWITCH RESET during Evade/Paralyzed so we can Transform SWITCH "
+            "NOW\n*\n****\n");
         ResetExcludingMeta(true);
     }
     if (App().m_bPaused && !IsAnimationPlaying())
@@ -303,7 +306,8 @@ bool CCombatAnimation::IsMovementAllowed() {
         return m_bMoveDuringAnimation || !IsAnimationPlaying();
     }
     const AnimationId playing = m_pCreature->m_cAnimationController->m_nCurrentAnimation;
-    return !m_pCreature->IsPlayer() || playing == AnimationId::None || MOVEFACTOR != 0;
+    return !m_pCreature->IsPlayer() || playing == AnimationId::None ||
+           g_pRules->m_animations.GetMoveSpeedFactor(playing, m_pCreature) != 0;
 }
 
 void CCombatAnimation::Reset(bool evenIfDead, bool force) {
@@ -364,6 +368,6 @@ void CCombatAnimation::FinishCurrentCrustEffects() {
         return;
     if (const int crust = StyleAnimation(head.m_nStyle, head.m_nAnimation).m_nCrustEffect; crust > 0) {
         m_pCreature->RemoveSlamVisualEffect();
-        FinishCrust(*m_pCreature, crust);
+        CreatureCrust::Finish(crust, m_pCreature->GetId());
     }
 }

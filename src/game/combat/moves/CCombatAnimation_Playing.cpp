@@ -1,7 +1,7 @@
 // Starting the head of the queue: its costs, its hits, its animation and what is shown with it.
 
-#include "engine/objects/Gob.h"
 #include "engine/animation/AnimRun.h"
+#include "engine/objects/Gob.h"
 #include "engine/text/ConsoleText.h"
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
@@ -14,9 +14,9 @@
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/player/CPlayerCreature.h"
@@ -107,8 +107,8 @@ bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend)
     m_pCreature->ToggleWeaponStreak(!head.m_bTransition && row.m_bWeaponStreak);
 
     const CExoString name = NameOf(head);
-    const bool started =
-        !row.m_sAnimName.IsEmpty() && PlayAnimationSafe(name, SpeedFactor(row) * head.m_fSpeed, head.m_nPlayFlags, blend);
+    const bool started = !row.m_sAnimName.IsEmpty() &&
+                         PlayAnimationSafe(name, SpeedFactor(row) * head.m_fSpeed, head.m_nPlayFlags, blend);
     if (!head.m_bTransition && head.m_nKind == ElementKind::Move && Has(Status::ChiPowered))
         Set(Status::CombatAnimationQueued, true);
     if (head.m_nKind != ElementKind::Block)
@@ -177,7 +177,8 @@ void CCombatAnimation::PayCosts(const CMoveStorage& move) {
     CCreature& creature = *m_pCreature;
     const CStyleDescriptor& style = *creature.GetCurrentStyleDescriptor();
     Charge(creature, EffectRow::ModHealth, move.m_nHealthCost, style.m_fStyleHealthMod);
-    Charge(creature, EffectRow::ModChi, std::min(FloatToInt(creature.m_fChi), move.m_nChiCost), style.m_fStyleChiMod);
+    Charge(creature, EffectRow::ModChi, std::min(FloatToInt(creature.m_fChi), move.m_nChiCost),
+           style.m_fStyleChiMod);
     if (PaysFocus(creature)) {
         const int focus = g_nOverrideFocusCost >= 1 ? g_nOverrideFocusCost : move.m_nFocusCost;
         Charge(creature, EffectRow::ModFocus, focus, style.m_fStyleFocusMod);
@@ -239,15 +240,15 @@ void CCombatAnimation::ShowMoveCrusts(const CAnimMoveStorage& row, ElementKind k
     const int crust =
         row.m_nCrustEffect != -1 ? row.m_nCrustEffect : creature.GetCurrentStyleDescriptor()->m_nVisualEffect;
     if (crust >= 1 && !(kind == ElementKind::Block && Has(Status::CombatVFXOverride)))
-        CCrustEffect::Create(crust, creature.GetId(), EffectLodability::Lodable, CCrustEffect::UNTIL_FINISHED);
+        CreatureCrust::Start(crust, creature.GetId());
 
-    const bool marked =
-        HasCrust(creature, CombatCrust::Unblockable) || HasCrust(creature, CombatCrust::UnblockableEffect);
+    const bool marked = CreatureCrust::IsRunning(CreatureCrust::Unblockable, creature.GetId()) ||
+                        CreatureCrust::IsRunning(CreatureCrust::UnblockableEffect, creature.GetId());
     const bool unblockable = row.m_bUnblockable || Has(Status::Unblockable);
     if (unblockable && !marked)
-        StartCrust(creature, CombatCrust::Unblockable, EffectLodability::Lodable);
+        CreatureCrust::Start(CreatureCrust::Unblockable, creature.GetId());
     else if (!unblockable && marked)
-        FinishCrust(creature, CombatCrust::Unblockable);
+        CreatureCrust::Finish(CreatureCrust::Unblockable, creature.GetId());
 }
 
 bool CCombatAnimation::PlayAnimationSafe(const CExoString& name, float speed, int flags, float blend) {

@@ -32,7 +32,14 @@ constexpr const char* BlockAnimations[] = {"blkl1", "blkr1"};
 constexpr size_t DonePrefixLength = 4;
 
 // The values of the status LastQueuedAnimation.
-enum LastMove : int { OtherMove = 0, FirstBlow = 1, SecondBlow = 2, ThirdBlow = 3, HeavyBlow = 4, AreaBlow = 5 };
+enum LastMove : int {
+    OtherMove = 0,
+    FirstBlow = 1,
+    SecondBlow = 2,
+    ThirdBlow = 3,
+    HeavyBlow = 4,
+    AreaBlow = 5
+};
 
 bool IsKnockback(ElementKind kind) {
     return kind == KnockbackFront || kind == Knockback;
@@ -63,7 +70,8 @@ void CCombatAnimation::Update() {
         CountDownDelay(false);
 
     if (!IsAnimationPlaying()) {
-        if (!m_pCreature->IsInCombatMode() && m_pCreature->m_bCombatCallbacksRegistered && !Has(Status::Dying))
+        if (!m_pCreature->IsInCombatMode() && m_pCreature->m_bCombatCallbacksRegistered &&
+            !Has(Status::Dying))
             LeaveCombatAnimations();
     } else if (m_fHeadAge < HeadSettleTime) {
         m_fHeadAge += DeltaT;
@@ -126,7 +134,7 @@ void CCombatAnimation::LeaveCombatAnimations() {
     CPlayerCreature* player = Player();
     const int slot = player && creature.GetIsHenchman() ? CPlayerCreature::GetHenchmanIndex(&creature) : -1;
     if (CHenchmanInfo* follower = slot != -1 ? player->GetHenchmanInfo(slot) : nullptr;
-        follower && follower->LEVELPENDING)
+        follower && std::exchange(follower->m_bLevelDataPending, false))
         player->LoadHenchmanLevelData(slot, &creature, true);
 }
 
@@ -157,7 +165,8 @@ void CCombatAnimation::NotifyAnimationDone(std::string_view eventName) {
     const CCombatAnimationElement finished = m_cQueue.m_Current;
     if (finished.IsMeta()) {
         const bool turned = name.starts_with("cturnr") || name.starts_with("cturnl");
-        if (m_cQueue.Head().IsMeta(MetaKind::Skip) || (turned && m_cQueue.Head().IsMeta(MetaKind::ControllerAnimation)))
+        if (m_cQueue.Head().IsMeta(MetaKind::Skip) ||
+            (turned && m_cQueue.Head().IsMeta(MetaKind::ControllerAnimation)))
             FinishMetaElement();
         return;
     }
@@ -213,7 +222,7 @@ void CCombatAnimation::FinishElement(ElementKind kind) {
         Set(Status::GettingUp, false);
         if (!creature.IsPlayer())
             creature.m_pCombatAI->AddTauntingAnimation();
-    } else if (kind == Evasion && !goesOn) {
+    } else if (kind == ElementKind::Evasion && !goesOn) {
         Set(Status::Evading, false);
         Set(Status::RunningInCombat, false);
         creature.ReorientToCombatTarget(nullptr, true, true);
@@ -228,8 +237,8 @@ void CCombatAnimation::DropWhatCameTooEarly() {
     if (m_cQueue.AfterHead().m_bCombo)
         return;
     if (!m_cQueue.AfterHead().IsMeta()) {
-        if (m_cQueue.Holds(Evasion))
-            m_cQueue.RemoveAllNotOfType(Evasion, false, false, true);
+        if (m_cQueue.Holds(ElementKind::Evasion))
+            m_cQueue.RemoveAllNotOfType(ElementKind::Evasion, false, false, true);
         else if (m_cQueue.Holds(Block))
             m_cQueue.RemoveAllNotOfType(Block, false, false, true);
         else
@@ -245,7 +254,7 @@ void CCombatAnimation::GoOnAfter(const CCombatAnimationElement& finished) {
         return;
     }
     m_cQueue.AdvanceQueue();
-    if (finished.m_nKind == Evasion && m_cQueue.Head().m_nKind != Evasion)
+    if (finished.m_nKind == ElementKind::Evasion && m_cQueue.Head().m_nKind != ElementKind::Evasion)
         ResetExcludingMeta(false);
     PlayNextAnimationInQueue(finished.m_nKind == Move && !m_cQueue.Head().m_bCombo, BlendBetweenMoves);
 }
@@ -258,7 +267,8 @@ void CCombatAnimation::HandleLastAnimationOnQueue(CCombatAnimationElement finish
     m_cQueue.Reset();
     EndPlayerCombo();
 
-    if (!finished.m_bTransition && finished.m_nKind != Block && finished.m_nKind != Evasion && !finished.IsMeta()) {
+    if (!finished.m_bTransition && finished.m_nKind != Block && finished.m_nKind != ElementKind::Evasion &&
+        !finished.IsMeta()) {
         if (finished.m_nMoveRow != -1) {
             const int type = GetMoveType(finished.m_nMoveRow, finished.m_nAnimation, finished.m_nStyle);
             m_pCreature->SetStatus(Status::LastQueuedAnimation, true, type);
@@ -287,7 +297,8 @@ void CCombatAnimation::HandleLastAnimationOnQueue(CCombatAnimationElement finish
 void CCombatAnimation::EndCutsceneMoveWith(int animation) const {
     CCutsceneMoveSystem& scene = *Combat().m_pCutsceneMoveSystem;
     const int index = m_pCreature->m_nCutsceneMove;
-    if (const CCutsceneStyleMove* move = scene.GetCutsceneMove(index); move && move->m_nFinishAnimation == animation)
+    if (const CCutsceneStyleMove* move = scene.GetCutsceneMove(index);
+        move && move->m_nFinishAnimation == animation)
         scene.RemoveCutsceneMove(index, false, true);
 }
 

@@ -11,7 +11,7 @@
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/player/CPlayerCreature.h"
-#include "platform/win32/Runtime.h"
+#include "platform/win32/runtime/Runtime.h"
 
 namespace {
 
@@ -48,7 +48,8 @@ int ChooseGetUp(const CCreature& creature, bool front) {
     const auto oneOf = [](int first, int second) { return rand_wincompatible() & 1 ? second : first; };
     if (front)
         return oneOf(CombatAnim::GetUpFromFront, CombatAnim::GetUpFromFront2);
-    const bool human = creature.m_pAppearance && creature.m_pAppearance->m_nSkeletonType == SkeletonType::Human;
+    const bool human =
+        creature.m_pAppearance && creature.m_pAppearance->m_nSkeletonType == SkeletonType::Human;
     if (!human || creature.GetPersonalSpace() >= BulkyPersonalSpace)
         return CombatAnim::GetUpFromBack;
     return oneOf(CombatAnim::GetUpFromBack, CombatAnim::GetUpFromBack2);
@@ -121,7 +122,8 @@ bool CCombatAnimation::ShowsHitReactions() const {
            (head.IsMeta() || !StyleAnimation(head.m_nStyle, head.m_nAnimation).m_bIgnoresDamageAnim);
 }
 
-void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int damage, bool keepReactingOff) {
+void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int damage,
+                                           bool keepReactingOff) {
     if (!ShowsHitReactions())
         return;
     CCreature& creature = *m_pCreature;
@@ -132,8 +134,8 @@ void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int 
     else if (block == CombatAnim::None)
         creature.RemoveSlamVisualEffect();
 
-    const bool thrown = Has(Status::KnockedBack) &&
-                        creature.m_pKnockbackInfo->m_nKnockbackRow != CKnockbackInfo::BLOCKED_ROW;
+    const bool thrown =
+        Has(Status::KnockedBack) && creature.m_pKnockbackInfo->m_nKnockbackRow != CKnockbackInfo::BLOCKED_ROW;
     if (!thrown && !Has(Status::GettingUp) && !Has(Status::Debilitated)) {
         if (!blockHolds || kind == ElementKind::BlockReaction) {
             QueueHitReaction(animation, kind);
@@ -158,7 +160,8 @@ void CCombatAnimation::QueueHitReaction(int animation, ElementKind kind) {
 bool CCombatAnimation::PlayDeathAnimation(int animation) {
     Reset(true);
     Set(Status::SwitchingStyle, false);
-    CCombatAnimationElement death = MakeElement(animation > 0 ? animation : CombatAnim::Die, ElementKind::Death);
+    CCombatAnimationElement death =
+        MakeElement(animation > 0 ? animation : CombatAnim::Die, ElementKind::Death);
     if (animation <= 0 && !m_pCreature->IsLarge())
         death.m_fSpeed = UsualDeathSpeed();
     if (animation == CombatAnim::DieOnFront3)

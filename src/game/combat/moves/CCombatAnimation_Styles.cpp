@@ -8,9 +8,9 @@
 #include "game/cameras/CCameraCombat.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/moves/CCombatAnimation.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/combat/styles/CTransformationList.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/player/CPlayerCreature.h"
@@ -47,9 +47,10 @@ bool IsLoading(const CResRef& image) {
 void CorrectAppearances(const CPlayerCreature& player, CTransformation& entry) {
     int& current = entry.m_nAppearance;
     int& previous = entry.m_nReturnAppearance;
-    LogLine("FinishStyleSwitchAnimations: Setting Previous Appearance to: %i (or %i) (C->Apprnce:%i %i) PS:%i s:%i\n",
-            previous, player.m_nAppearanceBeforeTransform, current, player.m_nBaseAppearance, entry.m_nReturnStyle,
-            entry.m_nStyle);
+    LogLine("FinishStyleSwitchAnimations: Setting Previous Appearance to: %i (or %i) (C->Apprnce:%i %i) "
+            "PS:%i s:%i\n",
+            previous, player.m_nAppearanceBeforeTransform, current, player.m_nBaseAppearance,
+            entry.m_nReturnStyle, entry.m_nStyle);
 
     const bool transformed = !player.GetAppearanceRow().Text("Skeleton").CompareNoCase("human") ||
                              std::ranges::count(HumanForms, current) > 0;
@@ -67,7 +68,8 @@ void CorrectAppearances(const CPlayerCreature& player, CTransformation& entry) {
 }
 
 void EndTransformedCamera(CPlayerCreature& player) {
-    CCameraCombat* camera = player.m_pCamTransitionManager ? player.m_pCamTransitionManager->m_pCombatCamera.get() : nullptr;
+    CCameraCombat* camera =
+        player.m_pCamTransitionManager ? player.m_pCamTransitionManager->m_pCombatCamera.get() : nullptr;
     if (camera && camera->GetCombatCameraBehavior() == CombatCameraBehavior::Transformed)
         camera->SetCombatCameraBehavior(CombatCameraBehavior::Default);
 }
@@ -138,8 +140,9 @@ void CCombatAnimation::FinishStyleSwitchAnimations(int style) {
     creature.EndBlockEffects();
     if (creature.IsInCombatMode())
         PlayReadyAnimation();
-    if (const CStyleGroup* group = FindStyleGroup(creature.GetCurrentStyle()); group && group->m_nSwitchInCrust > 0)
-        StartCrust(creature, group->m_nSwitchInCrust, EffectLodability::Exempt);
+    if (const CStyleGroup* group = FindStyleGroup(creature.GetCurrentStyle());
+        group && group->m_nSwitchInCrust > 0)
+        CreatureCrust::Start(group->m_nSwitchInCrust, creature.GetId(), EffectLodability::Exempt);
 }
 
 void CCombatAnimation::LoadStyleResources(int style) {
@@ -164,7 +167,9 @@ void CCombatAnimation::LoadStyleResources(int style) {
 // Gives the id of the effect that drains the player while he stays in the style, or 0.
 uint64_t CCombatAnimation::ApplyStyleCost(int style) {
     const int cost = StyleCostOf(style);
-    auto effect = m_pCreature->IsPlayer() && cost >= 1 ? CCampaign::Create2DAEffect(EffectRow::StyleCost, cost) : nullptr;
+    auto effect = m_pCreature->IsPlayer() && cost >= 1
+                      ? CCampaign::Create2DAEffect(EffectRow::StyleCost, cost)
+                      : nullptr;
     if (!effect)
         return 0;
     const uint64_t id = effect->m_nId;

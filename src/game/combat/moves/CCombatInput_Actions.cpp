@@ -1,7 +1,5 @@
 // One frame's actions in a fight, and those of them that are answered at once.
 
-#include "core/base/CExoBase.h"
-#include "core/formats/CTlkTable.h"
 #include "engine/FrameGlobals.h"
 #include "game/Game.h"
 #include "game/animation/CPlayerControl.h"
@@ -12,13 +10,14 @@
 #include "game/cameras/CCameraKingdom.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/advice/CTutorial.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CCombatStyles.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/moves/EvasionInput.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/hud/CManagerVorlings.h"
@@ -51,7 +50,6 @@ namespace {
 // Texts, and the rows of the table of floaties in which they are shown.
 constexpr int NoChiText = 113474;
 constexpr int NoHealingInThisFormText = 115440;
-constexpr uint32_t QuickSaveNameText = 130592;
 constexpr uint32_t FocusPoundingText = 107590;
 constexpr int NoChiFloaty = 14;
 constexpr int RefusedFloaty = 16;
@@ -67,7 +65,7 @@ constexpr int PoundingPresses = 3;
 constexpr int LastBeginnersChapter = 1;
 
 void ShowLackOfChi(CPlayerCreature& player) {
-    FlashCrust(player, CombatCrust::NoChi);
+    CreatureCrust::Flash(CreatureCrust::OutOfChi, player.GetId());
     CFloatyManager::CreateFloatyTextFireAndForget(&player, NoChiFloaty, NoChiText);
 }
 
@@ -93,7 +91,8 @@ void PayToBreakFocus(CPlayerCreature& player) {
         return;
     effect->SetInteger(0, std::min(FloatToInt(player.m_cFocus->m_fStatMax * -FocusBreakingShare), 0));
     effect->SetCreator(App().m_oidFocusCreature);
-    effect->m_nSubtype = (effect->m_nSubtype & ~CGameEffect::SUBTYPE_CLASS_MASK) | CGameEffect::SUBTYPE_CLASS_DAMAGE;
+    effect->m_nSubtype =
+        (effect->m_nSubtype & ~CGameEffect::SUBTYPE_CLASS_MASK) | CGameEffect::SUBTYPE_CLASS_DAMAGE;
     effect->SetUnblockable();
     player.ApplyEffect(std::move(effect));
 }
@@ -111,7 +110,7 @@ void ExplainWhyNotHealing(CPlayerCreature& player) {
 }
 
 void QuickReload() {
-    const CExoString name = g_pExoBase->m_pTalkTable->GetSimpleString(QuickSaveNameText, 1, 0);
+    const CExoString name = QuickSaveName();
     if (ValidateSaveImage(GetSaveImagePath(name), false) == SaveResult::Ok &&
         CCampaign::CopyToInProgress(name, false) == SaveResult::Ok)
         RequestLoadGame(name);
@@ -161,7 +160,8 @@ void CCombatInput::SteerCameras(Frame& frame) {
     CCamTransitionManager* cameras = frame.player.m_pCamTransitionManager.get();
     if (CurrentCameraType() == CameraType::Exploration && cameras && cameras->m_pKingdomCamera) {
         cameras->m_pKingdomCamera->HandleInput(-frame.actions[CombatAction::MoveY].m_fValue,
-                                               frame.actions[CombatAction::MoveX].m_fValue, frame.actions, DeltaT);
+                                               frame.actions[CombatAction::MoveX].m_fValue, frame.actions,
+                                               DeltaT);
     } else if (CurrentCameraType() == CameraType::FirstPerson && !frame.IsDown(CombatAction::FreeCamera)) {
         frame.player.SetCameraBehavior(CameraType::Combat);
     }
@@ -257,7 +257,8 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
 }
 
 void CCombatInput::HandleChi(CPlayerCreature& player, int state) {
-    if (!GetButtonActiveState(CombatButton::Chi) || player.GetStatus(Status::SwitchingStyle) || App().m_bCombatPaused)
+    if (!GetButtonActiveState(CombatButton::Chi) || player.GetStatus(Status::SwitchingStyle) ||
+        App().m_bCombatPaused)
         return;
     if (player.m_nChiMode == ChiMode::Charging) {
         AddEvent(state, CombatAction::Chi);
@@ -294,7 +295,7 @@ void CCombatInput::HandleFocus(CPlayerCreature& player, int state) {
     }
     if (app.m_oidFocusCreature != player.GetId()) {
         if (player.m_cFocus->m_fStatCur <= 0) {
-            FlashCrust(player, CombatCrust::NoFocus);
+            CreatureCrust::Flash(CreatureCrust::OutOfFocus, player.GetId());
             return;
         }
         PayToBreakFocus(player);
@@ -352,13 +353,15 @@ void CCombatInput::HandlePause(Frame& frame, int state) {
     if (!GetButtonActiveState(CombatButton::Pause) || state != ACTION_PRESSED || frame.freeCameraActed)
         return;
     App().SetCombatPaused(!App().m_bCombatPaused, true);
-    FireMonitoredButtonEvent(CombatButton::Pause, App().m_bCombatPaused ? ButtonEvent::Paused : ButtonEvent::Resumed);
+    FireMonitoredButtonEvent(CombatButton::Pause,
+                             App().m_bCombatPaused ? ButtonEvent::Paused : ButtonEvent::Resumed);
     frame.pauseActed = true;
 }
 
 void CCombatInput::HandleStyleAction(CPlayerCreature& player, int action, int state) {
     CPanelCombatStyleSelector1* selector = Gui().m_pStyleSelector;
-    if (!selector || player.GetStatus(Status::StyleLocked) || !GetButtonActiveState(CombatButton::StyleMapper))
+    if (!selector || player.GetStatus(Status::StyleLocked) ||
+        !GetButtonActiveState(CombatButton::StyleMapper))
         return;
 
     // The cross takes left and down as negative states.
@@ -409,7 +412,8 @@ void CCombatInput::ChangeTarget(Frame& frame, bool next) {
 
     // A tutorial that watches for one direction hears of that one, and not of a change in general.
     const CombatButton button = next ? CombatButton::NextTarget : CombatButton::PreviousTarget;
-    if (GetButtonActiveState(CombatButton::AnyTarget) && m_pCombat->m_pCombatStyles->GetMonitoredButton() != button)
+    if (GetButtonActiveState(CombatButton::AnyTarget) &&
+        m_pCombat->m_pCombatStyles->GetMonitoredButton() != button)
         FireMonitoredButtonEvent(CombatButton::AnyTarget, ButtonEvent::AnyTarget);
     else
         FireMonitoredButtonEvent(button, next ? ButtonEvent::NextTarget : ButtonEvent::PreviousTarget);

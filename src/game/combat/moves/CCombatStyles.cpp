@@ -11,10 +11,10 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatInput.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/moves/EvasionInput.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/commands/CScriptEvent.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/player/CPlayerCreature.h"
 #include "input/CActionTrigger.h"
 #include "input/InputSettings.h"
@@ -56,7 +56,7 @@ bool IsOnly(uint32_t buttons, uint32_t button) {
 // Shows the lack of chi, when that is in the way.
 bool CheckCosts(const CMoveStorage& move, const CCreature& creature) {
     if (move.m_nChiCost >= 1 && FloatToInt(creature.m_fChi) < 1) {
-        FlashCrust(creature, CombatCrust::NoChi);
+        CreatureCrust::Flash(CreatureCrust::OutOfChi, creature.GetId());
         return false;
     }
     return (move.m_nHealthCost < 1 || FloatToInt(creature.m_fHealth) >= move.m_nHealthCost) &&
@@ -64,7 +64,8 @@ bool CheckCosts(const CMoveStorage& move, const CCreature& creature) {
 }
 
 bool HasChiCharge(const CMoveStorage& move, const CCreature& creature) {
-    const int64_t need = int64_t{move.m_nChiChargeLevels} * FindStyleGroup(creature.GetCurrentStyle())->m_nChiLevelCost;
+    const int64_t need =
+        int64_t{move.m_nChiChargeLevels} * FindStyleGroup(creature.GetCurrentStyle())->m_nChiLevelCost;
     if (creature.m_nChiMode == ChiMode::Powered)
         return creature.GetStatus(Status::ChiPowered) || need <= 0;
     return FloatToInt(creature.m_fChargedChi) >= need;
@@ -91,7 +92,8 @@ void EvadeByStick(float x, float y, uint32_t buttons, CPlayerCreature& player) {
         return;
     Vector direction{x, y, 0};
     if (IsInSideView() && !player.m_TargetingSystem->GetMainCombatTarget().IsValid())
-        direction = std::abs(x) > std::abs(y) ? TurnIntoPlayersFrame(player, x, 0) : TurnIntoPlayersFrame(player, 0, y);
+        direction = std::abs(x) > std::abs(y) ? TurnIntoPlayersFrame(player, x, 0)
+                                              : TurnIntoPlayersFrame(player, 0, y);
     if (player.DoEvasion(direction.x, direction.y, buttons))
         Steer(player, 0, 0);
 }
@@ -110,7 +112,8 @@ void CCombatStyles::Reset() {
 void CCombatStyles::NotePress(uint32_t buttons) {
     CCombatInput& input = *m_pCombat->m_pCombatInput;
     // While a tutorial has the heavy blows switched off, their buttons give a plain one.
-    if ((HasAll(buttons, MoveButton::SecondAttack) && !input.GetButtonActiveState(CombatButton::HeavyAttack)) ||
+    if ((HasAll(buttons, MoveButton::SecondAttack) &&
+         !input.GetButtonActiveState(CombatButton::HeavyAttack)) ||
         (HasAll(buttons, MoveButton::BothAttacks) && !input.GetButtonActiveState(CombatButton::AreaAttack))) {
         m_nHeldButtons = m_nCurrentButtons = MoveButton::FirstAttack;
     } else {
@@ -129,7 +132,8 @@ void CCombatStyles::ExecuteMove(uint32_t buttons, CPlayerCreature* player) {
     int animation = CombatAnim::Block;
     int row = NoMove;
     if (IsOnly(m_nCurrentButtons, MoveButton::Charge) || IsOnly(m_nCurrentButtons, MoveButton::Block)) {
-        row = IsOnly(m_nCurrentButtons, MoveButton::Block) ? CStyleStorage::BlockRow : CStyleStorage::ChargeRow;
+        row =
+            IsOnly(m_nCurrentButtons, MoveButton::Block) ? CStyleStorage::BlockRow : CStyleStorage::ChargeRow;
         player->m_nBlockAnimation = CombatAnim::Block;
     } else {
         row = DoMoveResolution({m_nCurrentButtons, m_nComboState}, &animation, player);
@@ -168,12 +172,14 @@ void CCombatStyles::QueueInputMove(int row, int animation, bool continuesCombo, 
         return;
     }
     CLastInput& last = player.m_cLastInput;
-    last = {last.m_nButtons == move.m_nInput ? last.m_nRepeatCount + 1 : 0, move.m_nInput, animation, move.m_nStyle};
+    last = {last.m_nButtons == move.m_nInput ? last.m_nRepeatCount + 1 : 0, move.m_nInput, animation,
+            move.m_nStyle};
 }
 
 int CCombatStyles::DoMoveResolution(const CSimpleMoveStorage& move, int* animation, CPlayerCreature* player) {
-    const int row =
-        move.m_nButtons != 0 ? DoMoveLookup(move.m_nButtons, move.m_nComboState, false, animation, player) : NoMove;
+    const int row = move.m_nButtons != 0
+                        ? DoMoveLookup(move.m_nButtons, move.m_nComboState, false, animation, player)
+                        : NoMove;
     if (row != NoMove) {
         m_nComboState = row;
         CheckMonitoredCombo(row);

@@ -8,10 +8,11 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/AnimationEvents.h"
+#include "game/creatures/CCreature.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/world/CArea.h"
@@ -56,8 +57,9 @@ void CombatSpellAnimationCallBack(CCreature& creature, std::string_view event) {
         return;
     ZypPostString("Cast Event Fired", 6, 5, 1);
     if (const int spell = PlayingRow(creature).m_nSpell; spell > 0) {
-        creature.CastSpell(spell, creature.m_TargetingSystem->GetMainCombatTarget(), creature.GetCurrentStyle(),
-                           creature.GetCurrentAnimation(), creature.GetCurrentStyleDescriptor()->m_fRangeMult);
+        creature.CastSpell(spell, creature.m_TargetingSystem->GetMainCombatTarget(),
+                           creature.GetCurrentStyle(), creature.GetCurrentAnimation(),
+                           creature.GetCurrentStyleDescriptor()->m_fRangeMult);
     }
 }
 
@@ -69,7 +71,7 @@ void CombatCollisionActivationCallBack(CCreature& creature, std::string_view) {
 void CombatCollisionDeactivationCallBack(CCreature& creature, std::string_view) {
     Combat().m_pCombatCD->SetArmed(creature.GetId(), false);
     if (const int crust = PlayingRow(creature).m_nCrustEffect; crust > 0)
-        FinishCrust(creature, crust);
+        CreatureCrust::Finish(crust, creature.GetId());
 }
 
 void SlamCallBack(CCreature& creature, std::string_view) {
@@ -86,12 +88,14 @@ void SlamCallBack(CCreature& creature, std::string_view) {
 
 void SlamVFXCallBack(CCreature& creature, std::string_view) {
     if (!creature.GetStatus(Status::CombatVFXOverride))
-        StartCrust(creature, creature.IsLarge() ? CombatCrust::LargeSlam : CombatCrust::Slam, EffectLodability::Lodable);
+        CreatureCrust::Start(creature.IsLarge() ? CreatureCrust::LargeSlam : CreatureCrust::Slam,
+                             creature.GetId());
 }
 
 // Whether the event tells that an animation is done, and has this text so many characters before its end.
 bool IsDoneWith(std::string_view event, std::string_view text, size_t fromEnd) {
-    return event.starts_with("done") && event.size() >= fromEnd && event.substr(event.size() - fromEnd).starts_with(text);
+    return event.starts_with("done") && event.size() >= fromEnd &&
+           event.substr(event.size() - fromEnd).starts_with(text);
 }
 
 bool IsDoneWith(std::string_view event, std::string_view ending) {
@@ -105,7 +109,8 @@ void EndExplorationEvasion(CCreature& creature) {
         return;
     creature.SetStatus(Status::EvadeInput, false);
     const CArea* area = ActiveArea();
-    if (Vector safe; area && area->ComputeSafeLocation(creature.GetPosition(), SafePointRange, &creature.GetPathInfo(), true, &safe))
+    if (Vector safe; area && area->ComputeSafeLocation(creature.GetPosition(), SafePointRange,
+                                                       &creature.GetPathInfo(), true, &safe))
         creature.SetPosition(safe);
 }
 
@@ -128,16 +133,17 @@ void OnEyeGlowEvent(CCreature& creature, std::string_view event) {
         int crust;
     };
     constexpr Speaker Speakers[] = {
-        {"Talk_VelkorON", "Talk_VelkorOFF", "E_Talk_Velkor", "faceslutty", CombatCrust::FirstEyeGlow},
-        {"Talk_TammirON", "Talk_TammirOFF", "E_Talk_Tammri", "faceangry", CombatCrust::SecondEyeGlow},
+        {"Talk_VelkorON", "Talk_VelkorOFF", "E_Talk_Velkor", "faceslutty", CreatureCrust::FirstEyeGlow},
+        {"Talk_TammirON", "Talk_TammirOFF", "E_Talk_Tammri", "faceangry", CreatureCrust::SecondEyeGlow},
     };
     if (std::string_view(creature.GetTag().CStr()).find("wbrisol") == std::string_view::npos)
         return;
     for (const Speaker& speaker : Speakers) {
-        if (event.starts_with(speaker.on) && !HasCrust(creature, speaker.crust))
-            StartCrust(creature, speaker.crust, EffectLodability::Exempt);
-        else if (event.starts_with(speaker.off) || IsDoneWith(event, speaker.talk) || IsDoneWith(event, speaker.face))
-            FinishCrust(creature, speaker.crust);
+        if (event.starts_with(speaker.on) && !CreatureCrust::IsRunning(speaker.crust, creature.GetId()))
+            CreatureCrust::Start(speaker.crust, creature.GetId(), EffectLodability::Exempt);
+        else if (event.starts_with(speaker.off) || IsDoneWith(event, speaker.talk) ||
+                 IsDoneWith(event, speaker.face))
+            CreatureCrust::Finish(speaker.crust, creature.GetId());
     }
 }
 
@@ -178,11 +184,16 @@ void CCreature::DeregisterCombatCallbacks() {
 
 void CCreature::RegisterSoundCallbacks() {
     constexpr std::pair<const char*, StringEventFunction> Sounds[] = {
-        {"Land", LandingEvent},           {"snd_jump", JumpSoundEvent},
-        {"Footstep", FootstepEvent},      {"snd_attack", AttackSoundEvent},
-        {"snd_swing", SwingSoundEvent},   {"snd_soundset", SoundSetEvent},
-        {"snd_wpn_gnd", WeaponHitGroundEvent}, {"snd_ambient", AmbientSoundEvent},
-        {"runtranl", SetFootstepL},       {"runtranr", SetFootstepR},
+        {"Land", LandingEvent},
+        {"snd_jump", JumpSoundEvent},
+        {"Footstep", FootstepEvent},
+        {"snd_attack", AttackSoundEvent},
+        {"snd_swing", SwingSoundEvent},
+        {"snd_soundset", SoundSetEvent},
+        {"snd_wpn_gnd", WeaponHitGroundEvent},
+        {"snd_ambient", AmbientSoundEvent},
+        {"runtranl", SetFootstepL},
+        {"runtranr", SetFootstepR},
     };
     if (!GetBodyModel())
         return;

@@ -8,9 +8,9 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
-#include "game/combat/moves/CombatCrusts.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
@@ -22,7 +22,15 @@
 namespace {
 
 // Each of the four switches is on at 0.
-enum class NeutralColumn { Relaxed = 1, Invulnerable = 2, NoHitReactions = 3, Immune = 4, Stance = 5, Effect = 6, Parameter = 7 };
+enum class NeutralColumn {
+    Relaxed = 1,
+    Invulnerable = 2,
+    NoHitReactions = 3,
+    Immune = 4,
+    Stance = 5,
+    Effect = 6,
+    Parameter = 7
+};
 
 constexpr int SurrenderedFaction = 50;
 // A fighter's head follows its animations alone, without the layers that turn it and move its face.
@@ -30,7 +38,7 @@ constexpr const char* HeadBone = "headbone";
 
 void PrepareModels(CCreature& creature) {
     creature.RegisterCombatCallbacks();
-    const bool freezesHead = !Campaign()->IsInCutscene() && !creature.IsLarge();
+    const bool freezesHead = !IsCutsceneRunning() && !creature.IsLarge();
     for (Gob* model : creature.GetModels()) {
         if (freezesHead)
             model->EnableControllingFrom(HeadBone, false);
@@ -136,9 +144,10 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
 
     FinishStyleCrusts(GetStyle(m_nCurrentStyleIndex), GetId());
     if (m_nCastCrust > 0)
-        FinishCrust(*this, m_nCastCrust);
+        CreatureCrust::Finish(m_nCastCrust, GetId());
     RemoveSlamVisualEffect();
-    DeactivateNeutralBehavior();
+    if (GetIsNeutral())
+        DeactivateNeutralBehavior();
     m_nCutsceneMove = NO_CUTSCENE_MOVE;
 
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
@@ -186,7 +195,8 @@ void CCreature::SurrenderToEnemies() {
     ClearAllEffects();
     CPlayerCreature* player = Player();
     if (player && player != this &&
-        g_pRules->m_factions.GetReputation(m_pAI->m_nFaction, player->m_pAI->m_nFaction) <= Reputation::Indifferent) {
+        g_pRules->m_factions.GetReputation(m_pAI->m_nFaction, player->m_pAI->m_nFaction) <=
+            Reputation::Indifferent) {
         player->CancelCombat();
         player->ClearAllEffects();
     }
@@ -209,7 +219,8 @@ void CCreature::ActivateNeutralBehavior() {
     CCombatAI& ai = *m_pCombatAI;
 
     if (row.Int(NeutralColumn::Relaxed) == 0) {
-        const int stance = row.Int(NeutralColumn::Stance) >= 1 ? row.Int(NeutralColumn::Stance) : RowOf(AnimationId::Pause);
+        const int stance =
+            row.Int(NeutralColumn::Stance) >= 1 ? row.Int(NeutralColumn::Stance) : RowOf(AnimationId::Pause);
         if (m_pCombatAnimation)
             m_pCombatAnimation->m_nOverrideStance = stance;
         ai.SetNeutralStatus(NeutralStatus::Relaxed, true, stance);
@@ -218,7 +229,8 @@ void CCreature::ActivateNeutralBehavior() {
         ai.SetNeutralStatus(NeutralStatus::Invulnerable, true);
     if (row.Int(NeutralColumn::NoHitReactions) == 0)
         ai.SetNeutralStatus(NeutralStatus::NoHitReactions, true);
-    if (auto effect = CCampaign::Create2DAEffect(row.Int(NeutralColumn::Effect), row.Int(NeutralColumn::Parameter))) {
+    if (auto effect =
+            CCampaign::Create2DAEffect(row.Int(NeutralColumn::Effect), row.Int(NeutralColumn::Parameter))) {
         const auto id = static_cast<uint32_t>(effect->m_nId);
         if (ApplyEffect(std::move(effect)))
             ai.SetNeutralStatus(NeutralStatus::HasEffect, true, id);
@@ -228,9 +240,8 @@ void CCreature::ActivateNeutralBehavior() {
         ai.SetNeutralStatus(NeutralStatus::ImmuneToEffects, true);
 }
 
+// This doesn't ask for the faction, which may just have changed.
 void CCreature::DeactivateNeutralBehavior() {
-    if (!GetIsNeutral())
-        return;
     if (m_pCombatAI->GetNeutralStatus(NeutralStatus::HasEffect))
         m_pEffects->RemoveEffectById(m_pCombatAI->GetNeutralStatusFlag(NeutralStatus::HasEffect));
     m_pCombatAI->RemoveAllNeutralStatus();
@@ -239,7 +250,7 @@ void CCreature::DeactivateNeutralBehavior() {
 }
 
 void CCreature::SetCombatNeutralBehavior(int row) {
-    if (IsInCombatMode())
+    if (IsInCombatMode() && GetIsNeutral())
         DeactivateNeutralBehavior();
     m_nNeutralBehavior = row;
     if (IsInCombatMode())

@@ -10,7 +10,7 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
-#include "game/combat/moves/CombatCrusts.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/player/CPlayerCreature.h"
 
 namespace {
@@ -24,7 +24,7 @@ constexpr uint32_t EvadingSideways = 0;
 constexpr uint32_t EvadingInLine = 1;
 
 int BlockCrustOf(const CCreature& creature) {
-    return creature.IsLarge() ? CombatCrust::LargeBlock : CombatCrust::Block;
+    return creature.IsLarge() ? CreatureCrust::LargeBlock : CreatureCrust::Block;
 }
 
 void EvadeWhileExploring(CCreature& creature) {
@@ -42,7 +42,8 @@ void EvadeWhileExploring(CCreature& creature) {
 
 bool IsNearItsTarget(const CCreature& creature) {
     const CGameObject* target = FindObject(creature.m_TargetingSystem->GetMainCombatTarget());
-    return target && magnitudesqr(target->GetPosition() - creature.GetPosition()) <= VaultDistance * VaultDistance;
+    return target &&
+           magnitudesqr(target->GetPosition() - creature.GetPosition()) <= VaultDistance * VaultDistance;
 }
 
 // None for a direction that isn't a number.
@@ -73,17 +74,17 @@ AnimationId EvasionOutsideFight(int evasion) {
 } // namespace
 
 void CCreature::ResolveBlockVisualEffects() {
-    if (!HasCrust(*this, BlockCrustOf(*this)))
-        StartCrust(*this, BlockCrustOf(*this), EffectLodability::Exempt);
+    if (!CreatureCrust::IsRunning(BlockCrustOf(*this), GetId()))
+        CreatureCrust::Start(BlockCrustOf(*this), GetId(), EffectLodability::Exempt);
 }
 
 void CCreature::UpdateBlockVisualEffects() {
-    if (GetStatus(Status::Blocking) && HasCrust(*this, BlockCrustOf(*this)))
+    if (GetStatus(Status::Blocking) && CreatureCrust::IsRunning(BlockCrustOf(*this), GetId()))
         CCrustEffect::FinishWithAnimation(GetId(), BlockCrustOf(*this), "shatter", false);
 }
 
 void CCreature::ResolveBlockHitVisualEffect() {
-    FlashCrust(*this, IsLarge() ? CombatCrust::LargeBlockHit : CombatCrust::BlockHit);
+    CreatureCrust::Flash(IsLarge() ? CreatureCrust::LargeBlockHit : CreatureCrust::BlockHit, GetId());
 }
 
 void CCreature::BreakBlock() {
@@ -98,8 +99,8 @@ void CCreature::BreakBlock() {
 void CCreature::EndBlockEffects(bool clearStatus) {
     if (clearStatus)
         SetStatus(Status::Blocking, false);
-    if (HasCrust(*this, BlockCrustOf(*this)))
-        FinishCrust(*this, BlockCrustOf(*this));
+    if (CreatureCrust::IsRunning(BlockCrustOf(*this), GetId()))
+        CreatureCrust::Finish(BlockCrustOf(*this), GetId());
 }
 
 bool CCreature::DoEvasion(float dx, float dy, uint32_t input) {
@@ -119,17 +120,21 @@ bool CCreature::DoEvasion(float dx, float dy, uint32_t input) {
     // The stick is seen from the player, who has just turned to the target.
     const Vector facing = normalize(cmul(m_pAnimBase->GetOrientation(), {1, 1, 0}));
     const float playerYaw = Yaw(Player() ? Player()->GetOrientation() : facing);
-    const int evasion = ChooseEvasion(*this, facing, YawPitchRoll(playerYaw, 0, 0) * normalize(Vector{dx, dy, 0}));
+    const int evasion =
+        ChooseEvasion(*this, facing, YawPitchRoll(playerYaw, 0, 0) * normalize(Vector{dx, dy, 0}));
     const bool sideways = evasion == CombatAnim::EvadeLeft || evasion == CombatAnim::EvadeRight;
     SetStatus(Status::Evading, true, sideways ? EvadingSideways : EvadingInLine);
 
     if (evasion == CombatAnim::None)
-        CExoDebug::Warning(__LINE__, __FILE__,
-                           "CCreature::DoEvade: We've likely encountered a floating point error. Playing forward evade.");
+        CExoDebug::Warning(
+            __LINE__, __FILE__,
+            "CCreature::DoEvade: We've likely encountered a floating point error. Playing forward evade.");
     if (evasion == CombatAnim::None || !IsInCombatMode()) {
         m_cAnimationController->SetAnimation(EvasionOutsideFight(evasion));
-    } else if (!m_pCombatAnimation->QueueCombatAnimation(
-                   {.m_nAnimation = evasion, .m_nKind = ElementKind::Evasion, .m_bInputBased = true, .m_nInput = input})) {
+    } else if (!m_pCombatAnimation->QueueCombatAnimation({.m_nAnimation = evasion,
+                                                          .m_nKind = ElementKind::Evasion,
+                                                          .m_bInputBased = true,
+                                                          .m_nInput = input})) {
         SetStatus(Status::Evading, false);
         return false;
     }

@@ -20,11 +20,6 @@ bool IsFighting(const CCreature& creature) {
     return creature.IsActive() && !creature.IsDeadOrDying() && creature.IsInCombatMode();
 }
 
-const CTrigger* FindTrigger(CObjectId id) {
-    CGameObject* object = FindObject(id);
-    return object ? object->AsCTrigger() : nullptr;
-}
-
 Vector FlatDirection(const Vector& direction) {
     return normalize(Vector{direction.x, direction.y, 0});
 }
@@ -67,8 +62,9 @@ bool CCreature::SameCombatArea(CCreature* other) {
 bool CCreature::SameCombatArea(CObjectId other) {
     CGameObject* object = FindObject(other);
     if (const CArtPlaceable* placeable = object ? object->AsCArtPlaceable() : nullptr) {
-        return std::ranges::any_of(m_pTriggerList->m_triggers,
-                                   [&](CObjectId trigger) { return placeable->m_triggerList.Contains(trigger); });
+        return std::ranges::any_of(m_pTriggerList->m_triggers, [&](CObjectId trigger) {
+            return placeable->m_triggerList.Contains(trigger);
+        });
     }
     return object && SameCombatArea(object->AsCCreature());
 }
@@ -91,6 +87,6 @@ bool CCreature::IsPointInActiveCombatAreas(Vector point) {
 
 bool CCreature::IsTargetInYawRange(CGameObject* object, bool half) const {
     const float degrees = (m_fHeadArcH + YawRangeMargin) / (half ? 2 : 1);
-    return object && dot(FlatDirection(object->GetPosition() - GetPosition()), FlatDirection(GetOrientation())) >=
-                         std::cos(DegToRad(degrees));
+    return object && dot(FlatDirection(object->GetPosition() - GetPosition()),
+                         FlatDirection(GetOrientation())) >= std::cos(DegToRad(degrees));
 }

@@ -2,7 +2,6 @@
 
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
-#include "game/animation/CAnimBase.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/combat/projectiles/CProjectile.h"
@@ -38,7 +37,8 @@ float CCreature::GetMaxMovementSpeed(bool allowRunModifiers) {
     if (GetStatus(Status::Transformed) || GetUseCombatWalk()) {
         const CStyleGroup* group = FindStyleGroup(GetCurrentStyle());
         const float walk = group ? group->m_fMoveSpeed : 0;
-        speed = IsPlayer() ? SpeedWithForwardRun(*AsCPlayerCreature(), walk, speed) : walk * CombatWalkHeadroom;
+        speed =
+            IsPlayer() ? SpeedWithForwardRun(*AsCPlayerCreature(), walk, speed) : walk * CombatWalkHeadroom;
     } else if (allowRunModifiers && GetStatus(Status::FocusMode)) {
         speed *= CCREATURE_SUPERRUN_MULTIPLIER;
     } else if (allowRunModifiers && GetHealthRatio() < LOW_HEALTH_RATIO) {
@@ -61,7 +61,7 @@ void CCreature::SetTimeFactorProjectiles(float factor) {
         if (projectile.m_oidSource != GetId())
             continue;
         projectile.m_fTimeFactor *= factor;
-        if (CAnimBase* holder = projectile.GetAnimBase(); holder && holder->GetModel())
-            holder->GetModel()->SetAnimationSpeed(projectile.m_fTimeFactor);
+        if (Gob* model = projectile.GetModel())
+            model->SetAnimationSpeed(projectile.m_fTimeFactor);
     }
 }
