@@ -82,7 +82,8 @@ public:
         for (const SourceLine& line : m_job.Lines()) {
             const ObjectKind* kind = KindOf(line);
             if (!kind || kind->extension.empty() || Heading(line).position)
-                line.Fail("a creature, placeable, trigger, waypoint, store or sound without a place is expected");
+                line.Fail(
+                    "a creature, placeable, trigger, waypoint, store or sound without a place is expected");
             if (line.Word(1).size() > LONGEST_NAME)
                 line.Fail("a template's name has at most 16 characters");
             WriteTemplate(*kind, line, LowerCase(line.Word(1)));
@@ -153,8 +154,9 @@ private:
         std::string key = m_job.Name() + " " + std::string(kind.word) + " " + tag;
         key += " " + std::to_string(m_usesOfKeys[key]++);
         char name[LONGEST_NAME + 1];
-        std::snprintf(name, sizeof(name), "%.*s_%08x", LETTERS_OF_TAG, tag.c_str(),
-                      static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size())));
+        std::snprintf(
+            name, sizeof(name), "%.*s_%08x", LETTERS_OF_TAG, tag.c_str(),
+            static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size())));
         return name;
     }
 
@@ -162,6 +164,8 @@ private:
         GffStruct fields;
         fields.String("Tag", LowerCase(line.Word(1)));
         ReadTraits(kind, line, fields, 0);
+        if (kind.kind == world::Placeable && !fields.Find("HitPoints") && !fields.Find("Untargetable"))
+            fields.Int("Untargetable", 1);
         m_job.Write(name + "." + std::string(kind.extension), WriteGff(kind.fileType, fields));
     }
 

@@ -58,7 +58,7 @@ void CGameObject::Clean() {
 
 int CGameObject::Load(CResGFF* file, CResStruct* owner) {
     const SavedFields fields(file, owner);
-    if (const auto name = fields.Value("Template", m_cTemplateResRef); !(name == m_cTemplateResRef)) {
+    if (const auto name = fields.Value<CResRef>("Template"); name.IsValid() && !m_cTemplateResRef.IsValid()) {
         m_cTemplateResRef = name;
         CreateStaticCResObject();
     }
@@ -96,9 +96,6 @@ int CGameObject::Save(CResGFF* file, CResStruct* owner) {
 int CGameObject::LoadFromTemplate() {
     CResGFF nothing;
     SavedFields fields = m_pTemplate ? m_pTemplate->Fields() : SavedFields::Top(nothing);
-    // Load would replace the very template that it reads.
-    if (!(fields.Value("Template", m_cTemplateResRef) == m_cTemplateResRef))
-        return 0;
     return Load(fields.File(), fields.Struct());
 }
 
@@ -201,7 +198,8 @@ Vector CGameObject::GetPosition() const {
 Vector CGameObject::GetOrientation() const {
     if (const CGameObject_Positional* positional = Positional())
         return positional->m_vOrientation;
-    CExoDebug::Assert(__LINE__, __FILE__, "CGameObject::GetOrientation() Object does not have positional data");
+    CExoDebug::Assert(__LINE__, __FILE__,
+                      "CGameObject::GetOrientation() Object does not have positional data");
     return {};
 }
 
