@@ -1,5 +1,7 @@
 #include "Measure.h"
 
+#include "support/TemporaryFolder.h"
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -59,6 +61,10 @@ void Report(const std::string& what, const std::string& figure) {
 
 // Arguments choose measurements by a part of their name.
 int main(int argc, char** argv) {
+    // The player's own settings and saves stay untouched.
+    const TemporaryFolder home;
+    setenv("XDG_DATA_HOME", home.Path().c_str(), 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     // The driver must compile shaders anew each time.
     setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);

@@ -65,7 +65,7 @@ Start StartGame() {
 } // namespace
 
 MEASURE(Start) {
-    // Without its film the game opens with its own first picture.
+    // Without its film the game opens with its front end.
     const Workplace workplace;
     for (const char* part : {"assets", "tovanassets"})
         std::filesystem::create_symlink(std::filesystem::path(GAME).parent_path() / part, part);
@@ -82,6 +82,6 @@ MEASURE(Start) {
     if (best.milliseconds == 0)
         return Report("the game", "didn't start");
     Report("from the start of the game to its first picture",
-           std::to_string(std::lround(best.milliseconds)) + " ms");
+           std::to_string(std::lround(best.milliseconds)) + " ms, aim 1000");
     Report("its peak of memory by then", std::to_string(best.kilobytes / 1024) + " MiB");
 }

@@ -137,8 +137,6 @@ bool CAppBase::StartServices() {
     m_pResources = std::make_unique<CExoResMan>();
     g_pExoResMan = m_pResources.get();
     m_pEngineResources = std::make_unique<CZyphraInterface>();
-    if (!g_pMaterialLibrary)
-        g_pMaterialLibrary = CZypMaterialLibrary::CreateCZypMaterialLibrary();
     if (!AddResources())
         return ReportMissingData("chitin.key");
     if (!OpenTalkTable())

@@ -4,7 +4,6 @@
 
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/cameras/CameraType.h"
 #include "game/campaign/CCampaign.h"
@@ -12,6 +11,8 @@
 #include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/maps/CPanelAreaMiniMap.h"
+#include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "sound/CExoSound.h"
 
@@ -71,8 +72,11 @@ void CAppBase::ActivateCombatGUI() {
 
 void CAppBase::DeactivateCombatGUI() {
     m_pGuiManager->ShowAllInGameGUIs(true, HudHiding::CombatGui);
-    if (!m_pGuiManager->GetPanel(Panel::MiniMap))
-        Unbuilt("The minimap's SetMapMode in CAppBase::DeactivateCombatGUI");
+    if (ActiveArea() && !m_pGuiManager->GetPanel(Panel::MiniMap)) {
+        auto* map = m_pGuiManager->Open<CPanelAreaMiniMap>();
+        map->SetArea(ActiveArea()->GetTag());
+        map->SetMapMode(m_pOptions->m_eMiniMapMode);
+    }
 }
 
 void CAppBase::DeactivatePlayerCombatAreas() {

@@ -6,15 +6,16 @@
 #include "core/base/Log.h"
 #include "core/resources/CExoResMan.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CampaignFile.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/CRules.h"
@@ -113,6 +114,8 @@ bool CCampaign::LoadWorkingFolder() {
     const SavedFields top = SavedFields::Top(file);
     const SavedFields player = top.GetStruct(CampaignFile::Player);
     ReadState(top);
+    Options().m_eMiniMapMode =
+        std::clamp(top.Value<MiniMapMode>("MinimapMode"), MiniMapMode::Off, MiniMapMode::Large);
     m_bLoadedFromAreaTransition = !player.Value<CExoString>("PendingArea").IsEmpty();
     if (top.Value<uint32_t>("Difficulty") == Difficulty::Master) {
         App().m_bMasterGame = true;
@@ -232,5 +235,6 @@ void CCampaign::SetActiveArea(const CExoString& waypoint) {
     area.ActivateArea();
     m_pPlayer->Activate(waypoint);
     area.ActivateAreaObjects();
-    Unbuilt("The minimap's SetArea, and its saved \"MinimapMode\", in CCampaign::SetActiveArea");
+    if (auto* map = Gui().Open<CPanelAreaMiniMap>())
+        map->SetArea(area.GetTag());
 }

@@ -147,7 +147,7 @@ void CCampaign::WriteState(SavedFields top) const {
     top.Write("CountYPound", m_bCountYPound, true);
     top.Write("RegScript", m_cRegisteredScript);
     top.Write("ShotMask", m_nDialogShotConstraint);
-    top.Write("MinimapMode", static_cast<int32_t>(Options().m_eMiniMapMode));
+    top.Write("MinimapMode", Options().m_eMiniMapMode);
     // A save that had to wait for a cut-scene, which then led to another area, is made there.
     top.Write("AutoSaveDue", m_bAutoSaveRequest);
 

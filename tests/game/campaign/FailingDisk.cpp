@@ -9,7 +9,8 @@
 
 namespace {
 
-bool g_armed = false;
+// The graphics driver writes its caches on threads of its own.
+thread_local bool g_armed = false;
 FailingDisk::Fault g_fault;
 int g_callsLeft;
 

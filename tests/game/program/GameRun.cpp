@@ -46,11 +46,11 @@ void Push(Event event) {
 
 } // namespace
 
-Picture Player::Look() {
+Picture Viewer::Look() {
     return PLX::PLX_OnUIThread(ReadWindow);
 }
 
-Picture Player::LookUntil(const char* what, bool (*isWanted)(const Picture&)) {
+Picture Viewer::LookUntil(const char* what, bool (*isWanted)(const Picture&)) {
     for (const Uint32 start = SDL_GetTicks(); SDL_GetTicks() - start < kPatience;)
         if (Picture picture = Look(); picture.width > 0 && isWanted(picture))
             return picture;
@@ -59,35 +59,35 @@ Picture Player::LookUntil(const char* what, bool (*isWanted)(const Picture&)) {
     _exit(99);
 }
 
-void Player::Press(SDL_Scancode key, SDL_Keycode code, Uint16 modifiers, bool down) {
+void Viewer::Press(SDL_Scancode key, SDL_Keycode code, Uint16 modifiers, bool down) {
     Push(SDL_KeyboardEvent{.type = static_cast<Uint32>(down ? SDL_KEYDOWN : SDL_KEYUP),
                            .state = static_cast<Uint8>(down ? SDL_PRESSED : SDL_RELEASED),
                            .keysym = {.scancode = key, .sym = code, .mod = modifiers}});
 }
 
-void Player::Tap(SDL_Scancode key, SDL_Keycode code) {
+void Viewer::Tap(SDL_Scancode key, SDL_Keycode code) {
     Press(key, code, 0, true);
     Press(key, code, 0, false);
 }
 
-void Player::SwitchFullScreen() {
+void Viewer::SwitchFullScreen() {
     Press(SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, true);
     Press(SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, false);
 }
 
-void Player::Close() {
+void Viewer::Close() {
     Push(SDL_WindowEvent{.type = SDL_QUIT});
 }
 
-void Player::Resize(int width, int height) {
+void Viewer::Resize(int width, int height) {
     PLX::PLX_OnUIThread([&] { SDL_SetWindowSize(HWND_Mac::GetMain(), width, height); });
 }
 
-void Player::Tell(SDL_WindowEventID event) {
+void Viewer::Tell(SDL_WindowEventID event) {
     Push(SDL_WindowEvent{.type = SDL_WINDOWEVENT, .event = static_cast<Uint8>(event)});
 }
 
-void RunGame(void (*play)(Player& player)) {
+void RunGame(void (*play)(Viewer& player)) {
     setenv("BRELVANDOR_BUNDLE", GAME_BUNDLE, 1);
     if (chdir(GAME_BUNDLE) != 0)
         _exit(98);
@@ -96,8 +96,8 @@ void RunGame(void (*play)(Player& player)) {
     std::thread([&app, play] {
         while (!app.IsRunning() || !PLX::PLX_OnUIThread([] { return HWND_Mac::GetMain() != nullptr; }))
             SDL_Delay(1);
-        Player player;
-        player.Resize(Player::Width, Player::Height);
+        Viewer player;
+        player.Resize(Viewer::Width, Viewer::Height);
         play(player);
     }).detach();
     app.Run({GAME});

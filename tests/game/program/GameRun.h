@@ -6,7 +6,7 @@
 
 #include <SDL_events.h>
 
-class Player {
+class Viewer {
 public:
     static constexpr int Width = 320;
     static constexpr int Height = 180;
@@ -27,4 +27,4 @@ private:
 };
 
 // Never returns: the process ends with the game's exit code. `play` ends the game in the end.
-[[noreturn]] void RunGame(void (*play)(Player& player));
+[[noreturn]] void RunGame(void (*play)(Viewer& player));

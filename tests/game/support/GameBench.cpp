@@ -8,6 +8,7 @@
 #include "direct3d/resources/Surface.h"
 #include "engine/backend/D3DRender.h"
 #include "engine/backend/ZyphraWindow.h"
+#include "engine/materials/MaterialLibrary.h"
 #include "engine/support/EngineBench.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
@@ -150,6 +151,9 @@ GameBench::GameBench(const std::vector<BenchSource>& sources)
 GameBench::~GameBench() {
     m_parts.reset();
     g_guiHooks = {};
+    // The game's end has deleted it, and another test may follow in this process.
+    if (!g_pMaterialLibrary)
+        g_pMaterialLibrary = CZypMaterialLibrary::CreateCZypMaterialLibrary();
 }
 
 // --- Games.

@@ -40,8 +40,7 @@ CExoString SayOneLiner(const CResRef& dialogue, CObjectId speaker) {
     const auto oneLiner = std::ranges::find(tree->starts, true, &ConversationLink::oneLiner);
     const ConversationEntry& line =
         tree->entries[(oneLiner == tree->starts.end() ? tree->starts[0] : *oneLiner).index];
-    Speech::Play(speaker, dialogue, line.voice.IsValid() ? line.voice.GetResRefStr() : line.text.GetSound(0),
-                 line.alienVoice);
+    Speech::Say({speaker, line.text, 0, line.voice.GetResRefStr(), dialogue, line.alienVoice});
     return line.text.m_dwStringReference == CExoLocString::NoReference
                ? line.text.m_sText
                : FetchText(line.text.m_dwStringReference);

@@ -1,0 +1,306 @@
+// The running game over area changes, saves and cut-scenes.
+
+#include "game/campaign/RunningGame.h"
+
+#include "core/formats/CResGFF.h"
+#include "game/app/AppTexts.h"
+#include "game/app/CAppBase.h"
+#include "game/app/CGameOptions.h"
+#include "game/cameras/CameraType.h"
+#include "game/campaign/advice/CHintSystem.h"
+#include "game/campaign/advice/CTutorial.h"
+#include "game/campaign/saves/SaveList.h"
+#include "game/hud/boxes/TeachingPanels.h"
+#include "game/loading/LoadingScreen.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "game/world/things/CGroundPile.h"
+#include "kit/Files.h"
+#include "kit/formats/Gff.h"
+#include "kit/formats/SaveArchive.h"
+#include "platform/Hooks.h"
+
+#include <SDL_events.h>
+
+#include <set>
+
+namespace {
+
+constexpr int AmberDrop = 10;
+constexpr uint16_t SomeVariable = 7;
+
+// Opens the chest, kills the talker, drops an item and sets a variable.
+void LeaveTraces(GameBench& game) {
+    game.Object("chest").AsCArtPlaceable()->Interact(Player()->GetId());
+    game.Creature("talker").SetHealth(0, true);
+    CGroundPile& pile = ActiveArea()->AddGroundPile();
+    pile.Init(AmberDrop, 1, {17, 3, 0}, {0, 1, 0});
+    pile.Activate();
+    Campaign()->m_varTable.SetInt(game.Object("gate").GetId(), SomeVariable, 42);
+    ASSERT_TRUE(game.RunUntil([&] { return game.Creature("talker").GetDead(); }));
+}
+
+void Flatten(const kit::GffStruct& fields, const std::string& path, std::ostream& out) {
+    for (const kit::GffField& field : fields.fields) {
+        out << path << field.label << " = " << field.number << ' ' << testing::PrintToString(field.floats)
+            << ' ' << testing::PrintToString(field.text) << '\n';
+        for (size_t index = 0; index < field.children.size(); ++index)
+            Flatten(field.children[index], path + field.label + "." + std::to_string(index) + ".", out);
+    }
+}
+
+// A line for each field of each file in the working folder, so that a difference can be read.
+std::string DumpWorkingFolder(const GameBench& game) {
+    std::ostringstream out;
+    const std::filesystem::directory_iterator files(game.Home() / "scratch/inprogress");
+    for (const std::filesystem::path& file : std::set<std::filesystem::path>(begin(files), end(files)))
+        Flatten(kit::ReadGff(kit::ToBytes(ReadWholeFile(file))).value().top, file.filename().string() + ":",
+                out);
+    return out.str();
+}
+
+std::set<std::string> SaveNames() {
+    std::set<std::string> names;
+    for (const SavedGame& save : ListSaves())
+        names.insert(save.name.CStr());
+    return names;
+}
+
+} // namespace
+
+TEST(Campaign, FindsAnAreaAsItWasLeft) {
+    GameBench game;
+    game.NewGame("testyard");
+    const CObjectId chest = game.Object("chest").GetId(), gate = game.Object("gate").GetId();
+    const CObjectId talker = game.Object("talker").GetId();
+    LeaveTraces(game);
+    const uint32_t silver = Player()->GetMoney();
+
+    game.ChangeArea("TestCell", "start");
+    ASSERT_EQ(ActiveArea()->GetTag(), "testcell");
+    EXPECT_EQ(FindObject(chest), nullptr);
+    game.Step(3);
+    game.ChangeArea("testyard", "behind_wall");
+
+    EXPECT_LT(magnitude(Player()->GetPosition() - Vector{16, 12, 0}), 0.1f);
+    EXPECT_TRUE(Campaign()->m_bLoadedFromAreaTransition);
+    EXPECT_EQ(Player()->m_sAreaFromTag, "testcell");
+    EXPECT_EQ(Player()->GetMoney(), silver);
+    game.Step(3);
+    ASSERT_EQ(game.Object("chest").GetId(), chest);
+    EXPECT_TRUE(game.Object("chest").AsCArtPlaceable()->IsOpen());
+    EXPECT_TRUE(!FindCreature(talker) || FindCreature(talker)->GetDead());
+    EXPECT_EQ(Campaign()->m_varTable.GetInt(game.Object("gate").GetId(), SomeVariable), 42);
+    EXPECT_EQ(game.Object("gate").GetId(), gate);
+    EXPECT_EQ(std::ranges::count_if(ActiveArea()->GetGroundPiles(),
+                                    [](const auto& pile) { return pile->m_vPosition.x == 17; }),
+              1);
+}
+
+TEST(Campaign, StaysWhereItIsWhenTheWayLeadsNowhere) {
+    GameBench game;
+    game.NewGame("testcell");
+    for (const char* area : {"nowhere", "save", "..\\..\\x", ""}) {
+        game.ChangeArea(area, "start");
+        EXPECT_TRUE(TakeMessage(game, AppText::AreaMissing)) << area;
+        ASSERT_EQ(ActiveArea()->GetTag(), "testcell");
+    }
+}
+
+TEST(Campaign, ALoadedGameSavesAsItWasSaved) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.ChangeArea("testyard", "start");
+    game.Step(3);
+    LeaveTraces(game);
+    game.HoldKey(SDL_SCANCODE_W, 0.5f);
+    game.Run(1);
+    Campaign()->m_nChapter = 3;
+    Campaign()->SetAreaStateByTag("steps", 2);
+    Campaign()->AddConversationString(CExoLocString("Somebody"), CExoLocString(AppText::Saving), "voice");
+    ASSERT_EQ(game.Save("first"), SaveResult::Ok);
+    const std::string first = DumpWorkingFolder(game);
+
+    Campaign()->m_nChapter = 4;
+    game.ChangeArea("beacon", "start");
+    ASSERT_TRUE(game.Load("first"));
+    EXPECT_EQ(Campaign()->m_nChapter, 3);
+    EXPECT_FALSE(Campaign()->m_bLoadedFromAreaTransition);
+    ASSERT_EQ(game.Save("second"), SaveResult::Ok);
+    EXPECT_EQ(DumpWorkingFolder(game), first);
+    EXPECT_TRUE(ReadWholeFile(ArchiveOf(game, "second")) == ReadWholeFile(ArchiveOf(game, "first")));
+}
+
+TEST(Campaign, RefusesADamagedSaveAndGoesOn) {
+    GameBench game;
+    game.NewGame("testyard");
+    ASSERT_EQ(game.Save("good"), SaveResult::Ok);
+    const std::string good = ReadWholeFile(ArchiveOf(game, "good"));
+    const std::string campaign = ReadWholeFile(game.Home() / "scratch/inprogress/save.sav");
+    std::string flipped = good;
+    flipped[good.size() / 2] ^= 1;
+    game.ChangeArea("testcell", "start");
+    const std::string running = DumpWorkingFolder(game);
+
+    const auto archive = [](const std::map<std::string, std::string>& files) {
+        return kit::ToText(kit::WriteSaveArchive(files));
+    };
+    for (const auto& [name, bytes, check] :
+         {std::tuple{"a flipped bit", flipped, SaveResult::Damaged},
+          {"cut short", good.substr(0, good.size() - 1), SaveResult::Damaged},
+          {"a way out", archive({{"save.sav", campaign}, {"..\\x", "x"}}), SaveResult::Damaged},
+          {"no campaign in a whole archive", archive({{"save.sav", "junk"}}), SaveResult::Ok},
+          {"the active area is missing", archive({{"save.sav", campaign}}), SaveResult::Ok}}) {
+        SCOPED_TRACE(name);
+        kit::WriteFile(ArchiveOf(game, "good"), bytes);
+        EXPECT_EQ(CCampaign::CopyToInProgress("good\\", false), check);
+        EXPECT_FALSE(game.Load("good"));
+        EXPECT_TRUE(TakeMessage(game, AppText::LoadFailed));
+        ASSERT_EQ(ActiveArea()->GetTag(), "testcell");
+        EXPECT_TRUE(DumpWorkingFolder(game) == running);
+    }
+    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
+    GameBench game;
+    game.NewGame("testcell");
+    Campaign()->StartCutscene({}, false, true);
+    Campaign()->m_bAutoSaveRequest = g_wqkQuickSave = true;
+    Campaign()->m_plotPointRequest = PlotPointRequest{CExoLocString("The gate")};
+    Hooks().enteredBackground();
+    game.Step();
+    EXPECT_TRUE(TakeMessage(game, AppText::CannotSaveNow));
+    EXPECT_TRUE(SaveNames().empty());
+
+    Campaign()->EndCutscene(false, true, true);
+    game.Step(3);
+    EXPECT_EQ(SaveNames(), (std::set<std::string>{"autosave 1", "pp_the gate"}));
+
+    // The key, the background and the closed window each replace the one quick save.
+    const std::function<void()> ways[] = {[&] { game.PressKey(SDL_SCANCODE_F5); }, Hooks().enteredBackground,
+                                          [&] {
+                                              SDL_Event quit{.type = SDL_QUIT};
+                                              SDL_PushEvent(&quit);
+                                              game.Step();
+                                          }};
+    std::string before;
+    for (const auto& save : ways) {
+        game.Step(2);
+        save();
+        EXPECT_NE(std::exchange(before, ReadWholeFile(ArchiveOf(game, "quick save"))),
+                  ReadWholeFile(ArchiveOf(game, "quick save")));
+    }
+    EXPECT_TRUE(game.HasEnded());
+    EXPECT_EQ(SaveNames().size(), 3);
+}
+
+TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
+    GameBench game;
+    game.NewGame("testcell");
+    Player()->m_nBody = 17;
+    Campaign()->m_nChapter = 5;
+    ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
+    EXPECT_TRUE(App().m_bMasterSave);
+
+    RequestLoadGame(ListSaves().at(0).name, true);
+    game.Step();
+    ASSERT_NE(Player(), nullptr);
+    EXPECT_EQ(ActiveArea()->GetTag(), "quay");
+    EXPECT_EQ(Campaign()->m_nChapter, 1);
+    game.ChangeArea("testcell", "start");
+    EXPECT_EQ(Player()->m_nBody, 17);
+    EXPECT_TRUE(App().m_bMasterGame);
+    EXPECT_EQ(Options().GetCombatDifficulty(), Difficulty::Master);
+
+    game.NewGame("testcell");
+    EXPECT_FALSE(App().m_bMasterGame);
+    EXPECT_EQ(Options().GetCombatDifficulty(), Difficulty::Normal);
+}
+
+TEST(Campaign, CutscenesNestAndGiveBackWhatTheyTook) {
+    GameBench game;
+    game.NewGame("testyard");
+    CCampaign& campaign = *Campaign();
+    campaign.EndCutscene(true, true, true);
+    campaign.StartCutscene(game.Object("talker").GetId(), false, true, 90, 10);
+    campaign.StartCutscene(game.Object("talker").GetId(), true, false);
+    campaign.CutsceneEnableAllTriggers(false);
+    const Vector start = Player()->GetPosition();
+    game.HoldKey(SDL_SCANCODE_W, 0.3f);
+    campaign.EndCutscene(true, false, true);
+    game.HoldKey(SDL_SCANCODE_W, 0.3f);
+    EXPECT_LT(magnitude(Player()->GetPosition() - start), 0.01f);
+    EXPECT_EQ(CurrentCameraType(), CameraType::Cutscene);
+    EXPECT_FALSE(game.Object("mat").IsActive());
+
+    game.Add(
+        {"skip.script", "void main() { SetIntVarLocal(OBJECT_SELF, 1, GetRunningRegisteredScript()); }"});
+    campaign.m_cRegisteredScript = "skip";
+    game.Click(400, 270);
+    EXPECT_EQ(game.RunScript("int main() { return GetIntVarLocal(OBJECT_SELF, 1); }"), 1);
+
+    campaign.CutsceneEnableAllTriggers(true);
+    campaign.EndCutscene(false, true, false);
+    EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Exploration; }));
+    game.Step(2);
+    game.HoldKey(SDL_SCANCODE_W, 0.5f);
+    EXPECT_GT(magnitude(Player()->GetPosition() - start), 1);
+
+    // One that a script leaves open doesn't follow the player, and its triggers work when he comes back.
+    campaign.StartCutscene({}, false, true);
+    campaign.CutsceneEnableAllTriggers(false);
+    game.ChangeArea("testcell", "start");
+    game.ChangeArea("testyard", "start");
+    EXPECT_FALSE(Campaign()->IsInCutscene());
+    EXPECT_TRUE(game.Object("mat").IsActive());
+}
+
+TEST(Campaign, ThePlayerComesBackFromAFollowersShapeAfterASave) {
+    GameBench game;
+    game.NewGame("testcell");
+    const int ownLook = Player()->GetAppearanceType();
+    const int ownStyles = Player()->GetNumValidStyles();
+    Player()->m_fHealth = 77;
+    Campaign()->PolymorphPlayerToHenchman(0);
+    game.Step(2);
+    EXPECT_NE(Player()->GetAppearanceType(), ownLook);
+    Player()->AddMoney(5, false);
+    const uint32_t silver = Player()->GetMoney();
+    ASSERT_EQ(game.Save("other"), SaveResult::Ok);
+    ASSERT_TRUE(game.Load("other"));
+    ASSERT_TRUE(Player()->m_bPolymorphed);
+
+    Campaign()->PolymorphPlayerToHenchman(-1);
+    EXPECT_EQ(Player()->GetAppearanceType(), ownLook);
+    EXPECT_EQ(Player()->GetNumValidStyles(), ownStyles);
+    EXPECT_EQ(Player()->m_fHealth, 77);
+    EXPECT_EQ(Player()->GetMoney(), silver);
+    game.Step(2);
+}
+
+TEST(Campaign, TeachesEachLessonOnceAndShowsHintsInTurn) {
+    constexpr uint32_t Lesson = AppText::CannotSaveNow;
+    GameBench game;
+    game.NewGame("testcell");
+    CTutorial::ShowTutorial(eTutorial::Screen, Lesson);
+    EXPECT_FALSE(TakeMessage(game, Lesson)) << "The option is off.";
+    Options().m_bShowTutorials = true;
+    CTutorial::ShowTutorial(eTutorial{0x8000000}, Lesson);
+    EXPECT_TRUE(App().m_bGamePaused);
+    EXPECT_TRUE(TakeMessage(game, Lesson));
+    game.ChangeArea("testyard", "start");
+    CTutorial::ShowTutorial(eTutorial::Screen, Lesson);
+    EXPECT_FALSE(TakeMessage(game, Lesson));
+    CTutorial::ShowTutorialForce(eTutorial::Screen, Lesson);
+    EXPECT_TRUE(TakeMessage(game, Lesson));
+
+    CHint(Lesson).Post(1);
+    CHint(AppText::LoadFailed).Post(1);
+    game.Run(1.8f);
+    EXPECT_NE(Gui().Find<CPanelHint>(), nullptr);
+    game.Run(0.4f);
+    EXPECT_EQ(Gui().Find<CPanelHint>(), nullptr);
+}
