@@ -14,7 +14,7 @@ struct Form {
 
 Form FormOf(const Skeleton& skeleton, int channel) {
     if (channel == TRAVEL_CHANNEL)
-        return {2, {-1, 1}};
+        return {3, {-1, 1, -1}};
     if (channel == HOLD_CHANNEL)
         return {2, {1, 1}, {0, 1}};
     switch (skeleton[channel].kind) {
@@ -33,6 +33,11 @@ Form FormOf(const Skeleton& skeleton, int channel) {
 }
 
 } // namespace
+
+Placement TravelOf(const Pose& pose) {
+    const Numbers& travel = pose.at(TRAVEL_CHANNEL);
+    return {{travel[0], travel[1], 0}, Turn({0, 0, 1}, travel[slot::TravelTurn])};
+}
 
 Pose RestPose(const Skeleton& skeleton) {
     Pose pose{{TRAVEL_CHANNEL, {}}, {HOLD_CHANNEL, {}}};

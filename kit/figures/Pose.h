@@ -9,12 +9,13 @@ namespace kit::figures {
 
 using Numbers = std::array<float, 6>;
 
-// The places in Numbers, for each kind of bone. Those of a foot, a hand and the travel begin with a point.
+// The places in Numbers, for each kind of bone. Those of a foot and a hand begin with a point.
 namespace slot {
 enum Joint { Turn = 0, Shift = 3 };
 enum Foot { Lift = 2, FootPitch = 3, FootYaw = 4 };
 enum Hand { Elbow = 3 };
 enum Grip { Pitch = 0, Yaw = 1, Roll = 2, Aimed = 3 };
+enum Travel { TravelTurn = 2 };
 enum Hold { Along = 0, Held = 1 };
 } // namespace slot
 
@@ -26,6 +27,9 @@ constexpr int HOLD_CHANNEL = -2;
 inline Vec3 VectorAt(const Numbers& numbers, int first = 0) {
     return {numbers[first], numbers[first + 1], numbers[first + 2]};
 }
+
+// How far the whole figure has moved and turned.
+Placement TravelOf(const Pose& pose);
 
 // Names every channel.
 Pose RestPose(const Skeleton& skeleton);

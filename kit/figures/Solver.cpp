@@ -93,9 +93,12 @@ private:
     Placement Ankle(int foot) const {
         const Bone& bone = m_skeleton[foot];
         const Numbers& numbers = m_pose.at(foot);
-        const Quat yaw = Turn(UP, numbers[slot::FootYaw]), pitch = Turn(RIGHT, numbers[slot::FootPitch]);
+        const Placement travel = TravelOf(m_pose);
+        const Quat back = Inverse(travel.orientation);
+        const Quat yaw = back * Turn(UP, numbers[slot::FootYaw]),
+                   pitch = Turn(RIGHT, numbers[slot::FootPitch]);
         const Vec3 pivot = AHEAD * (numbers[slot::FootPitch] > 0 ? bone.heel : bone.toe);
-        const Vec3 sole = VectorAt(numbers) - VectorAt(m_pose.at(TRAVEL_CHANNEL));
+        const Vec3 sole = back * (VectorAt(numbers) - travel.position);
         return {sole + yaw * (pivot + pitch * (UP * bone.rest.position.z - pivot)), yaw * pitch};
     }
 

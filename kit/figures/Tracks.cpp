@@ -12,7 +12,7 @@ constexpr float TOLERANCE = 4e-4f; // in metres, and in the components of a quat
 
 struct Sample {
     float time;
-    Vec3 travel;
+    Placement travel;
     std::vector<Placement> bones;
 };
 
@@ -23,7 +23,7 @@ std::vector<Sample> SampleMotion(const Skeleton& skeleton, const Motion& motion)
         const float time = static_cast<float>(std::min(tick, ticks)) / TICKS_PER_SECOND;
         const Pose pose = motion.At(skeleton, time);
         try {
-            samples.push_back({time, VectorAt(pose.at(TRAVEL_CHANNEL)), Solve(skeleton, pose)});
+            samples.push_back({time, TravelOf(pose), Solve(skeleton, pose)});
         } catch (const std::invalid_argument& error) {
             motion.where.Fail(std::string(error.what()) + " after " + std::to_string(time) + " s");
         }
@@ -59,16 +59,16 @@ void Thin(std::vector<TrackKey>& keys) {
     keys = std::move(kept);
 }
 
-Track Orientations(const Skeleton& skeleton, int bone, const std::vector<Sample>& samples) {
+Track Orientations(const std::string& node, const std::vector<Sample>& samples, auto turnIn) {
     std::vector<std::pair<float, Quat>> keys;
     Quat last;
     for (const Sample& sample : samples) {
         // Of the two quaternions of a turn, the one nearer to the last can be blended with it.
-        const Quat q = sample.bones[bone].orientation;
+        const Quat q = turnIn(sample);
         last = (Inverse(last) * q).w < 0 ? Quat{-q.w, -q.x, -q.y, -q.z} : q;
         keys.emplace_back(sample.time, last);
     }
-    return OrientationTrack(skeleton[bone].node, keys);
+    return OrientationTrack(node, keys);
 }
 
 Track Positions(const std::string& node, const std::vector<Sample>& samples, auto offsetIn) {
@@ -91,12 +91,29 @@ void AddBoneTracks(ModelAnimation& animation, const Skeleton& skeleton, const Mo
         const Bone& bone = skeleton[index];
         if (bone.kind == Bone::Kind::Passive || (motion.kind != Motion::Kind::Body && !Names(motion, index)))
             continue;
-        animation.tracks.push_back(Orientations(skeleton, index, samples));
+        animation.tracks.push_back(Orientations(
+            bone.node, samples, [&](const Sample& sample) { return sample.bones[index].orientation; }));
         if (bone.parent < 0)
             animation.tracks.push_back(Positions(bone.node, samples, [&](const Sample& sample) {
                 return sample.bones[index].position - bone.rest.position;
             }));
     }
+}
+
+void AddTravelTracks(ModelAnimation& animation, const Motion& motion, const std::vector<Sample>& samples) {
+    const bool moves =
+        std::ranges::any_of(samples, [](const Sample& s) { return Length(s.travel.position) > 0; });
+    const bool turns =
+        std::ranges::any_of(samples, [](const Sample& s) { return s.travel.orientation.z != 0; });
+    animation.movesObject = moves || turns;
+    if (animation.movesObject && motion.loops)
+        motion.where.Fail("a loop can't travel: the figure would jump back at its end");
+    if (moves)
+        animation.tracks.push_back(
+            Positions(TRAVEL, samples, [](const Sample& s) { return s.travel.position; }));
+    if (turns)
+        animation.tracks.push_back(
+            Orientations(TRAVEL, samples, [](const Sample& s) { return s.travel.orientation; }));
 }
 
 } // namespace
@@ -117,12 +134,7 @@ ModelAnimation MakeAnimation(const Skeleton& skeleton, const Motion& motion) {
 
     const std::vector<Sample> samples = SampleMotion(skeleton, motion);
     AddBoneTracks(animation, skeleton, motion, samples);
-    animation.movesObject =
-        std::ranges::any_of(samples, [](const Sample& s) { return Length(s.travel) > 0; });
-    if (animation.movesObject && motion.loops)
-        motion.where.Fail("a loop can't travel: the figure would jump back at its end");
-    if (animation.movesObject)
-        animation.tracks.push_back(Positions(TRAVEL, samples, [](const Sample& s) { return s.travel; }));
+    AddTravelTracks(animation, motion, samples);
     for (Track& track : animation.tracks)
         Thin(track.keys);
     std::ranges::copy(motion.tracks, std::back_inserter(animation.tracks));

@@ -118,8 +118,18 @@ protected:
     // Null for a part that this kind of anim base doesn't have.
     virtual Slot* GetSlot(ModelPart part);
 
+    CZypObject* Body() const { return m_body.m_pModel.get(); }
+
     Slot m_body;
 
 private:
+    // False without a body.
+    template <class Action>
+    bool WithBody(Action action) {
+        if (!Body())
+            return false;
+        action(*Body());
+        return true;
+    }
     bool ShowHilite(const Vector& color);
 };

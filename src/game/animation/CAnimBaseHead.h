@@ -50,6 +50,7 @@ public:
 
 private:
     Slot* GetSlot(ModelPart part) override;
+    CZypObject* Head() const { return m_head.m_pModel.get(); }
     void AttachHead();
 
     Slot m_head;

@@ -7,6 +7,8 @@
 #include "game/animation/AnimationId.h"
 #include "game/world/CObjectId.h"
 
+class CGameObject;
+
 // All modes read the same table.
 enum class eAnimationMode : int32_t { First = 0, Second = 1, Third = 2, Default = 3 };
 
@@ -22,12 +24,14 @@ enum : uint32_t {
     NoReturn = 0x80,
 
     // The system sets these.
-    Timed = 0x20000,
     Measure = 0x40000,
     DoNotPlay = 0x80000,
     IsTransition = 0x100000,
     IsReturn = 0x200000,
     IsTimedTwitch = 0x1000000,
+
+    // What a request hands on to the transition or twitch that is played for it.
+    Inherited = NotKept | Measure | DoNotPlay,
 };
 }
 
@@ -58,5 +62,5 @@ public:
     AnimationId m_nReturnAnimation = AnimationId::Pause; // follows an animation that doesn't loop
 
 private:
-    bool PlayTwitch();
+    bool PlayTwitch(CGameObject& object);
 };

@@ -8,6 +8,7 @@
 // model's events, which may make further requests.
 
 #include "core/base/CExoString.h"
+#include "core/base/SafePointer.h"
 #include "game/animation/CAnimation.h"
 
 #include <map>
@@ -17,7 +18,10 @@
 
 class C2DA;
 class CGameObject;
+class CZypObject;
 class TableRow;
+
+enum class AnimationColumn;
 
 enum class PlayResult { NotPlayed = 0, Played = 1, Refused = 2 };
 
@@ -33,7 +37,8 @@ public:
     float CalculateAnimationLength(CAnimation& request);
     // The record of what the object's body plays, or null. It is valid until the next request.
     CAnimation* GetCurrentAnimation(CGameObject* object);
-    CExoString GetAnimationName(AnimationId id, eAnimationMode mode = eAnimationMode::Default) const;
+    // Empty for an id that has no row.
+    const CExoString& GetAnimationName(AnimationId id, eAnimationMode mode = eAnimationMode::Default) const;
 
     // Fills in the priority of the request's animation.
     void LoadAnimation(CAnimation& request) const;
@@ -56,9 +61,20 @@ private:
         int typeId;
         int blockedBy;
     };
-    struct Models;
+    // The models of one object. Any event may delete them.
+    struct Models {
+        // True when the body accepts. Only then does the head play it too.
+        bool Play(const char* name, const CAnimation& request) const;
+        void RemoveQueuedRuns() const;
+        // The length of the animation, or less than 0 when the body doesn't have it.
+        float GetLength(const CExoString& name) const;
+
+        SafePointer<CZypObject> body;
+        SafePointer<CZypObject> head;
+    };
 
     TableRow Row(AnimationId id) const;
+    bool ShareGroups(AnimationId a, AnimationColumn column, AnimationId b) const;
     bool ChooseAnimation(CAnimation& request, const CAnimation& current, CGameObject& object) const;
     bool FindAlternateAnimation(CAnimation& request, int modFlags) const;
     bool FindRandomTwitchAnimation(CAnimation& request, int blockedGroups) const;
@@ -75,6 +91,7 @@ private:
     void CleanAnimList(CAnimationList& records, const Models& models) const;
 
     std::unique_ptr<C2DA> m_table;
+    std::vector<CExoString> m_names; // by row
     std::vector<Priority> m_priorities;
     std::map<uint32_t, CAnimationList> m_Animations; // by the object's id
     std::vector<std::weak_ptr<CAnimation>> m_lstTimed;

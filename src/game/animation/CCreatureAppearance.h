@@ -68,7 +68,7 @@ public:
 
 private:
     CZypObject* Body() const;
-    void ReadMovement(const TableRow& row);
+    void ReadMovement(int appearance);
     void LoadBody(const TableRow& row);
     int ChooseHead(bool random) const;
     bool LoadHead(int headType);

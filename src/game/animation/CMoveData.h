@@ -81,6 +81,9 @@ public:
 // Also chooses the creature's turns and gaits. The caller sets the time step and the desired velocity.
 class CMoveDataCreature : public CMoveData {
 public:
+    // A smaller part of the stick's direction counts as none.
+    static constexpr float StickDeadZone = 0.1f;
+
     // Not valid without a creature, or while its combat animation forbids it to move.
     explicit CMoveDataCreature(CCreature* creature);
 

@@ -83,6 +83,5 @@ private:
 inline constexpr float g_fLJoystickScale = 1;
 
 // One area is fought in a side view, as long as the cut-scene camera shows it.
-inline constexpr uint32_t SideViewArea = 81;
 bool IsInSideViewArea();
 bool IsInSideView();

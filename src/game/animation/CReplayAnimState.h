@@ -28,17 +28,17 @@ public:
         static ModelState Of(CZypObject* model);
 
         // The list has this name, and the two offsets have it in front of theirs.
-        void Read(const SavedFields& state, const char* name);
+        void Read(SavedFields state, const char* name);
         void Write(SavedFields& state, const char* name) const;
 
         void Replay(CZypObject& model) const;
 
         std::vector<Run> runs;
         Vector positionOffset{};
-        Quaternion orientationOffset;
+        Quaternion orientationOffset{};
     };
 
-    // Null when the object's struct has no "AnimState".
+    // Null when the object's struct tells of no animation.
     static std::unique_ptr<CReplayAnimState> Load(const SavedFields& object);
 
     ModelState base;

@@ -98,6 +98,9 @@ public:
     void SetEventDescriptions();
     // Notes that the player has just done something.
     void ResetIdleClock();
+    float GetSecondsSinceInput() const {
+        return static_cast<float>(CExoTimers().GetHighResolutionTimer() - m_nLastInputTime) / 1e6f;
+    }
 
     // --- Pausing. CGamePause pauses for as long as it lives.
 

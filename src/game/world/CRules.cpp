@@ -10,7 +10,8 @@ CRules* g_pRules = nullptr;
 
 bool CRules::Load() {
     m_factions.Reset();
-    return m_tables.Load2DArrays();
+    const bool hasAnimations = m_animations.Load();
+    return m_tables.Load2DArrays() && hasAnimations;
 }
 
 int CRules::GetXpNeededForLevel(unsigned char level) const {
