@@ -59,10 +59,6 @@ class CZypPart;
 class Gob;
 class SavedFields;
 struct CCombatAnimationElement;
-<<<<<<< HEAD
-=======
-class CReplayAnimState;
->>>>>>> 5931471 (Animate and move creatures, with their tables, turns and steps)
 struct StringCallBack;
 enum class ModelPart : uint8_t;
 
