@@ -6,7 +6,6 @@
 #include "game/animation/CAnimBase.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/app/CAppBase.h"
-#include "game/campaign/CCampaign.h"
 #include "game/creatures/CCreature.h"
 
 namespace {
@@ -39,7 +38,7 @@ bool CAnimation::Update(float dt) {
         return true;
 
     const CCreature* creature = object->AsCCreature();
-    if ((Campaign() && Campaign()->IsInCutscene()) || (creature && creature->IsInCombatMode())) {
+    if (IsCutsceneRunning() || (creature && creature->IsInCombatMode())) {
         m_fTwitchTimer += WaitWhileBusy;
         return false;
     }

@@ -14,10 +14,6 @@
 
 namespace {
 
-bool InCutscene() {
-    return Campaign() && Campaign()->IsInCutscene();
-}
-
 CZypObject* BodyOf(CGameObject* object) {
     return object && object->GetAnimBase() ? object->GetAnimBase()->GetModel() : nullptr;
 }
@@ -113,7 +109,7 @@ std::vector<CZypObject*> CCutsceneStuntModel::GetOwnerModels() const {
 void CCutsceneStuntModelManager::AddStuntModel(CObjectId owner, const CExoString& animationSet,
                                                const CExoString& animation, CGameObject* speaker, bool loop,
                                                bool resetPlacement, bool holdConversation, float height) {
-    CGameObject* object = InCutscene() ? FindObject(owner) : nullptr;
+    CGameObject* object = IsCutsceneRunning() ? FindObject(owner) : nullptr;
     CZypObject* body = BodyOf(object);
     if (!body)
         return;
@@ -211,12 +207,12 @@ void CCutsceneStuntModelManager::Remove(Records::iterator position, CGameObject*
 // --- Props
 
 CCutsceneStuntModel* CCutsceneStuntModelManager::FindProp(const CExoString& tag) const {
-    CCutsceneStuntModel* record = InCutscene() ? FindStuntModelByStuntTag(tag) : nullptr;
+    CCutsceneStuntModel* record = IsCutsceneRunning() ? FindStuntModelByStuntTag(tag) : nullptr;
     return record && record->IsProp() ? record : nullptr;
 }
 
 bool CCutsceneStuntModelManager::LoadProp(const CResRef& model, const CExoString& tag) {
-    if (!InCutscene() || !ActiveArea() || FindStuntModelByStuntTag(tag))
+    if (!IsCutsceneRunning() || !ActiveArea() || FindStuntModelByStuntTag(tag))
         return false;
     if (!model.IsValid()) {
         Warn("Invalid ResRef for stunt model prop: ", model);
@@ -236,7 +232,7 @@ bool CCutsceneStuntModelManager::LoadProp(const CResRef& model, const CExoString
 }
 
 bool CCutsceneStuntModelManager::UnloadProp(const CExoString& tag) {
-    if (!InCutscene())
+    if (!IsCutsceneRunning())
         return false;
     DeleteStuntModelByStuntTag(tag);
     return true;

@@ -135,7 +135,7 @@ Vector GetBodyFacing(const CMoveDataCreature& move) {
 
 void TurnPlayersBody(const CMoveDataCreature& move) {
     CPlayerCreature* player = move.GetPlayer();
-    if (!player || !player->m_pAnimBase || Campaign()->IsInCutscene())
+    if (!player || !player->m_pAnimBase || IsCutsceneRunning())
         return;
     const bool inSecondBattle =
         Campaign()->GetActiveAreaNumber() == SecondBattleArea && App().m_nIsInPOPBattle2;

@@ -12,6 +12,7 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "input/InputSettings.h"
 
 #include <algorithm>
@@ -26,10 +27,6 @@ constexpr float FreeRunningAngle = 60;
 
 Quaternion Heading(float yaw) {
     return YawPitchRoll(yaw, 0, 0);
-}
-
-Vector Flat(const Vector& v) {
-    return v.x == 0 && v.y == 0 ? Vector{} : normalize(Vector{v.x, v.y, 0});
 }
 
 bool HaveSameSign(float a, float b) {
@@ -119,7 +116,7 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
 
 // To the right and forward, as the player sees it. Zero while the stick is at rest.
 Vector CPlayerControlCamRelative::GetStickDirection(CCreature& player) const {
-    Vector stick = Flat({m_fLeftRight, -m_fUpDown, 0});
+    Vector stick = FlatDirection({m_fLeftRight, -m_fUpDown, 0});
     if (App().m_pInputSettings->GetOption(InputOption::Steering) == 0 && !player.IsInCombatMode() &&
         stick.y < 0)
         stick.x = 0;
@@ -130,7 +127,7 @@ CPlayerControlCamRelative::Steering CPlayerControlCamRelative::SteerFreely(CCrea
                                                                            CMoveDataCreature& move,
                                                                            Vector stick, float speed) const {
     const CPlayerCreature* hero = Player();
-    Vector facing = Flat(player.GetOrientation());
+    Vector facing = FlatDirection(player.GetOrientation());
     if (hero && m_bEnabled) {
         const float turn = std::clamp((hero->m_fStickX + hero->m_fPreviousStickX) / 4, -LargestSteeringStep,
                                       LargestSteeringStep);
@@ -143,12 +140,12 @@ CPlayerControlCamRelative::Steering CPlayerControlCamRelative::SteerFreely(CCrea
         if (std::abs(yaw) <= 90)
             stick.y = -stick.y;
         move.m_vStickInput = stick;
-        return {facing, Flat(Heading(yaw) * GetSideViewDirection(yaw)) * speed};
+        return {facing, FlatDirection(Heading(yaw) * GetSideViewDirection(yaw)) * speed};
     }
     move.m_vStickInput = stick;
     if (hero && hero->m_bWalkToggle && !hero->IsInCombatMode())
         speed *= WalkingShare;
-    return {facing, Flat(Heading(yaw) * stick) * speed};
+    return {facing, FlatDirection(Heading(yaw) * stick) * speed};
 }
 
 // The stick's direction as a player with this heading has to take it, so that it goes by the picture.
@@ -163,7 +160,7 @@ Vector CPlayerControlCamRelative::GetSideViewDirection(float yaw) const {
 CPlayerControlCamRelative::Steering CPlayerControlCamRelative::SteerAroundTarget(CCreature& player,
                                                                                  const Vector& target,
                                                                                  Vector stick, float speed) {
-    const Quaternion heading = Heading(Yaw(Flat(player.GetOrientation())));
+    const Quaternion heading = Heading(Yaw(FlatDirection(player.GetOrientation())));
     Vector facing = target - player.GetPosition();
     if (player.GetStatus(Status::RunningInCombat)) {
         const Vector way = heading * stick;

@@ -40,6 +40,8 @@ public:
 protected:
     // A longer frame would make the spring swing up.
     static constexpr float LongestStep = 0.05f;
+    // The pitch, in degrees, of a camera that looks at the horizon.
+    static constexpr float LevelPitch = 90;
 
 private:
     CameraType m_type;

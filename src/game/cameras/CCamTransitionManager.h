@@ -47,6 +47,7 @@ public:
     // After the player's models have changed.
     void ReAttachPlayer();
 
+    // Makes that camera unless it is there.
     void NewCameraPointer(CameraType type);
     // Makes the cameras that are missing.
     void UpdateCameraPointers();
@@ -88,11 +89,11 @@ private:
     CZypObject* GetFollowPart() const;
     void HoldInput();
     void LeavePreviousCamera();
-    void EnterCutsceneCamera();
-    void EnterCombatCamera(const CCameraParameters& parameters, Blend& blend);
-    bool EnterExplorationCamera(const CCameraParameters& parameters, Blend& blend);
-    bool EnterCamera(const CCameraParameters& parameters, Blend& blend);
-    void StartBlend(const CCameraParameters& parameters, const Blend& blend);
+    void EnterCutsceneCamera(bool interrupted);
+    void EnterCombatCamera(Blend& blend);
+    bool EnterExplorationCamera(Blend& blend);
+    bool EnterCamera(bool interrupted, Blend& blend);
+    void StartBlend(const Blend& blend);
 
     CPlayerCreature* m_player;
 };

@@ -19,6 +19,10 @@ struct CActionTrigger;
 
 class CCameraCombat : public CBehaviourCamera {
 public:
+    // The values of Status::Evading.
+    static constexpr uint32_t EvadingSideways = 0;
+    static constexpr uint32_t EvadingLengthways = 1;
+
     enum class Bearing { Ahead = 0, Behind = 1, Left = 2, Right = 3 };
     // How a new angle follows from the directions of the fighters and of the view.
     enum class AngleMode { Exact = 0, KeepIfNear = 1, InSteps = 2 };
@@ -116,6 +120,7 @@ private:
         float stiffness;
         float damping;
     };
+    static constexpr Spring Stiff{400, 20};
 
     // Placement
     void SetCameraPosition(float dt, CPlayerCreature& player);
@@ -132,6 +137,7 @@ private:
 
     // The view angle
     bool IsBehaviorRemembered() const;
+    bool IsBehaviorLasting() const;
     void StartAngleWalk(float angle, bool otherSide, bool snap);
     void UpdateAngle(AngleMode mode, bool limit, bool force);
     Vector GetFightDirection(CPlayerCreature& player, bool force) const;
@@ -139,6 +145,7 @@ private:
     float ConstraintAngle(bool useMainTarget) const;
     void AdjustCameraAngle(CPlayerCreature& player, float distance);
     float ChooseAngleStep(float limit);
+    void StepAngle(float step, float limit);
     void TurnAwayFromWall(CPlayerCreature& player, const Vector& position);
 
     // Orbiting

@@ -17,7 +17,7 @@ public:
     // The place of the eyes.
     Vector GetPosition();
 
-    float m_fPitch = 90; // in degrees; 90 is level
+    float m_fPitch = LevelPitch;
     float m_fYaw = 0;
     float m_fPreviousCameraX = 0;
     float m_fPreviousCameraY = 0;

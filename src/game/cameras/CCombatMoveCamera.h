@@ -56,7 +56,6 @@ private:
 
     void SetDefaultEdgesPosition(CGameObject* a, CGameObject* b);
     void MoveFirstEdge(CCreature& player);
-    void MoveSecondEdge();
     void RepositionEdge();
     float GetCornerHeight(const Vector& corner) const;
     Rates GetRectangleUpdateSpeed(const Rectangle& previous);

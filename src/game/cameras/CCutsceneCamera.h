@@ -13,8 +13,7 @@
 #include "game/cameras/SightLine.h"
 #include "game/world/CObjectId.h"
 
-#include <optional>
-
+class CConversation;
 class CGameObject;
 class CZypCamera;
 
@@ -120,6 +119,12 @@ private:
         Ramp ramp;
         Vector direction{};
     };
+    struct ShotRequest {
+        float raise;
+        bool swap;
+        bool useCameraHook;
+        ShotSide forcedSide;
+    };
     // What the dialogue shots remember from one to the next.
     struct ShotMemory {
         int32_t seed = 15221;
@@ -139,6 +144,7 @@ private:
                           float stopShort, float time, bool hold, bool accelerate);
     void StartZoom(uint32_t channel, float change, float time, bool hold, bool accelerate);
     void StartTurn(uint32_t channel, float time, bool hold);
+    void SetTarget(CObjectId first, CObjectId second, float heightOffset, TargetMode mode);
     void Aim(uint32_t channel, const Vector& point, float time, bool hold);
     void TurnBy(const Quaternion& turn);
 
@@ -153,16 +159,18 @@ private:
 
     void SetPseudoRandomParametersAlternate(DialogShot& shot, CGameObject& speaker, CGameObject& listener,
                                             bool useCameraHook);
+    bool TakeShot(DialogShot shot, const ShotRequest& request, CGameObject& speaker, CGameObject& listener);
     bool MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool swap) const;
     void StartLineOfAction(CGameObject& subject, CGameObject& other);
     Vector GetLineOfAction() const;
-    Vector PlaceShot(const DialogShot& shot, CGameObject& subject, Vector line, bool flip, float raise,
-                     bool useCameraHook, ShotSide forcedSide);
+    Vector PlaceShot(const DialogShot& shot, CGameObject& subject, const ShotRequest& request);
+    void TakeFallbackShot(CObjectId speaker, CObjectId listener);
     static bool ValidateShot(const Vector& camera, CGameObject& subject, CGameObject& other, ShotType type);
     static SightBlocker CameraHitCheck(const Vector& from, const Vector& to, CGameObject& subject,
                                        CGameObject& other);
 
     CZypCamera* GetCamera() const;
+    CConversation* GetConversation() const;
 
     CObjectId m_oidOwner;
     float m_fDefaultViewAngle = 0;
@@ -171,6 +179,7 @@ private:
     Translation m_move, m_truck, m_dolly, m_boom;
     Ramp m_pan, m_tilt, m_bank, m_zoom;
     bool m_bPanAboutCameraUp = true;
+    bool m_bShaken = false;
     float m_fOrbitSpeed = 0;
     Vector m_vOrbitCentre{};
 

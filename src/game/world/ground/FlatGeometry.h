@@ -10,6 +10,15 @@ constexpr Vector Flat(const Vector& v) {
     return {v.x, v.y, 0};
 }
 
+// Zero for a vector that points straight up or down.
+inline Vector FlatDirection(const Vector& v) {
+    return Flat(v) / magnitude(Flat(v));
+}
+
+inline float FlatDistance(const Vector& a, const Vector& b) {
+    return magnitude(Flat(a - b));
+}
+
 // The distance from a point to the segment between a and b.
 float FlatDistance(const Vector& point, const Vector& a, const Vector& b);
 

@@ -1,0 +1,339 @@
+// The combat camera's targets and behaviours, and where it stands and looks.
+
+#include "game/cameras/CCameraCombat.h"
+
+#include "core/base/CExoDebug.h"
+#include "engine/objects/Gob.h"
+#include "engine/scene/CZypCamera.h"
+#include "engine/scene/CZypScene.h"
+#include "game/Game.h"
+#include "game/animation/CPlayerControl.h"
+#include "game/app/CAppBase.h"
+#include "game/cameras/CCamTransitionManager.h"
+#include "game/cameras/Pointer.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CRules.h"
+#include "game/world/ground/FlatGeometry.h"
+#include "input/CXbInput.h"
+
+#include <algorithm>
+
+namespace {
+
+enum class MoveColumn {
+    FollowPlayer = 1,
+    DistanceFactor = 2,
+    HeightFactor = 3,
+    LookHeightFactor = 4,
+    Angle = 5,
+    OtherSide = 6,
+    Reaim = 7,
+    Snap = 8,
+};
+
+constexpr int NewTargetsFrames = 60;
+constexpr int RecenterFrames = 60;
+constexpr float FactorBlendRate = 0.25f;
+
+constexpr float LeastDistanceToFighters = 2;
+constexpr float NearestDistance = 5;
+constexpr float FarthestDistance = 20;
+constexpr float Headroom = 0.75f;
+// The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
+constexpr float WidthShare = 0.3f;
+constexpr float HeightTangent = 0.32492f;
+
+} // namespace
+
+CCameraCombat::CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2)
+    : CBehaviourCamera(camera, CameraType::Combat) {
+    SetTargets(target1, target2, true);
+    TakeBehaviorFactors();
+    m_fAngle = m_fTargetAngle;
+}
+
+CCameraCombat::~CCameraCombat() {
+    if (Player() && Player()->m_pPlayerControl)
+        Player()->m_pPlayerControl->SetEnabled(true);
+}
+
+void CCameraCombat::Activate(bool keepAngle) {
+    m_moveCamera.m_nBehavior = CombatCameraBehavior::Default;
+    m_bReset = true;
+    TakeBehaviorFactors();
+    if (!keepAngle) {
+        UpdateAngle(AngleMode::InSteps, true, false);
+        if (m_fAngle < 0)
+            m_fTargetAngle = m_fBehaviorAngle = -std::abs(m_fTargetAngle);
+    }
+    m_bPushedIn = m_bClipped = m_bOrbitReleased = m_bReaimAfterMove = m_bRecentering = false;
+    m_fOrbitFactor = m_fOrbitRadius = 0;
+    m_nRecenterFrames = 0;
+    m_vSmoothedLookAt = {};
+    m_vLastClip.reset();
+    StorePlaceableAlphas();
+}
+
+// --- Targets
+
+CGameObject* CCameraCombat::GetTarget1() const {
+    return FindObject(m_oidTarget1);
+}
+
+CGameObject* CCameraCombat::GetTarget2() const {
+    return FindObject(m_oidTarget2);
+}
+
+CPlayerCreature* CCameraCombat::GetPlayerTarget() const {
+    CPlayerCreature* player = Player();
+    return player && (player->GetId() == m_oidTarget1 || player->GetId() == m_oidTarget2) ? player : nullptr;
+}
+
+CGameObject* CCameraCombat::GetOtherTarget() const {
+    return Player() && Player()->GetId() == m_oidTarget1 ? GetTarget2() : GetTarget1();
+}
+
+void CCameraCombat::SetTargets(CObjectId target1, CObjectId target2, bool markChanged) {
+    if (target1.IsValid() && target2.IsValid()) {
+        if (markChanged) {
+            m_moveCamera.m_bTargetsChanged = true;
+            m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
+        }
+        const CPlayerCreature* player = GetPlayerTarget();
+        const bool isNewPair = target1 != m_oidTarget1 || target2 != m_oidTarget2;
+        if (isNewPair && player && (player->GetId() == target1 || player->GetId() == target2) &&
+            GetOtherTarget() && FindObject(player->GetId() == target1 ? target2 : target1))
+            UpdateAngle(AngleMode::InSteps, true, true);
+    }
+    m_oidTarget1 = target1;
+    m_oidTarget2 = target2;
+}
+
+bool CCameraCombat::IsPlayerDoingCombatMove(CPlayerCreature* player) {
+    if (!player || !player->m_pCombatAnimation ||
+        (player->GetBodyModel() && !player->GetBodyModel()->IsInViewVolume()))
+        return false;
+    return player->m_pCombatAnimation->IsAnimationPlaying() && !player->GetStatus(Status::Evading) &&
+           !player->GetStatus(Status::KnockedBack);
+}
+
+// --- Behaviours
+
+void CCameraCombat::SetCombatCameraBehavior(CombatCameraBehavior behavior, bool reload) {
+    if (behavior == CombatCameraBehavior::Default && App().IsInFocusMode())
+        behavior = CombatCameraBehavior::FocusMode;
+    if (std::exchange(m_moveCamera.m_nBehavior, behavior) != behavior)
+        SetBehaviorParameters(reload);
+}
+
+// The camera comes back to these as it left them, with the angle that the player may have given it.
+bool CCameraCombat::IsBehaviorRemembered() const {
+    const CombatCameraBehavior behavior = m_moveCamera.m_nBehavior;
+    return behavior == CombatCameraBehavior::Default || behavior == CombatCameraBehavior::SecondDefault ||
+           behavior == CombatCameraBehavior::ThirdDefault;
+}
+
+void CCameraCombat::SetBehaviorParameters(bool reload) {
+    const TableRow row(g_pRules->m_tables.GetCamMoveBehaviorTable(),
+                       static_cast<int>(m_moveCamera.m_nBehavior));
+    const bool remembered = IsBehaviorRemembered();
+    float angle = row.Float(MoveColumn::Angle);
+    m_fDistanceFactor = row.Float(MoveColumn::DistanceFactor);
+    m_fHeightFactor = row.Float(MoveColumn::HeightFactor);
+    m_fLookHeightFactor = row.Float(MoveColumn::LookHeightFactor);
+    if (remembered && reload) {
+        m_fSavedDistanceFactor = m_fDistanceFactor;
+        m_fSavedHeightFactor = m_fHeightFactor;
+        m_fBehaviorAngle = angle;
+    } else if (remembered) {
+        m_fDistanceFactor = m_fSavedDistanceFactor;
+        m_fHeightFactor = m_fSavedHeightFactor;
+        angle = std::abs(m_fBehaviorAngle);
+    }
+
+    m_bAngleToBehavior = false;
+    m_nReaim = row.Int(MoveColumn::Reaim);
+    if (!m_nReaim && angle != 0)
+        StartAngleWalk(reload || remembered ? angle : ConstraintAngle(false),
+                       row.Int(MoveColumn::OtherSide) != 0, row.Int(MoveColumn::Snap) != 0);
+    m_moveCamera.m_bFollowPlayer = row.Int(MoveColumn::FollowPlayer) != 0;
+}
+
+void CCameraCombat::TakeBehaviorFactors() {
+    SetBehaviorParameters(true);
+    m_fCurDistanceFactor = m_fDistanceFactor;
+    m_fCurHeightFactor = m_fHeightFactor;
+    m_fCurLookHeightFactor = m_fLookHeightFactor;
+}
+
+void CCameraCombat::AdjustCameraFocusFactors() {
+    constexpr float PushedInHeight = 1, PushedInLookHeight = 0.9f;
+    const auto approach = [](float& factor, float aim) { factor += FactorBlendRate * (aim - factor); };
+    approach(m_fCurDistanceFactor, m_fDistanceFactor);
+    const bool close = m_bPushedIn && !m_bAngleToBehavior;
+    if (close && App().m_bCombatPaused)
+        return;
+    approach(m_fCurHeightFactor, close ? PushedInHeight : m_fHeightFactor);
+    approach(m_fCurLookHeightFactor, close ? PushedInLookHeight : m_fLookHeightFactor);
+}
+
+// --- Placement
+
+int CCameraCombat::Control(float dt) {
+    UpdateShake(dt);
+    if (!m_oidTarget1.IsValid() && !m_oidTarget2.IsValid())
+        return 0;
+    HidePointerInPlayUnlessUp({Panel::InGameLoop});
+    if (CPlayerCreature* player = Player(); player && m_pObject)
+        SetCameraPosition(dt, *player);
+    return 1;
+}
+
+void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
+    m_fMinDistance = LeastDistanceToFighters;
+    if (GetTarget1() && GetTarget2())
+        m_fMinDistance += GetTarget1()->GetPersonalSpace() + GetTarget2()->GetPersonalSpace();
+    m_fPlayerDistance =
+        FlatDistance(m_pObject->GetPosition(), CCombatMoveCamera::GetCameraHookPosition(&player));
+    if (player.GetStatus(Status::CombatWalkOff))
+        (m_oidTarget1 == player.GetId() ? m_oidTarget2 : m_oidTarget1) = CObjectId();
+}
+
+void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
+    SetMemberVariables(player);
+    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
+        return;
+    AdjustCameraFocusFactors();
+    const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
+    if (m_bOrbitReleased && !m_bRectangleMoved)
+        return;
+    m_bOrbitReleased = false;
+
+    Vector position =
+        RaiseAndClip(player.GetPosition() - player.GetOrientation() * framing.distance, framing);
+    CreatureHitCheck(position);
+    if (m_bReset) {
+        position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
+        // Unless a blend has led here, there is no earlier point to come from.
+        if (m_vSmoothedLookAt == Vector{})
+            m_vSmoothedLookAt = framing.lookAt;
+    }
+    if (const std::optional<Spring> spring = ChooseSpring(player))
+        position = InterpolatePosition(dt, position, spring->stiffness, spring->damping);
+    m_pObject->SetPosition(position);
+    SetCameraOrientation(position, framing.lookAt, dt, player);
+    m_bReset = false;
+    AdjustCameraAngle(player, framing.distance);
+}
+
+void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
+    CPlayerCreature* player = Player();
+    if (!player || !m_pObject)
+        return;
+    const auto place = [&] {
+        SetMemberVariables(*player);
+        AdjustCameraFocusFactors();
+        const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
+        position =
+            RaiseAndClip(framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance, framing);
+        lookAt = framing.lookAt;
+    };
+    place();
+    if (m_bClipped || m_bPushedIn) {
+        TurnAwayFromWall(*player, position);
+        place();
+    }
+    if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
+        lookAt = m_pObject->GetPosition();
+    m_vSmoothedLookAt = lookAt;
+}
+
+CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& corners,
+                                            float headroom) const {
+    Framing framing;
+    framing.base = corners[3] - corners[0];
+    framing.middle = corners[0] + framing.base / 2;
+    framing.height = (corners[1].z - corners[0].z + corners[2].z - corners[3].z) / 2 + headroom;
+    const float lookHeight = m_fCurLookHeightFactor * framing.height;
+    framing.lookAt = framing.clipFrom = framing.middle + zaxis * lookHeight;
+    if (CPlayerCreature* player = GetPlayerTarget())
+        framing.clipFrom = Flat(CCombatMoveCamera::GetCameraHookPosition(player)) + zaxis * framing.lookAt.z;
+
+    const float viewAngle = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle());
+    float forWidth = 0;
+    if (viewAngle > 0)
+        forWidth = magnitude(Flat(framing.base)) / 2 / std::tan(viewAngle * WidthShare);
+    else
+        CExoDebug::Assert(__LINE__, __FILE__, "The combat camera has no view angle");
+    const float margin = std::abs(m_fAngle) == 1 ? 1.2f : 0.6f;
+    const float distance = std::max(m_fCurDistanceFactor * std::max(forWidth, lookHeight / HeightTangent),
+                                    margin + magnitude(framing.base));
+    framing.distance = std::clamp(distance, NearestDistance, FarthestDistance);
+    return framing;
+}
+
+Vector CCameraCombat::RaiseAndClip(Vector position, const Framing& framing) {
+    m_fHeightOffset = m_fCurHeightFactor * framing.height;
+    position.z = CheckHeight(position) + m_fHeightOffset;
+    return ClipCamera(position, framing.clipFrom);
+}
+
+// The position's height, kept within reach of the ground on which the fighters stand.
+float CCameraCombat::CheckHeight(const Vector& position) const {
+    const CGameObject* reference = GetTarget1() ? GetTarget1() : GetTarget2();
+    const std::optional<float> ground = reference ? FindGroundUnder(reference->GetPosition()) : std::nullopt;
+    if (!ground)
+        return position.z;
+    return position.z < *ground - 1 ? *ground : std::min(position.z, *ground + m_fMaxHeightAboveGround);
+}
+
+// Nothing when the camera is to jump. The end of a combat move also gives the camera a new angle.
+std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature& player) {
+    constexpr Spring Firm{100, 20}, Loose{49, 14}, Slack{20, 8.94f};
+    if (m_bClipped && m_bOrbiting)
+        return Stiff;
+    if (player.GetStatus(Status::Evading, EvadingSideways) && !m_bRecentering)
+        return Loose;
+    if (player.GetStatus(Status::Evading, EvadingLengthways) && m_moveCamera.GetInStairs())
+        return Firm;
+    if (player.GetStatus(Status::Evading) || m_bRecentering)
+        return Slack;
+    if (player.GetStatus(Status::KnockedBack) || player.IsMoving())
+        return Loose;
+    if (IsPlayerDoingCombatMove(&player)) {
+        const bool isLast = player.GetStatus(Status::LastQueuedAnimation);
+        if (std::exchange(m_bReaimAfterMove, !isLast) && isLast)
+            UpdateAngle(AngleMode::Exact, true, false);
+        return Firm;
+    }
+    if (player.GetStatus(Status::CombatWalkOff))
+        return std::nullopt;
+    if (std::exchange(m_bReaimAfterMove, false) && !m_bPushedIn)
+        UpdateAngle(AngleMode::Exact, true, false);
+    return Firm;
+}
+
+void CCameraCombat::SmoothLookAt(const Vector& lookAt, CPlayerCreature& player) {
+    constexpr float RecenterRate = 0.05f, RestingRate = 0.15f, MovingRate = 0.25f, Centred = 0.1f;
+    const bool thrown = player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack);
+    const bool recenters = (m_fOrbitFactor > 1 || m_bRecentering) && !thrown;
+    if (!std::exchange(m_bRecentering, recenters) && recenters)
+        m_nRecenterFrames = RecenterFrames;
+    const float rate = recenters ? RecenterRate : thrown || player.IsMoving() ? MovingRate : RestingRate;
+    m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * rate;
+    if (recenters && m_fOrbitFactor == 1)
+        m_bRecentering = --m_nRecenterFrames > 0 && magnitude(lookAt - m_vSmoothedLookAt) >= Centred;
+    m_vLookAtCopy = m_vSmoothedLookAt;
+}
+
+void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
+                                         CPlayerCreature& player) {
+    SmoothLookAt(lookAt, player);
+    if (CZypScene* scene = m_pObject->GetScene())
+        scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
+    const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(m_vSmoothedLookAt - position), zaxis) *
+                           YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
+    m_pObject->SetOrientation(
+        normalize(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, 100 * dt))));
+}

@@ -1,0 +1,187 @@
+// How the combat camera keeps its view free: it stays in front of walls, and fades what else is in the way.
+
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/animation/CAnimBaseHead.h"
+#include "game/cameras/CCameraCombat.h"
+#include "game/combat/CTargetingSystem.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CObjectStorage.h"
+#include "game/world/ground/FlatGeometry.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
+#include "game/world/triggers/CTrigger.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float HitRadius = 0.35f;
+constexpr float PlaceableClearance = 0.2f;
+// Higher above the walk mesh than this, the camera is taken to be over another floor.
+constexpr float OtherFloor = 6;
+
+constexpr float FadeStep = 0.05f;
+constexpr float FaintestPlaceable = 0.25f;
+constexpr float FaintestCreature = 0.6f;
+constexpr float FadeBackSeconds = 1;
+constexpr float LargeCreatureSpace = 1;
+constexpr float CreatureFadeRange = 2;
+
+std::vector<CArtPlaceable*> AllPlaceables() {
+    std::vector<CArtPlaceable*> placeables;
+    if (!ActiveArea())
+        return placeables;
+    for (CGameObject* object : Objects().GetAll(ObjectType::ArtPlaceable))
+        placeables.push_back(object->AsCArtPlaceable());
+    return placeables;
+}
+
+// The large and the neutral creatures of the player's fights, unless a script has faded them.
+std::vector<CCreature*> CreaturesThatMayFade(bool activeAreasOnly) {
+    std::vector<CCreature*> creatures;
+    if (!Player())
+        return creatures;
+    for (const CTrigger* area : Player()->m_pTriggerList->GetCombatAreas(activeAreasOnly)) {
+        for (CCreature* creature : area->GetCombatAreaInfo()->GetCreatures()) {
+            if (creature->GetBodyModel() && creature->m_fDestAlpha == 1 &&
+                (creature->GetPersonalSpace() >= LargeCreatureSpace || creature->GetIsNeutral()))
+                creatures.push_back(creature);
+        }
+    }
+    return creatures;
+}
+
+// Marks the placeables between the target and the camera. True when there are any.
+bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
+    return target && !target->AsCArtPlaceable() &&
+           FindPlaceableOnLine(CCombatMoveCamera::GetCameraHookPosition(target), camera, HitRadius, true);
+}
+
+} // namespace
+
+Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) {
+    if (!GetTarget1() && !GetTarget2())
+        return camera;
+    Vector position = camera, hit;
+    if (const SightBlocker blocker = CameraHitCheck(reference, camera, hit);
+        blocker != SightBlocker::Nothing) {
+        const float pull =
+            magnitude(hit - camera) + (blocker == SightBlocker::Placeable ? PlaceableClearance : 0);
+        position -= normalize(camera - reference) * pull;
+        NoteClip(position);
+    } else {
+        NoteFreeView();
+    }
+    const std::optional<float> ground = FindGroundUnder(position);
+    position.z = !ground || position.z > *ground + OtherFloor ? camera.z : std::max(position.z, *ground);
+    position.z = CheckHeight(position);
+    return position;
+}
+
+void CCameraCombat::NoteClip(const Vector& position) {
+    const CPlayerCreature* player = GetPlayerTarget();
+    m_bClipped = true;
+    m_bPushedIn = player && FlatDistance(position, player->GetPosition()) < m_fMinDistance;
+    m_vLastClip = m_bPushedIn ? std::optional(position) : std::nullopt;
+}
+
+// After an orbit the camera counts as pushed in until the player has left the wall that last held it.
+void CCameraCombat::NoteFreeView() {
+    m_bPushedIn = false;
+    if (m_fOrbitFactor == 1) {
+        CPlayerCreature* player = GetPlayerTarget();
+        m_bClipped = m_bPushedIn =
+            player && m_vLastClip &&
+            FlatDistance(*m_vLastClip, CCombatMoveCamera::GetCameraHookPosition(player)) < m_fMinDistance;
+    }
+    if (!m_bPushedIn)
+        m_vLastClip.reset();
+}
+
+SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) {
+    if (const SightBlocker blocker = PlaceableHitCheck(to, hit); blocker != SightBlocker::Nothing)
+        return blocker;
+    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
+    if (!wall)
+        return SightBlocker::Nothing;
+    hit = *wall;
+    return SightBlocker::Wall;
+}
+
+// A placeable moves the camera only when it can't be faded.
+SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit) {
+    CleanPlaceableTransparencyFlag();
+    const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
+    const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
+    const bool hidden = (firstHidden && playerIsFirst) || MarkPlaceablesBefore(GetTarget2(), camera);
+    if (SetPlaceableTransparency() || !hidden || !playerIsFirst)
+        return SightBlocker::Nothing;
+    const std::optional<Vector> placeable = FindPlaceableOnLine(m_vLookAtCopy, camera, HitRadius, true);
+    if (!placeable)
+        return SightBlocker::Nothing;
+    hit = *placeable;
+    return SightBlocker::Placeable;
+}
+
+// Fades every placeable by one step toward what its mark asks for. True when any is marked.
+bool CCameraCombat::SetPlaceableTransparency() {
+    bool anyMarked = false;
+    for (const CArtPlaceable* placeable : AllPlaceables()) {
+        Gob* model = placeable->GetBodyModel();
+        if (!model)
+            continue;
+        const float alpha = model->GetModAlpha();
+        const float next = placeable->m_bTransparencyMark
+                               ? std::max(alpha - FadeStep, FaintestPlaceable)
+                               : std::min(alpha + FadeStep, placeable->m_fStoredAlpha);
+        if (next != alpha)
+            model->SetModAlpha(next);
+        anyMarked |= placeable->m_bTransparencyMark;
+    }
+    return anyMarked;
+}
+
+void CCameraCombat::CleanPlaceableTransparencyFlag() {
+    for (CArtPlaceable* placeable : AllPlaceables())
+        placeable->m_bTransparencyMark = false;
+}
+
+void CCameraCombat::StorePlaceableAlphas() {
+    for (CArtPlaceable* placeable : AllPlaceables())
+        placeable->StoreAlpha();
+}
+
+// Fades the creatures that stand near the camera by one step, and the others back. True when any is near.
+bool CCameraCombat::CreatureHitCheck(const Vector& camera) const {
+    bool anyNear = false;
+    for (CCreature* creature : CreaturesThatMayFade(true)) {
+        const bool attacksPlayer = creature->m_TargetingSystem->GetMainCombatTarget() == Player()->GetId();
+        if (creature->GetDead() || !creature->IsActive() || (m_bPushedIn && attacksPlayer)) {
+            creature->m_pAnimBase->FadeAlpha(1, FadeBackSeconds);
+            continue;
+        }
+        const bool isNear =
+            FlatDistance(camera, creature->GetPosition()) < creature->GetPersonalSpace() + CreatureFadeRange;
+        const float alpha = creature->GetBodyModel()->GetModAlpha();
+        const float next = std::clamp(alpha + (isNear ? -FadeStep : FadeStep), FaintestCreature, 1.0f);
+        if (next != alpha) {
+            for (Gob* model : creature->GetModels())
+                model->SetModAlpha(next);
+        }
+        anyNear |= isNear;
+    }
+    return anyNear;
+}
+
+void CCameraCombat::ResetAlpha() {
+    CleanPlaceableTransparencyFlag();
+    for (CArtPlaceable* placeable : AllPlaceables()) {
+        if (placeable->GetBodyModel())
+            placeable->GetAnimBase()->FadeAlpha(placeable->m_fStoredAlpha, FadeBackSeconds);
+    }
+    for (CCreature* creature : CreaturesThatMayFade(false)) {
+        if (creature->IsActive() && !creature->IsDeadOrDying() && creature->GetBodyModel()->GetModAlpha() < 1)
+            creature->m_pAnimBase->FadeAlpha(1, FadeBackSeconds);
+    }
+}
