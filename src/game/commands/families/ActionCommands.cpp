@@ -1,6 +1,24 @@
 // Orders that go into the queue of the running object.
 
+#include "game/ai/CGameObject_AI.h"
 #include "game/commands/families/Families.h"
+
+namespace {
+
+template <ActionId Exchange>
+void ExecuteCommandActionExchangeItem(CommandCall& call, CObjectId other, const CExoString& item) {
+    if (CGameObject_AI* ai = call.CommandableAI())
+        ai->AddAction(Exchange, ACTION_GROUP_NEW, item, other);
+}
+
+void ExecuteCommandClearAllActions(CommandCall& call) {
+    if (CGameObject_AI* ai = call.SelfAI()) {
+        ai->ClearAllActions();
+        ai->SetLockOrientationToObject({});
+    }
+}
+
+} // namespace
 
 void AddActionCommands(CommandTable& table) {
     table.AddUnbuilt({21, 382}, "ExecuteCommandActionMoveToPoint");
@@ -16,9 +34,10 @@ void AddActionCommands(CommandTable& table) {
     table.AddUnbuilt({44}, "ExecuteCommandActionCloseDoor");
     table.AddUnbuilt({483, 484}, "ExecuteCommandActionLockActions");
     table.AddUnbuilt({338, 547}, "ExecuteCommandDoDoorAction");
-    table.AddUnbuilt({135, 136}, "ExecuteCommandActionExchangeItem");
+    table.Add(135, ExecuteCommandActionExchangeItem<ActionId::GiveItem>);
+    table.Add(136, ExecuteCommandActionExchangeItem<ActionId::TakeItem>);
     table.AddUnbuilt({40, 300, 1033}, "ExecuteCommandActionPlayAnimation");
     table.AddUnbuilt({202}, "ExecuteCommandActionWait");
-    table.AddUnbuilt({9}, "ExecuteCommandClearAllActions");
+    table.Add(9, ExecuteCommandClearAllActions);
     table.AddUnbuilt({522}, "ExecuteCommandGetCurrentAction");
 }

@@ -1,9 +1,19 @@
 // The player and the followers.
 
+#include "game/Game.h"
 #include "game/commands/families/Families.h"
+#include "game/player/CPlayerCreature.h"
+
+namespace {
+
+const CGameObject* ExecuteCommandGetPlayer() {
+    return Player();
+}
+
+} // namespace
 
 void AddPlayerCommands(CommandTable& table) {
-    table.AddUnbuilt({548}, "ExecuteCommandGetPlayer");
+    table.Add(548, ExecuteCommandGetPlayer);
     table.AddUnbuilt({217}, "ExecuteCommandGetIsPC");
     table.AddUnbuilt({395}, "ExecuteCommandGetXP");
     table.AddUnbuilt({394}, "ExecuteCommandSetXP");

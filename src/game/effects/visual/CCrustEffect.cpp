@@ -41,7 +41,8 @@ CExoString SkeletonEntry(const CCreature& creature, const CExoString& name) {
 
 CExoString ResolveWildCardBoneName(const CCreature& creature, const CExoString& node) {
     const CExoString prefix = "WildCard";
-    const CExoString bone = node.ComparePrefixNoCase(prefix, prefix.GetLength()) ? SkeletonEntry(creature, node) : "";
+    const CExoString bone =
+        node.ComparePrefixNoCase(prefix, prefix.GetLength()) ? SkeletonEntry(creature, node) : "";
     if (bone.IsEmpty())
         return node;
     if (!bone.CompareNoCase("OmenBase"))
@@ -108,10 +109,12 @@ CrustId CCrustEffect::Create(int row, CObjectId owner, EffectLodability lodabili
         return {};
     }
 
-    CCrustEffect& crust = running ? *Find(running) : *m_lstActiveEffects.emplace_back(new CCrustEffect(row, owner));
+    CCrustEffect& crust =
+        running ? *Find(running) : *m_lstActiveEffects.emplace_back(new CCrustEffect(row, owner));
     crust.LeaveLodList();
     crust.m_eLodability = lodability;
-    crust.m_nAttachFlags = (inheritAlpha ? AttachFlag::ModAlpha : 0) | (inheritSpeed ? AttachFlag::AnimationSpeeds : 0);
+    crust.m_nAttachFlags =
+        (inheritAlpha ? AttachFlag::ModAlpha : 0) | (inheritSpeed ? AttachFlag::AnimationSpeeds : 0);
     crust.m_nTimeLeft = duration;
     crust.m_sEndAnimation = EffectAnimation::Cessation;
     crust.m_nEndSoundVariation = EffectSound::Cessation;
@@ -124,8 +127,10 @@ CrustId CCrustEffect::Create(int row, CObjectId owner, EffectLodability lodabili
 }
 
 CrustId CCrustEffect::CreateFireAndForget(const CResRef& model, const Vector& position,
-                                          EffectLodability lodability, int duration, const Vector& direction) {
-    auto part = CanCreate() ? CCrustVisualEffect::LoadVisualEffect(model, CCrustVisualEffect::NO_MATERIAL) : nullptr;
+                                          EffectLodability lodability, int duration,
+                                          const Vector& direction) {
+    auto part =
+        CanCreate() ? CCrustVisualEffect::LoadVisualEffect(model, CCrustVisualEffect::NO_MATERIAL) : nullptr;
     const bool hasHeading = direction.x != 0 || direction.y != 0;
     if (!part || !part->Place(position, Quaternion(zaxis, hasHeading ? DegToRad(Yaw(direction)) : 0)))
         return {};
@@ -158,7 +163,8 @@ void CCrustEffect::AddParts(CCreature& creature) {
 }
 
 // The tame stand-ins of gory models never hang on the body.
-void CCrustEffect::AddPart(CCreature& creature, int visualEffect, int material, CExoString node, bool positional) {
+void CCrustEffect::AddPart(CCreature& creature, int visualEffect, int material, CExoString node,
+                           bool positional) {
     Gob* body = creature.GetBodyModel();
     if (!body)
         return;
@@ -170,12 +176,13 @@ void CCrustEffect::AddPart(CCreature& creature, int visualEffect, int material, 
         m_lstCrustVisualEffects.push_back(std::move(part));
 }
 
-void CCrustEffect::AddVisualEffect(CCreature& creature, int visualEffect, int material, const CExoString& node) {
+void CCrustEffect::AddVisualEffect(CCreature& creature, int visualEffect, int material,
+                                   const CExoString& node) {
     constexpr int MODEL_OF_SKELETON = 1;
     auto part = visualEffect == MODEL_OF_SKELETON
                     ? CCrustVisualEffect::LoadVisualEffect(SkeletonEntry(creature, node), material)
                     : CCrustVisualEffect::LoadVisualEffect(visualEffect, material);
-    const float scale = creature.m_pAppearance ? creature.m_pAppearance->m_fShadowScale : 1;
+    const float scale = creature.GetAppearanceRow().Float("CharacterScale", 1);
     if (part && part->HangOn(*creature.GetBodyModel(), node, m_nAttachFlags, scale))
         m_lstCrustVisualEffects.push_back(std::move(part));
 }
@@ -185,7 +192,8 @@ void CCrustEffect::Reposition(CCreature& creature) {
     if (m_lstCrustVisualEffects.empty())
         return;
     const Vector position = creature.GetPosition();
-    const bool hasMoved = magnitude(m_lstCrustVisualEffects[0]->m_pModel->GetPosition() - position) > NEAR_ENOUGH;
+    const bool hasMoved =
+        magnitude(m_lstCrustVisualEffects[0]->m_pModel->GetPosition() - position) > NEAR_ENOUGH;
     for (const auto& part : m_lstCrustVisualEffects) {
         if (hasMoved)
             part->m_pModel->SetPosition(position);
@@ -257,7 +265,8 @@ void CCrustEffect::RestorePostponedEffects(CObjectId owner) {
         const CCrustEffect& old = *m_lstPostponedEffects[index];
         if (old.m_oidOwner != owner || old.IsFinishing())
             continue;
-        const auto [id, row, lodability, timeLeft] = std::tuple(old.m_id, old.m_nRow, old.m_eLodability, old.m_nTimeLeft);
+        const auto [id, row, lodability, timeLeft] =
+            std::tuple(old.m_id, old.m_nRow, old.m_eLodability, old.m_nTimeLeft);
         Destroy(id);
         if (CCrustEffect* crust = Find(Create(row, owner, lodability, timeLeft)))
             crust->m_id = id;
