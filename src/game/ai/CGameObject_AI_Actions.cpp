@@ -132,7 +132,8 @@ int CGameObject_AI::AIActionPlaySound(CAIActionNode& node) {
 }
 
 // A creature that is out of reach walks first, and then tries the action again.
-std::optional<int> CGameObject_AI::Approach(CAIActionNode& node, CObjectId target, float range, bool testSight) {
+std::optional<int> CGameObject_AI::Approach(CAIActionNode& node, CObjectId target, float range,
+                                            bool testSight) {
     constexpr int MOST_APPROACHES = 5;
     CCreature* creature = m_pObject->AsCCreature();
     if (!creature || creature->GetIsInUseRange(target, range, !testSight))
@@ -162,7 +163,7 @@ int CGameObject_AI::AIActionOpenDoor(CAIActionNode& node) {
         const uint16_t group = node.m_nGroupId;
         node.SetInteger(ReachFirst, 0);
         AddActionToFront(std::move(node));
-        AddActionToFront(ActionId::PlayAnimation, group, RowOf(AnimationId::Gesture), 1.0f, 0.0f, 1);
+        AddActionToFront(ActionId::PlayAnimation, group, RowOf(AnimationId::Use), 1.0f, 0.0f, 1);
         return ACTION_COMPLETE;
     }
     if (door->m_nLocked) {
@@ -191,7 +192,8 @@ int CGameObject_AI::ChangeLock(CAIActionNode& node, bool locked) {
     if (placeable->m_nKeyName != CGameObject_Inventory::NoItem && !placeable->HasKey(m_pObject))
         return ACTION_FAILED;
     placeable->m_nLocked = locked;
-    placeable->PostScriptEvent(locked ? ScriptEventType::Locked : ScriptEventType::Unlocked, m_pObject->GetId());
+    placeable->PostScriptEvent(locked ? ScriptEventType::Locked : ScriptEventType::Unlocked,
+                               m_pObject->GetId());
     return ACTION_COMPLETE;
 }
 

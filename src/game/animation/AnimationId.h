@@ -50,6 +50,7 @@ enum class AnimationId : int32_t {
     Collapse = 253,
     CollapseAlternate = 249, // for the one appearance that has no Collapse
 
+    Use = 50, // reaching for a door
     Gesture = 218,
     CatchBreath = 353, // after a long run
     LevelUpSpirit = 278,

@@ -1,0 +1,124 @@
+// Timed events and queues of actions, in the running game.
+
+#include "game/ai/CAIMaster.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
+#include "game/commands/CScriptEvent.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/support/GameBench.h"
+#include "game/support/Spawning.h"
+#include "game/world/things/CArtPlaceable.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const std::string NOTE =
+    R"(void Note(string what) { SetStringVar("LampsLit", GetStringVar("LampsLit") + what); })";
+
+class ClockAndQueue : public testing::Test {
+protected:
+    ClockAndQueue() { game.NewGame("testyard"); }
+
+    void Script(const std::string& body, CObjectId self = {}) {
+        game.RunScript(NOTE + "void main() {" + body + "}", self);
+    }
+    static std::string Notes() { return Campaign()->m_varTable.GetString(0, 0).CStr(); }
+
+    GameBench game{{
+        {"helper.objects", "creature helper\n    appearance teveth\n    health 10\n    on user on_user\n    "
+                           "on perceived on_sight\n"},
+        {"on_user.script", NOTE + "void main() { Note(IntToString(GetUserDefinedEventNumber())); }"},
+        {"on_sight.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
+    }};
+};
+
+TEST_F(ClockAndQueue, EventsComeByTheirTimeAndThenInOrder) {
+    const CObjectId helper = SpawnCreature("helper", {8, 6, 0}).GetId();
+    Script(R"(
+        DelayCommand(1, Note("c"));
+        DelayCommand(0, { Note("a"); DelayCommand(0, Note("b")); });
+        DelayCommand(1, Note("d"));
+        SignalEvent(self, EventUserDefined(3));
+        DelayCommand(-1, Note("never"));
+        DelayCommand(2, Note("cleared"));)",
+           helper);
+    EXPECT_EQ(Notes(), "");
+    game.Step();
+    EXPECT_EQ(Notes(), "a3");
+    game.Run(0.9f);
+    EXPECT_EQ(Notes(), "a3b");
+
+    App().SetGamePaused(true);
+    game.Run(1);
+    EXPECT_EQ(Notes(), "a3b");
+    App().SetGamePaused(false);
+    game.Run(0.2f);
+    Script("ClearDelayCommands();", helper);
+    game.Run(1.5f);
+    EXPECT_EQ(Notes(), "a3bcd");
+    EXPECT_EQ(Campaign()->m_varTable.GetInt(0, 0), 1) << "It has seen the player, once.";
+}
+
+TEST_F(ClockAndQueue, AWaitEndsByItsTimeOrItsSignalsAndSurvivesASave) {
+    const CObjectId chest = game.Object("chest").GetId();
+    FindAI(chest)->AddAction(ActionId::Wait, ACTION_GROUP_NEW, 60.0f, 2);
+    Script("ActionDoCommand(Note(\"a\")); DelayCommand(3, Note(\"c\"));", chest);
+    FindAI(chest)->AddAction(ActionId::Wait, ACTION_GROUP_NEW, 1.0f, CGameObject_AI::NO_SIGNAL_LIMIT);
+    Script("ActionDoCommand(Note(\"b\"));", chest);
+    game.Run(0.5f);
+    Script("SignalWait(self);", chest);
+    game.Run(0.5f);
+    ASSERT_EQ(game.Save("queue"), SaveResult::Ok);
+    ASSERT_TRUE(game.Load("queue"));
+    EXPECT_EQ(Notes(), "");
+
+    Script("SignalWait(self);", chest);
+    game.Run(0.9f);
+    EXPECT_EQ(Notes(), "a");
+    game.Run(0.4f);
+    EXPECT_EQ(Notes(), "ab");
+    game.Run(1);
+    EXPECT_EQ(Notes(), "abc");
+}
+
+TEST_F(ClockAndQueue, ScriptsMayClearTheirQueueLoseTheirObjectOrReboot) {
+    const CObjectId helper = SpawnCreature("helper", {8, 6, 0}).GetId();
+    Script(R"(
+        ActionDoCommand({ ClearAllActions(); ActionDoCommand(Note("a")); });
+        ActionDoCommand(Note("cleared"));)",
+           helper);
+    game.Step(4);
+    EXPECT_EQ(Notes(), "a");
+
+    AIMaster().AddEventDeltaTime(0, 0, helper, helper, EVENT_DESTROY_OBJECT);
+    Script(R"(DelayCommand(0, Note("gone")); ActionDoCommand(Note("gone"));)", helper);
+    game.Step(4);
+    EXPECT_FALSE(FindObject(helper));
+
+    Script(R"(DelayCommand(0, Note("b")); DelayCommand(1, Note("left behind"));)");
+    Campaign()->SetPendingNewArea("testcell", "start");
+    game.Run(3);
+    EXPECT_EQ(Notes(), "ab");
+}
+
+TEST_F(ClockAndQueue, ACreatureWalksUpToUnlockAndOpenADoor) {
+    CCreature& helper = SpawnCreature("helper", {10, 10, 0});
+    CArtPlaceable& gate = *game.Object("gate").AsCArtPlaceable();
+    const auto runs = [&](ActionId action) {
+        helper.m_pAI->AddAction(action, ACTION_GROUP_NEW, gate.GetId(), 1);
+        return game.RunUntil([&] { return helper.m_pAI->GetActions().empty(); }, 20);
+    };
+    gate.m_nKeyName = CGameObject_Inventory::GetItemId("gate_key");
+    ASSERT_TRUE(runs(ActionId::OpenDoor));
+    EXPECT_GT(helper.GetPosition().y, 16);
+    ASSERT_TRUE(runs(ActionId::OpenLock));
+    EXPECT_TRUE(gate.m_nLocked && !gate.IsOpen());
+
+    helper.m_cInventory.AddItem(gate.m_nKeyName, 1, true);
+    ASSERT_TRUE(runs(ActionId::OpenLock) && runs(ActionId::OpenDoor));
+    EXPECT_TRUE(gate.IsOpen());
+}
+
+} // namespace

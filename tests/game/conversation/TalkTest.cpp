@@ -1,0 +1,198 @@
+// Conversations and floating speech in the running game.
+
+#include "game/ai/CAIMaster.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/campaign/CCampaign.h"
+#include "game/conversation/CConversation.h"
+#include "game/conversation/ConversationPanels.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/support/GameBench.h"
+#include "game/support/Spawning.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const std::vector<BenchSource> SOURCES = {
+    {"keeper.objects", R"(
+creature keeper
+    name "Old Teveth"
+    appearance teveth
+    health 10
+    conversation keeper
+    on clicked talk
+    item oil_crate
+)"},
+    {"keeper.conversation", R"(
+bark "Mind the water."
+say "You're late, lad. The tide isn't. Three lamps are dark on the Hundred Steps, and I can't climb them."
+    label late
+    reply "I know a secret."
+        if second_only
+        number 1
+    reply "What's to be done?"
+        if second_only
+        number 2
+        say "Take this."
+            do give_crate
+            say "And be quick."
+    reply "Say that again?"
+        goto late
+    reply "Good night."
+end count_ends
+abort count_aborts
+)"},
+    {"circle.conversation",
+     "say \"\"\n    label again\n    reply \"\"\n        goto again\nabort count_aborts\n"},
+    {"second_only.script", "int main() { return GetConversationNumber() == 2; }"},
+    {"give_crate.script", "void main() { ActionGiveOneItem(GetPlayer(), \"oil_crate\"); }"},
+    {"count_ends.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
+    {"count_aborts.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 100); }"},
+};
+
+class Talk : public testing::Test {
+protected:
+    explicit Talk(const std::string& area = "testyard") {
+        game.NewGame(area);
+        keeper = &SpawnCreature("keeper", Player()->GetPosition() + Vector{0, 2, 0});
+        game.Step(4);
+    }
+
+    CConversation* Conversation() const { return keeper->m_pAI->GetConversation(); }
+    bool Starts() {
+        return game.RunUntil([this] { return Conversation() != nullptr; });
+    }
+    bool OffersReplies() {
+        return game.RunUntil([this] { return Conversation() && Conversation()->IsOfferingReplies(); });
+    }
+    static IosDialogReplies& Replies() { return Gui().Find<CPanelConversationReply>()->m_replies; }
+    static std::string Line() { return Gui().Find<CPanelConversationEntry>()->m_lEntry.m_sString.CStr(); }
+    static int Closings() { return Campaign()->m_varTable.GetInt(0, 0); }
+
+    bool PlayerCanWalk() {
+        const Vector before = Player()->GetPosition();
+        game.HoldKey(SDL_SCANCODE_S, 0.6f);
+        return magnitude(Player()->GetPosition() - before) > 0.5f;
+    }
+    void ClickReply(int index) {
+        const CGuiExtent box = Replies().GetReplyExtent(true, index);
+        game.Click((box.left + box.width / 2) * GameBench::Width / 640,
+                   (box.top + box.height / 2) * GameBench::Height / 480);
+    }
+
+    GameBench game{SOURCES};
+    CCreature* keeper;
+};
+
+TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
+    game.PressKey(SDL_SCANCODE_COMMA);
+    ASSERT_TRUE(Starts());
+    EXPECT_TRUE(Campaign()->IsInCutscene() && Player()->m_pAI->IsInConversation());
+    ASSERT_TRUE(OffersReplies());
+    EXPECT_EQ(Replies().m_aReplies,
+              (std::vector<CExoString>{"What's to be done?", "Say that again?", "Good night."}));
+
+    game.PressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(Line(), "Take this.");
+    game.PressKey(SDL_SCANCODE_RETURN);
+    EXPECT_EQ(Line(), "And be quick.");
+    ASSERT_TRUE(game.RunUntil([this] { return !Conversation(); }, 2.5f));
+    EXPECT_TRUE(Player()->m_cInventory.FindItem(CGameObject_Inventory::GetItemId("oil_crate")));
+    EXPECT_EQ(keeper->m_cInventory.GetCount(), 0);
+    EXPECT_EQ(Closings(), 1);
+    EXPECT_EQ(Campaign()->GetConversationHistory().at(1).m_sText.GetString(0), "What's to be done?");
+    EXPECT_FALSE(Campaign()->IsInCutscene() || Player()->m_pAI->IsInConversation());
+
+    // This time the keeper speaks first, and the mouse answers.
+    game.RunScript(R"(void main() { ActionStartConversation(GetPlayer(), "keeper"); })", keeper->GetId());
+    ASSERT_TRUE(Starts());
+    game.Click(100, 200);
+    ASSERT_TRUE(Conversation()->IsOfferingReplies());
+    ClickReply(1);
+    EXPECT_TRUE(Conversation()->IsSayingLine());
+    ASSERT_TRUE(OffersReplies());
+    ClickReply(2);
+    EXPECT_EQ(Closings(), 2);
+    EXPECT_TRUE(PlayerCanWalk());
+}
+
+TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
+    keeper->SetPositionFar({5, 10, 0}, 1);
+    game.RunScript("void main() { ExecuteScript(self, \"talk\"); }", keeper->GetId());
+    ASSERT_TRUE(Starts());
+    EXPECT_LT(magnitude(Player()->GetPosition() - keeper->GetPosition()), 6);
+    keeper->SetHealth(0, true);
+    game.Step(3);
+    EXPECT_EQ(Closings(), 100);
+    EXPECT_TRUE(PlayerCanWalk());
+
+    keeper = &SpawnCreature("keeper", {8, 8, 0});
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    Objects().DeleteGameObject(keeper->GetId());
+    game.Step(3);
+    EXPECT_FALSE(Campaign()->IsInCutscene() || Gui().GetPanel(Panel::ConversationReply));
+    EXPECT_TRUE(PlayerCanWalk());
+}
+
+TEST_F(Talk, NothingLeavesASpeakerStuck) {
+    // The request is dropped, because its target has gone.
+    const CObjectId other = SpawnCreature("keeper", {9, 6, 0}).GetId();
+    keeper->m_pAI->AddAction(ActionId::StartConversation, ACTION_GROUP_NEW, other, CExoString("keeper"), 1,
+                             500);
+    game.Step(2);
+    EXPECT_TRUE(keeper->m_pAI->m_bDelayedConversation);
+    Objects().DeleteGameObject(other);
+    game.Run(1);
+    EXPECT_FALSE(keeper->m_pAI->m_bDelayedConversation);
+
+    EXPECT_FALSE(keeper->m_pAI->StartConversation(Player()->GetId(), "missing", 0, true));
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "circle", 0, true));
+    game.Step();
+    EXPECT_EQ(Closings(), 100);
+
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+    game.RunScript("void main() { SetConversationWaitCount(1, nobody); }");
+    EXPECT_FALSE(OffersReplies());
+    game.RunScript("void main() { ActionResumeConversation(); }", keeper->GetId());
+    EXPECT_TRUE(OffersReplies());
+}
+
+TEST_F(Talk, AOneLinerFloatsForAWhile) {
+    game.RunScript("void main() { SpeakOneLinerConversation(); }", keeper->GetId());
+    game.Step(2);
+    ASSERT_TRUE(Gui().Find<CPanelFloatingText>());
+    EXPECT_EQ(Gui().Find<CPanelFloatingText>()->m_lText.m_Text.m_Params.m_sText,
+              "Old Teveth: Mind the water.");
+    EXPECT_TRUE(keeper->m_pAI->IsFloatingTextPlaying());
+    EXPECT_FALSE(Conversation() || Campaign()->IsInCutscene());
+    game.Run(2.2f);
+    EXPECT_FALSE(keeper->m_pAI->IsFloatingTextPlaying() || Gui().Find<CPanelFloatingText>());
+}
+
+class TalkPictures : public Talk {
+protected:
+    TalkPictures()
+        : Talk("quay") {}
+};
+
+TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
+    const auto whitePixelsIn = [](const Picture& picture, const CGuiExtent& box) {
+        int count = 0;
+        for (int y = box.top * picture.height / 480; y < box.Bottom() * picture.height / 480; ++y)
+            for (int x = box.left * picture.width / 640; x < box.Right() * picture.width / 640; ++x)
+                count += picture.pixels[y * picture.width + x].b > 200;
+        return count;
+    };
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    game.Look();
+    const Picture picture = game.Photograph("conversation");
+    EXPECT_GT(whitePixelsIn(picture, Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent), 500);
+    EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
+    EXPECT_EQ(whitePixelsIn(picture, {0, 0, 640, CConversation::CONVERSATION_BAND_HEIGHT}), 0);
+}
+
+} // namespace
