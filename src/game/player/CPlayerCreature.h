@@ -30,8 +30,8 @@ struct CActionTrigger;
 // Written by the queue of actions, and read when the stick moves.
 enum class ScriptedMove : uint8_t {
     None = 0,
-    Running = 1, // an action moves the player
-    Cleared = 2, // that action has just been taken away
+    Running = 1, // the action by which the stick drives him is running
+    Cleared = 2, // that action was taken away, and he stands until the stick is let go
 };
 
 // The last move that the player asked for, by which the queue of combat animations refuses repeats.
@@ -157,6 +157,8 @@ public:
     // A creature that is in two of the areas counts twice.
     int GetNumberOfHostilesInCombatArea();
     bool IsInCombatOverrideArea();
+    // The last foe is falling, and the camera waits for his closing stance.
+    bool IsCombatEnding() const;
     bool ShouldPlayCombatEndTransition();
     void StartCombatCameraTransition();
     void EndCombatCameraTransition();
@@ -336,7 +338,6 @@ public:
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
     int32_t m_nSelectionCycleIndex = 0; // how many candidates he has skipped
     bool m_bCyclePending = false;
-    bool m_bCycleBackward = false;
 
     // --- What the screens have yet to show.
     bool m_bLevelUpNoticePending = false;
@@ -363,7 +364,21 @@ private:
     static constexpr int NO_RUMBLE = -1;
     static constexpr float IDLE_EFFECT_DELAY = 15; // in seconds
 
+    void MoveIdToArea(uint32_t area);
+    float GetUnstickRange();
     void ResetIdleEffect();
+    static void ShowHenchmanPanel(uint8_t slot, uint8_t form);
+    // Warns of a creature that an area's file has placed.
+    static bool MayBeHenchman(CObjectId id);
+    CCreature* FindOrMakeHenchman(int slot);
+    // Takes a follower out of the world at once, and lets another fade in where it stood. When the other
+    // can't appear the first comes back, and the result is null.
+    CCreature* ReplaceHenchman(int from, int to, int form);
+    void TakeCombatForm();
+    void LeaveCombatForm();
+    // Resurrects the follower if it is dead, and fills its stats.
+    void ReviveHenchman(int slot);
+    void StopHeartbeatRumble();
 
     int32_t m_nIdleEffect = NO_IDLE_EFFECT;
     AnimationId m_nLastIdleAnimation = AnimationId::Pause;
@@ -381,5 +396,5 @@ private:
     int32_t m_nHeartbeatRumble = NO_RUMBLE;
 };
 
-// Set from the moment when the last foe has fallen until the next fight starts.
+// Set from the hero's closing stance at the end of a fight until the next fight begins.
 inline bool g_EndingCombat = false;

@@ -10,6 +10,10 @@ constexpr int NO_CHI_TEXT = 113474;
 constexpr int NO_FOCUS_FLOATY = 15;
 constexpr int NO_FOCUS_TEXT = 75430;
 
+constexpr int NO_CHI_CRUST = 180;
+constexpr int NO_CHI_CRUST_MILLISECONDS = 1000;
+constexpr int NO_FOCUS_CRUST = 181;
+
 } // namespace
 
 void ShowLackOf(Stat stat, CCreature& creature) {
@@ -17,4 +21,14 @@ void ShowLackOf(Stat stat, CCreature& creature) {
         CFloatyManager::CreateFloatyTextFireAndForget(&creature, NO_CHI_FLOATY, NO_CHI_TEXT);
     else if (stat == Stat::Focus)
         CFloatyManager::CreateFloatyTextFireAndForget(&creature, NO_FOCUS_FLOATY, NO_FOCUS_TEXT);
+}
+
+bool ShowEmptyCrust(Stat stat, CCreature& creature) {
+    const bool chi = stat == Stat::Chi;
+    const int crust = chi ? NO_CHI_CRUST : NO_FOCUS_CRUST;
+    if ((!chi && stat != Stat::Focus) || CCrustEffect::IsEffectActive(creature.GetId(), crust, true))
+        return false;
+    CCrustEffect::Create(crust, creature.GetId(), EffectLodability::Lodable,
+                         chi ? NO_CHI_CRUST_MILLISECONDS : CCrustEffect::DURATION_OF_ANIMATION);
+    return true;
 }

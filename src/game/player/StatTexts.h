@@ -1,10 +1,12 @@
 #pragma once
 
-// What a creature is told when it lacks the chi or the focus for something.
+// How a creature is shown that it lacks the chi or the focus for something. Any other stat shows nothing.
 
 #include "game/creatures/Stat.h"
 
 class CCreature;
 
-// Shows nothing for any other stat.
+// A floating text.
 void ShowLackOf(Stat stat, CCreature& creature);
+// A crust. False while that is still to be seen from the last time.
+bool ShowEmptyCrust(Stat stat, CCreature& creature);

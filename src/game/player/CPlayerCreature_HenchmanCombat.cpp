@@ -1,0 +1,257 @@
+#include "core/base/CExoDebug.h"
+#include "engine/text/ConsoleText.h"
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/app/CWorldTimer.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CTargetingSystem.h"
+#include "game/combat/ai/CCombatAI.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/CGameObject_Effects.h"
+#include "game/effects/EffectRow.h"
+#include "game/player/CPlayerCreature.h"
+
+#include <algorithm>
+
+namespace {
+
+enum class CombatModeColumn {
+    Template = 1,
+    TargetClass = 2,
+    FavoredMove = 3,
+    Faction = 4,
+    AvoidedState = 5,
+    Status = 6,
+    Kind = 8,
+};
+
+// The table of types of combat mode lists in these the kinds that a type allows.
+constexpr int ALLOWED_KIND_COLUMNS[] = {1, 2, 3};
+
+constexpr int NO_STATUS = -1;
+constexpr int SUPPORT_CRUST = 10;
+constexpr double MICROSECONDS_IN_SECOND = 1e6;
+
+TableRow ModeOf(const CHenchmanInfo& follower) {
+    return {RulesTable::CombatModes, static_cast<int>(follower.m_nCombatMode)};
+}
+
+void TakeTactics(CCreature& follower, const TableRow& mode) {
+    const int faction = mode.Int(CombatModeColumn::Faction);
+    follower.m_pAI->UpdateObjectState(follower.m_pAI->m_nFaction, faction);
+    follower.m_pAI->m_nFaction = faction;
+    follower.SetCombatTemplate(mode.Int(CombatModeColumn::Template));
+    follower.m_TargetingSystem->SetFavoredTargetClass(TargetClass(mode.Int(CombatModeColumn::TargetClass)));
+    follower.m_nFavoredMove = mode.Int(CombatModeColumn::FavoredMove);
+    follower.m_pCombatAI->CleanAvoidStates();
+    follower.m_pCombatAI->SetAvoidState(mode.Int(CombatModeColumn::AvoidedState), 1);
+}
+
+void BeginSupport(CPlayerCreature& player, CCreature& follower, const CHenchmanInfo& info) {
+    auto aid = CCampaign::Create2DAEffect(info.m_nSupportEffect, info.m_nSupportEffectParam);
+    if (!aid)
+        return;
+    aid->SetCreator(follower.GetId());
+    aid->SetUnblockable();
+    aid->m_bKeepBlockEffect = true;
+    player.ApplyEffect(std::move(aid));
+
+    follower.m_pCombatAI->StopBlocking();
+    follower.ReorientToCombatTarget(&player, true, true);
+    follower.ActivateNeutralBehavior();
+    CPlayerCreature::PlayHenchmanSupportTransitionAnimation(true, &follower);
+    CCrustEffect::Create(SUPPORT_CRUST, follower.GetId(), EffectLodability::Unset, CCrustEffect::UNTIL_FINISHED);
+}
+
+void MakeMortal(CCreature& follower) {
+    constexpr int TEXT_CELL = 6;
+    constexpr float SECONDS_SHOWN = 3;
+    ZypPostString("Setting Min Health", TEXT_CELL, TEXT_CELL, SECONDS_SHOWN);
+    follower.m_nMinimumHealth = 0;
+    follower.SetFlag(GameObjectFlag::NoCollision, false);
+}
+
+void Resurrect(CCreature& follower) {
+    constexpr int REJOIN_THE_FIGHT = 0; // among the effect's integers
+    if (auto resurrection = CCampaign::Create2DAEffect(EffectRow::Resurrection)) {
+        resurrection->SetInteger(REJOIN_THE_FIGHT, 1);
+        follower.ApplyEffect(std::move(resurrection));
+    }
+}
+
+} // namespace
+
+int CPlayerCreature::GetHenchmanCombatMode(int slot) const {
+    return GetHenchmanInfo(slot) ? static_cast<int>(m_aHenchmen[slot].m_nCombatMode) : -1;
+}
+
+int CPlayerCreature::GetHenchmanCombatModeType(int slot) const {
+    return GetHenchmanInfo(slot) ? static_cast<int>(m_aHenchmen[slot].m_nCombatModeType) : -1;
+}
+
+bool CPlayerCreature::IsValidCombatMode(int slot, int mode) const {
+    const int kind = TableRow(RulesTable::CombatModes, mode).Int(CombatModeColumn::Kind);
+    const TableRow type(RulesTable::CombatModeTypes, GetHenchmanCombatModeType(slot));
+    return kind > 0 && std::ranges::any_of(ALLOWED_KIND_COLUMNS, [&](int column) { return type.Int(column) == kind; });
+}
+
+void CPlayerCreature::SetHenchmanCombatMode(int slot, int mode) {
+    if (!GetHenchmanInfo(slot) || mode == GetHenchmanCombatMode(slot))
+        return;
+    CleanHenchmenCombatMode(slot, true);
+    m_aHenchmen[slot].m_nCombatMode = mode;
+    ActivateHenchmenCombatMode(slot);
+}
+
+void CPlayerCreature::SetHenchmanFollowPlayer(int slot, bool follow) {
+    if (CHenchmanInfo* follower = GetHenchmanInfo(slot))
+        follower->m_bFollowsPlayer = follow;
+}
+
+bool CPlayerCreature::GetHenchmanFollowPlayer(int slot) const {
+    return GetHenchmanInfo(slot) && m_aHenchmen[slot].m_bFollowsPlayer;
+}
+
+// --- Entering and leaving the role.
+
+void CPlayerCreature::ActivateHenchmenCombatMode(int slot) {
+    CCreature* follower = GetHenchmanObject(slot);
+    if (!follower || !follower->IsInCombatMode())
+        return;
+    const CHenchmanInfo& info = m_aHenchmen[slot];
+    if (!GetHenchmanAvailable(slot, info.m_nCurSubtype) ||
+        GetHenchmanState(slot, info.m_nCurSubtype) != HenchmanState::InParty)
+        return;
+    if (slot == m_nSelectedHenchman && m_nReturnHenchman == NO_HENCHMAN) {
+        TakeCombatForm();
+        follower = GetHenchmanObject(m_nSelectedHenchman);
+        if (!follower)
+            return;
+    }
+
+    const TableRow mode = ModeOf(info);
+    TakeTactics(*follower, mode);
+    const int status = mode.Int(CombatModeColumn::Status, NO_STATUS);
+    if (status == NO_STATUS)
+        follower->EquipWeapons(false);
+    else
+        follower->SetStatus(Status(status), true);
+    if (Status(status) == Status::Supporting) {
+        BeginSupport(*this, *follower, info);
+        follower->UnEquipWeapons();
+    }
+    m_nHenchmanCombatStartTime = WorldTimer().GetSnapshotTime();
+    MakeMortal(*follower);
+}
+
+void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
+    CCreature* follower = GetHenchmanObject(slot);
+    if (!follower)
+        return;
+    follower->m_pCombatAI->CleanAvoidStates();
+    if (playTransition && follower->GetStatus(Status::Supporting))
+        PlayHenchmanSupportTransitionAnimation(false, follower);
+    m_pEffects->RemoveEffectByCreator(follower->GetId());
+    CCrustEffect::Finish(follower->GetId(), SUPPORT_CRUST, true);
+    if (const int status = ModeOf(m_aHenchmen[slot]).Int(CombatModeColumn::Status, NO_STATUS); status != NO_STATUS)
+        follower->SetStatus(Status(status), false);
+
+    if (!playTransition && slot == m_nSelectedHenchman && m_nReturnHenchman != NO_HENCHMAN) {
+        LeaveCombatForm();
+        slot = m_nSelectedHenchman;
+        follower = GetHenchmanObject(slot);
+    }
+    // The end of a fight comes here from several sides, and its time counts once.
+    if (const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0); start != 0)
+        m_aHenchmen[slot].m_fCombatTime +=
+            static_cast<float>(static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MICROSECONDS_IN_SECOND);
+    if (!follower)
+        return;
+    follower->SetFlag(GameObjectFlag::NoCollision, true);
+    if (follower->m_pCombatAnimation)
+        follower->m_pCombatAnimation->m_nOverrideStance = RowOf(AnimationId::None);
+}
+
+// Some followers fight in another form, which has a slot of its own.
+void CPlayerCreature::TakeCombatForm() {
+    const uint8_t slot = m_nSelectedHenchman;
+    const uint8_t form = m_aHenchmen[slot].m_nCurSubtype;
+    const int fighter = TableRow(RulesTable::Followers, slot).Int(form == 1 ? "CombatSubType1" : "CombatSubType0", -1);
+    if (fighter == slot || !GetHenchmanInfo(fighter) || !ReplaceHenchman(slot, fighter, 0))
+        return;
+    m_nReturnHenchman = slot;
+    m_nReturnSubtype = form;
+    m_nSelectedHenchman = static_cast<uint8_t>(fighter);
+    ReviveHenchman(fighter);
+}
+
+void CPlayerCreature::LeaveCombatForm() {
+    const uint8_t fighter = m_nSelectedHenchman;
+    if (m_nReturnHenchman == NO_HENCHMAN || !GetHenchmanObject(fighter))
+        return;
+    const uint8_t slot = std::exchange(m_nReturnHenchman, NO_HENCHMAN);
+    // The time of the fight is credited to the follower that returns.
+    const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0);
+    RestoreHenchmanStats(fighter);
+    m_nSelectedHenchman = slot;
+    if (!ReplaceHenchman(fighter, slot, m_nReturnSubtype))
+        m_nSelectedHenchman = fighter;
+    m_nHenchmanCombatStartTime = start;
+}
+
+void CPlayerCreature::PlayHenchmanSupportTransitionAnimation(bool entering, CCreature* follower) {
+    constexpr int BEGIN_SUPPORT = 191;
+    constexpr int END_SUPPORT = 192;
+    constexpr float BEGIN_SPEED = 1.5f;
+    constexpr float END_SPEED = 2.5f;
+
+    CCombatAnimation* queue = follower->m_pCombatAnimation.get();
+    if (!queue || follower->IsDeadOrDying())
+        return;
+    CCombatAnimationElement transition = queue->MakeElement(entering ? BEGIN_SUPPORT : END_SUPPORT, ElementKind::Move);
+    transition.m_fSpeed = entering ? BEGIN_SPEED : END_SPEED;
+    if (entering)
+        queue->Reset();
+    else
+        queue->m_nOverrideStance = RowOf(AnimationId::Pause);
+    queue->QueueCombatAnimation(transition);
+}
+
+// --- After the fight.
+
+bool CPlayerCreature::HandleHenchmanResurrection(CCreature* follower) {
+    if ((IsInCombatMode() && !IsCombatEnding()) || IsDeadOrDying())
+        return false;
+    CHenchmanInfo* info = GetHenchmanInfo(m_nSelectedHenchman);
+    if (!info) {
+        CExoDebug::Assert(__LINE__, __FILE__, "Bad henchman index in HandleHenchmanResurrection");
+        return false;
+    }
+
+    if (std::exchange(info->m_bDied, false) || follower->GetDead()) {
+        if (follower->IsInCombatMode())
+            follower->EndCombatMode();
+        Resurrect(*follower);
+    } else if (follower->GetStat(Stat::Health) >= follower->GetStatBase(Stat::Health) || follower->IsDeadOrDying()) {
+        return false;
+    }
+    RestoreHenchmanStats(m_nSelectedHenchman);
+    return true;
+}
+
+void CPlayerCreature::ReviveHenchman(int slot) {
+    CCreature* follower = GetHenchmanObject(slot);
+    if (follower && (std::exchange(m_aHenchmen[slot].m_bDied, false) || follower->GetDead()))
+        Resurrect(*follower);
+    RestoreHenchmanStats(slot);
+}
+
+void CPlayerCreature::RestoreHenchmanStats(int slot) {
+    CCreature* follower = GetHenchmanObject(slot);
+    if (!follower)
+        return;
+    follower->SetHealth(static_cast<float>(follower->GetHealthBase()));
+    follower->SetChi(static_cast<float>(follower->GetChiBase()));
+    follower->SetFocus(static_cast<float>(follower->GetFocusBase()));
+}

@@ -1,0 +1,262 @@
+#include "engine/animation/AnimRun.h"
+#include "engine/objects/Gob.h"
+#include "engine/scene/CZypCamera.h"
+#include "engine/scene/CZypScene.h"
+#include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/animation/CAnimBaseHead.h"
+#include "game/effects/visual/CGameObject_VisualEffects.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedHenchman.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
+#include "game/world/triggers/CTrigger.h"
+
+namespace {
+
+constexpr float SPAWN_RANGE = 20;
+constexpr float DISTANCE_BEHIND = 2;
+
+constexpr int SUMMONING_EFFECT = 8020;
+constexpr uint32_t SUMMONING_MILLISECONDS = 10;
+constexpr int ARRIVAL_EFFECT = 8104;
+constexpr float ARRIVAL_SECONDS = 0.5f;
+
+// This follower wears the first of the overriding materials.
+constexpr const char* FOLLOWER_IN_OVERRIDE = "j00h_tammri0";
+
+struct Place {
+    Vector position;
+    Vector facing;
+};
+
+Place FacingPlayer(const Vector& position, const CPlayerCreature& player) {
+    const Vector toPlayer = player.GetPosition() - position;
+    return {position, normalize({toPlayer.x, toPlayer.y, 0})};
+}
+
+// A follower that the player calls appears on the ground under the camera, where it isn't seen to. With a wall
+// in between, it appears at his heels.
+Place PlaceNearPlayer(const CPlayerCreature& player, bool testLine) {
+    constexpr float LINE_HEIGHT = 0.5f;
+    constexpr float FARTHEST = 4;
+    constexpr float AT_HEELS = 0.5f;
+
+    const Vector back = -normalize(player.GetOrientation());
+    Vector away = MainCamera()->GetPosition() - player.GetPosition();
+    away.z = 0;
+    if (magnitude(away) > FARTHEST || magnitude(away) < 2 * player.GetPersonalSpace())
+        away = DISTANCE_BEHIND * back;
+    if (testLine && ActiveArea()->TestDirectLine(player.GetPosition(), player.GetPosition() + away,
+                                                 player.GetPersonalSpace(), LINE_HEIGHT, nullptr,
+                                                 player.GetId()) != Line_Free)
+        away = AT_HEELS * back;
+    return FacingPlayer(player.GetPosition() + away, player);
+}
+
+Place PlaceNear(CGameObject& reference, bool snapToCamera) {
+    if (const CPlayerCreature* player = reference.AsCPlayerCreature())
+        return PlaceNearPlayer(*player, snapToCamera);
+    if (!reference.AsCCreature())
+        return {reference.GetPosition(), reference.GetOrientation()};
+    const Vector facing = normalize(reference.GetOrientation());
+    return {reference.GetPosition() - DISTANCE_BEHIND * facing, facing};
+}
+
+void ShowOnHead(CCreature& follower, int effect, uint32_t milliseconds) {
+    follower.m_pVisualEffects->Create(effect, CGameObject_VisualEffects::INSTANT, EffectLodability::Unset,
+                                      milliseconds, 0, {}, "HeadBone", "Root");
+}
+
+void PutIntoWorld(CCreature& follower, const Place& place) {
+    follower.m_cStatusList.ClearAllStatuses();
+    if (!follower.IsActive()) {
+        AIMaster().ClearTimedEvents(follower.GetId());
+        follower.m_pAI->ClearAllActions();
+        // A follower is only built while it stands in a room.
+        follower.m_cPositional.SetPosition(place.position);
+        follower.DetermineRoom();
+        follower.Activate();
+        if (follower.m_cTemplateResRef == FOLLOWER_IN_OVERRIDE)
+            follower.SetOverrideBodyMaterial(1);
+    }
+    follower.SetPositionFar(place.position, false);
+    follower.SetOrientationFar(place.facing);
+    follower.SetPauseAnimation();
+}
+
+void FadeIn(CCreature& follower) {
+    if (!follower.m_pAnimBase) {
+        follower.m_bFadeInOnActivate = true;
+        return;
+    }
+    ShowOnHead(follower, ARRIVAL_EFFECT, 0);
+    follower.SetModelAlpha(0);
+    follower.m_pAnimBase->FadeAlpha(1, ARRIVAL_SECONDS);
+}
+
+CGameObject* FindWaypoint(CObjectId id) {
+    CGameObject* object = FindObject(id);
+    return object && object->AsCWaypoint() ? object : nullptr;
+}
+
+const CTrigger* FindFollowerSpot(const Vector& position) {
+    constexpr float RANGE = 100;
+    for (unsigned n = 0;; ++n) {
+        CGameObject* object = FindObject(ActiveArea()->GetNearest(position, ObjectType::Trigger, RANGE, n));
+        const CTrigger* trigger = object ? object->AsCTrigger() : nullptr;
+        if (!trigger || (trigger->GetIsHenchmanData() && trigger->GetGeometry().InTrigger(position)))
+            return trigger;
+    }
+}
+
+} // namespace
+
+// A follower that has been in this area before is still in it, inactive.
+CCreature* CPlayerCreature::FindOrMakeHenchman(int slot) {
+    const CExoString& tag = m_aHenchmen[slot].m_sBaseResref;
+    if (tag.IsEmpty())
+        return nullptr;
+    if (CGameObject* known = Objects().GetObjectByTag(tag))
+        return MayBeHenchman(known->GetId()) ? known->AsCCreature() : nullptr;
+    CGameObject* made = Objects().CreateDynamicGameObject(GetHenchmanResref(slot), ObjectType::Creature);
+    if (!made)
+        return nullptr;
+    made->SetTag(tag);
+    return made->AsCCreature();
+}
+
+bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vector orientation, bool snapToCamera,
+                                       CObjectId reference, bool noEffect, bool force) {
+    const bool locked = m_bHenchmanLock && m_nSelectedHenchman != NO_HENCHMAN && !force;
+    CCreature* follower = locked || !GetHenchmanAvailable(slot, form) ? nullptr : FindOrMakeHenchman(slot);
+    if (!follower)
+        return false;
+
+    Place place{position, orientation};
+    if (CGameObject* object = FindObject(reference); object && object->GetCGameObject_Positional())
+        place = PlaceNear(*object, snapToCamera);
+    if (Vector safe; ActiveArea()->ComputeSafeLocation(place.position, SPAWN_RANGE, &GetPathInfo(), false, &safe)) {
+        PutIntoWorld(*follower, {safe, place.facing});
+        follower->SetFlag(GameObjectFlag::NoCollision, slot == m_nSelectedHenchman);
+        if (!noEffect)
+            ShowOnHead(*follower, SUMMONING_EFFECT, SUMMONING_MILLISECONDS);
+    }
+
+    CHenchmanInfo& info = m_aHenchmen[slot];
+    info.m_oidHenchman = follower->GetId();
+    info.m_nCurSubtype = static_cast<uint8_t>(form);
+    SetHenchmanLevel(slot, m_nLevel, false);
+    RemoveBreadcrumbs();
+    if (info.m_nCurrAppearance != CHenchmanInfo::OWN_APPEARANCE) {
+        follower->Transform(info.m_nCurrAppearance, -1);
+        if (Gob* body = follower->GetBodyModel())
+            body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, -1, nullptr);
+    }
+    follower->m_fTimeFactor = follower->m_pAI->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed();
+    return true;
+}
+
+bool CPlayerCreature::DeactivateHenchman(int slot) {
+    if (CCreature* follower = GetHenchmanObject(slot)) {
+        CleanHenchmenCombatMode(slot, false);
+        m_aHenchmen[slot].m_oidHenchman = {};
+        follower->Deactivate(0);
+    }
+    return GetHenchmanInfo(slot);
+}
+
+void CPlayerCreature::DeactivateAllHenchmen() {
+    LeaveCombatForm();
+    for (int slot = 0; slot < HENCHMAN_COUNT; ++slot)
+        DeactivateHenchman(slot);
+}
+
+void CPlayerCreature::ShowHenchmanPanel(uint8_t slot, uint8_t form) {
+    if (auto* panel = Gui().Open<CPanelCurrentSelectedHenchman>())
+        panel->SetCurrentSelectedHenchman(slot, form);
+}
+
+void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, CObjectId waypointId,
+                                                   CObjectId reference, bool deactivateOld) {
+    const int oldSlot = m_nSelectedHenchman;
+    CCreature* old = GetHenchmanObject(oldSlot);
+    const CGameObject* waypoint = FindWaypoint(waypointId);
+    if (m_bHenchmanLock) {
+        if (old)
+            old->m_pAI->DisplayFloatingText(CExoLocString(m_aHenchmen[oldSlot].m_nLockStrRef), GetId(), m_nGender);
+        return;
+    }
+
+    if (slot >= HENCHMAN_COUNT) {
+        if (deactivateOld)
+            DeactivateHenchman(oldSlot);
+        if (old && waypoint) {
+            old->m_pAI->ClearAllActions();
+            old->SetPositionFar(waypoint->GetPosition(), false);
+            old->SetOrientationFar(waypoint->GetOrientation());
+        }
+        ShowHenchmanPanel(NO_HENCHMAN, form);
+        m_nSelectedHenchman = NO_HENCHMAN;
+        return;
+    }
+
+    if (!GetHenchmanAvailable(slot, form) || GetHenchmanState(slot, form) == HenchmanState::Unknown)
+        return;
+    const int oldForm = old ? m_aHenchmen[oldSlot].m_nCurSubtype : 0;
+    m_aHenchmen[slot].m_nCurSubtype = form;
+    m_nSelectedHenchman = slot;
+    if (slot == oldSlot && form == oldForm)
+        return;
+    if (deactivateOld)
+        DeactivateHenchman(oldSlot);
+    ShowHenchmanPanel(slot, form);
+    const CGameObject& place = waypoint && waypoint->IsActive() ? *waypoint : *this;
+    ActivateHenchman(slot, form, place.GetPosition(), place.GetOrientation(), /*snapToCamera=*/false, reference,
+                     /*noEffect=*/true, /*force=*/true);
+}
+
+// --- One follower in place of another.
+
+CCreature* CPlayerCreature::ReplaceHenchman(int from, int to, int form) {
+    CCreature& leaver = *GetHenchmanObject(from);
+    const Place place{leaver.GetPosition(), leaver.GetOrientation()};
+    const auto bring = [&](int slot, int slotForm) {
+        return ActivateHenchman(slot, slotForm, place.position, place.facing, /*snapToCamera=*/false, {},
+                                /*noEffect=*/true, /*force=*/true);
+    };
+
+    leaver.m_nDeactivateAnimation = AnimationId::None;
+    leaver.SetStatus(Status::SwappingFollower, true);
+    DeactivateHenchman(from);
+    leaver.SetStatus(Status::SwappingFollower, false);
+    if (!bring(to, form)) {
+        bring(from, m_aHenchmen[from].m_nCurSubtype);
+        return nullptr;
+    }
+    CCreature* newcomer = GetHenchmanObject(to);
+    FadeIn(*newcomer);
+    return newcomer;
+}
+
+void CPlayerCreature::TransformHenchman(int from, int to) {
+    if (!GetHenchmanObject(from) || from == m_nSelectedHenchman || to == m_nSelectedHenchman || from == to ||
+        to == -1)
+        return;
+    ReviveHenchman(from);
+    ReplaceHenchman(from, to, 0);
+}
+
+void CPlayerCreature::SetHenchmanLocationOnConversation(CObjectId speakerId) {
+    const CTrigger* spot = m_nSelectedHenchman != NO_HENCHMAN ? FindFollowerSpot(GetPosition()) : nullptr;
+    if (!spot)
+        return;
+    if (CCreature* follower = GetHenchmanObject(m_nSelectedHenchman)) {
+        follower->SetPosition(spot->GetHenchmanTriggerLocation());
+        if (CGameObject* speaker = FindObject(speakerId); speaker && speaker->GetCGameObject_Positional())
+            follower->SetOrientation(normalize(speaker->GetPosition() - follower->GetPosition()), true);
+    }
+    RemoveBreadcrumbs();
+}

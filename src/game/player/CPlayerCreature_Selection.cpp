@@ -1,0 +1,103 @@
+#include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/animation/CCreatureAppearance.h"
+#include "game/app/CAppBase.h"
+#include "game/combat/Fighters.h"
+#include "game/commands/CScriptEvent.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "game/world/triggers/CTrigger.h"
+
+namespace {
+
+constexpr float CAPTION_RANGE = 9;
+constexpr float SELECTION_RANGE = 6;
+// The cosine of about 20 degrees.
+constexpr float STRAIGHT_AHEAD = 0.94f;
+
+void ShowName(CGameObject* object) {
+    if (CPanelCurrentSelectedObject* panel = Gui().m_pSelectedObject)
+        panel->SetCurrentSelectedObject(object);
+}
+
+void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selected) {
+    CGameObject* nearest =
+        FindObject(ActiveArea()->GetNearest(player.GetPosition(), ObjectType::Trigger, CAPTION_RANGE, 0));
+    if (nearest && !nearest->AsCTrigger()->GetTransitionText()->GetString(player.m_nGender).IsEmpty())
+        nearest->Hilite();
+    else if (!selected || !selected->AsCArtPlaceable() || !selected->AsCArtPlaceable()->IsAreaTransition())
+        Gui().DeletePanel(Panel::AreaTransition);
+}
+
+CGameObject* FindSelectable(CPlayerCreature& player) {
+    const float eyeHeight = player.m_pAppearance ? player.m_pAppearance->GetHeadHeightOffset() : 0;
+    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SELECTION_RANGE,
+                                                         player.m_nSelectionCycleIndex, eyeHeight, player.GetId(), 0));
+}
+
+// The follower is always near, and is only selected when the player turns to it or asks for it.
+CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selected) {
+    CGameObject* found = FindSelectable(player);
+    if (!found || found == selected || player.m_bCyclePending ||
+        !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
+        return found;
+    if (selected) {
+        ++player.m_nSelectionCycleIndex;
+        return FindSelectable(player);
+    }
+    const Vector direction = normalize(found->GetPosition() - player.GetPosition());
+    return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;
+}
+
+} // namespace
+
+void CPlayerCreature::DoPassiveSelection() {
+    m_bSelectsThisFrame = !m_bSelectsThisFrame;
+    if (App().IsPlayerInCombatState() || IsCutsceneRunning()) {
+        m_bCyclePending = false;
+        return;
+    }
+    if (!m_bSelectsThisFrame)
+        return;
+
+    CGameObject* selected = FindObject(m_oidSelected);
+    UpdateTransitionCaption(*this, selected);
+    CGameObject* chosen = ChooseSelection(*this, selected);
+    m_bCyclePending = false;
+    if (!chosen) {
+        m_nSelectionCycleIndex = 0;
+        ClearPassiveSelection(true);
+        return;
+    }
+
+    if (selected && selected != chosen)
+        selected->Unhilite();
+    if (chosen->IsActive()) {
+        chosen->Hilite();
+        ShowName(chosen);
+    }
+    m_oidSelected = chosen->GetId();
+}
+
+void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
+    if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
+        CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
+    CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
+    if (!showPanel)
+        return;
+    if (selected)
+        selected->Unhilite();
+    ShowName(nullptr);
+}
+
+void CPlayerCreature::OnExploreButtonAction() {
+    if (GetStatus(Status::Stealth) || !FindObject(m_oidSelected))
+        return;
+    CScriptEvent click(ScriptEventType::Clicked);
+    click.SetObjectID(0, GetId());
+    AIMaster().SignalEvent(GetId(), m_oidSelected, std::move(click));
+}
