@@ -53,6 +53,10 @@ int CControllerRumble::PlayRumblePattern(int pattern, int count, int force) {
     return 1;
 }
 
+void CControllerRumble::StopRumblePattern(int pattern) {
+    std::erase_if(m_playing, [pattern](const Playing& playing) { return playing.pattern == pattern; });
+}
+
 void CControllerRumble::UpdateRumble(float gameStep, float realStep) {
     // A motor is asked for little more than a frame at a time, so it stops by itself when the game stands
     // still.

@@ -17,6 +17,7 @@ public:
     // Plays a pattern `count` times, and once for 0. Returns 0 for an unknown pattern, for a heartbeat that
     // is playing already, and when the player has switched rumble off and it isn't forced.
     int PlayRumblePattern(int pattern, int count = 1, int force = 0);
+    void StopRumblePattern(int pattern);
 
     // Heartbeats follow the real time, and all other patterns the game's.
     void UpdateRumble(float gameStep, float realStep);

@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
 #include "game/app/CWorldTimer.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CEffectListHandler.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/visual/CCrustEffect.h"
@@ -17,8 +18,6 @@ namespace {
 
 constexpr uint32_t EFFECT_STRUCT_ID = 0;
 
-constexpr int RESISTED_CRUST = 185;
-constexpr int RESISTED_CRUST_LARGE = 192;
 constexpr int RESISTED_CRY = 28;
 constexpr int RESISTED_FLOATY = 17;
 constexpr int RESISTED_TEXT = 116743;
@@ -158,8 +157,9 @@ bool CGameObject_Effects::Admits(const CGameEffect& effect) const {
 void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
     CCreature* creature = m_pOwner->AsCCreature();
     if (creature)
-        CCrustEffect::Create(creature->IsLarge() ? RESISTED_CRUST_LARGE : RESISTED_CRUST, creature->GetId(),
-                             EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
+        CCrustEffect::Create(creature->IsLarge() ? CreatureCrust::LargeBossResists
+                                                 : CreatureCrust::BossResists,
+                             creature->GetId(), EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
     CPlayerCreature* player = Player();
     if (!player)
         return;

@@ -88,7 +88,7 @@ void StartCombatMusic(CPlayerCreature& player) {
     for (const CCombatAreaInfo* area : CombatAreasOf(player, true)) {
         if (g_pExoSound) {
             const int own = area->m_nCombatMusicState;
-            g_pExoSound->SetCombatMusicState(own != 0 ? own : ActiveArea()->GetSound().GetCombatMusic());
+            g_pExoSound->SetCombatMusicState(own != 0 ? own : ActiveArea()->GetCombatMusicState());
             g_pExoSound->SetMusicState(g_pExoSound->GetCombatMusicState(), false, false);
             g_pExoSound->PauseAmbient_Combat();
         }
@@ -222,20 +222,20 @@ void QueueClosingStance(CPlayerCreature& player) {
     const float length = LengthOf(player, animation);
     const float dying = player.GetMaxDyingAnimLength();
 
-    CCombatAnimationElement stance = player.m_pCombatAnimation->MakeElement(animation, ElementKind::ReadyToPause);
+    CCombatAnimationElement stance =
+        player.m_pCombatAnimation->MakeElement(animation, ElementKind::ReadyToPause);
     stance.m_fSpeed = dying > 0 && length > 0 ? std::min(length / dying, USUAL_SPEED) : USUAL_SPEED;
     stance.m_fBlendTime = BLEND_SECONDS;
     player.m_pCombatAnimation->QueueCombatAnimation(stance);
 }
 
 void PlayClosingGesture(CPlayerCreature& player) {
-    constexpr int AFTER_THE_GESTURE = 0x2000;
     const Attributes has(player);
     const AnimationId gesture = has.mind > std::max(has.body, has.spirit)   ? AnimationId::LevelUpMind
                                 : has.spirit > std::max(has.body, has.mind) ? AnimationId::LevelUpSpirit
                                                                             : AnimationId::LevelUpBody;
     player.SetAnimation(gesture, 0, AnimFlag::PlayOnce);
-    player.SetAnimation(AnimationId::Pause, 1, AFTER_THE_GESTURE);
+    player.SetAnimation(AnimationId::Pause, 1, AnimFlag::Replaceable);
 }
 
 } // namespace
@@ -283,7 +283,8 @@ float CPlayerCreature::GetCombatForwardRunOverrideFactor() {
         return 0;
     float factor = std::min(-g_fTimeInCombatDirectionForward / SECONDS_TO_FULL_RUN, 1.f);
     if (const CCreature* target = MainTargetOf(*this))
-        factor = std::clamp((DistanceBetween(*this, *target) - WALKING_DISTANCE) / SLOWING_DISTANCE, 0.f, factor);
+        factor =
+            std::clamp((DistanceBetween(*this, *target) - WALKING_DISTANCE) / SLOWING_DISTANCE, 0.f, factor);
     return factor;
 }
 
@@ -296,7 +297,8 @@ bool CPlayerCreature::CanAffordStyleSwitch(int style, bool showFeedback) {
             (stat == Stat::Chi && GetStatus(Status::Transformed)))
             continue;
         if (showFeedback) {
-            CCrustEffect::Create(crust, GetId(), EffectLodability::Lodable, CCrustEffect::DURATION_OF_ANIMATION);
+            CCrustEffect::Create(crust, GetId(), EffectLodability::Lodable,
+                                 CCrustEffect::DURATION_OF_ANIMATION);
             ShowLackOf(stat, *this);
         }
         return false;
@@ -320,8 +322,8 @@ void CPlayerCreature::OverrideAllCombatAreas() {
 }
 
 int CPlayerCreature::GetNumberOfHostilesInCombatArea() {
-    return static_cast<int>(
-        std::ranges::count_if(FightersAround(*this), [&](CCreature* other) { return IsValidCombatTarget(other); }));
+    return static_cast<int>(std::ranges::count_if(
+        FightersAround(*this), [&](CCreature* other) { return IsValidCombatTarget(other); }));
 }
 
 bool CPlayerCreature::IsInCombatOverrideArea() {
@@ -367,7 +369,8 @@ void CPlayerCreature::PlayReadyToPauseAnimation() {
     RemoveSlamVisualEffect();
     QueueClosingStance(*this);
     StopCombatMusic();
-    if (CCreature* follower = GetHenchmanObject(m_nSelectedHenchman); follower && follower->GetStatus(Status::Supporting))
+    if (CCreature* follower = GetHenchmanObject(m_nSelectedHenchman);
+        follower && follower->GetStatus(Status::Supporting))
         PlayHenchmanSupportTransitionAnimation(false, follower);
 }
 

@@ -1,7 +1,6 @@
 #include "game/Game.h"
 #include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
-#include "game/combat/Fighters.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
@@ -38,7 +37,8 @@ void ShowAlignmentChange(CPlayerCreature& player) {
 void ShowItemsAndStyles(const CPlayerCreature& player) {
     if (player.m_lstRewardItems.empty() && player.m_lstRewardStyles.empty() && player.m_lstLostItems.empty())
         return;
-    Unbuilt("CPanelReward (AddRewardItem, AddRewardStyle, RemoveItem for the three lists) in ShowItemsAndStyles");
+    Unbuilt(
+        "CPanelReward (AddRewardItem, AddRewardStyle, RemoveItem for the three lists) in ShowItemsAndStyles");
     for (const uint16_t item : player.m_lstRewardItems)
         if (const TableRow row(RulesTable::Items, item); row.Has(ItemColumn::Sound))
             PlayGainSound(row.Int(ItemColumn::Sound));
@@ -52,7 +52,8 @@ void RecordRewards(const CPlayerCreature& player) {
     if (player.m_nRewardExperience > 0)
         add(TextWithNumber(EXPERIENCE_LINE, player.m_nRewardExperience));
     for (const uint16_t item : player.m_lstRewardItems)
-        add(CExoLocString(TableRow(RulesTable::Items, item).Int(ItemColumn::Name)).GetString(player.m_nGender));
+        add(CExoLocString(TableRow(RulesTable::Items, item).Int(ItemColumn::Name))
+                .GetString(player.m_nGender));
     if (!line.IsEmpty())
         AddToHistory(CExoLocString(line));
 }

@@ -7,6 +7,7 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"
@@ -30,7 +31,6 @@ enum class CombatModeColumn {
 constexpr int ALLOWED_KIND_COLUMNS[] = {1, 2, 3};
 
 constexpr int NO_STATUS = -1;
-constexpr int SUPPORT_CRUST = 10;
 constexpr double MICROSECONDS_IN_SECOND = 1e6;
 
 TableRow ModeOf(const CHenchmanInfo& follower) {
@@ -61,7 +61,8 @@ void BeginSupport(CPlayerCreature& player, CCreature& follower, const CHenchmanI
     follower.ReorientToCombatTarget(&player, true, true);
     follower.ActivateNeutralBehavior();
     CPlayerCreature::PlayHenchmanSupportTransitionAnimation(true, &follower);
-    CCrustEffect::Create(SUPPORT_CRUST, follower.GetId(), EffectLodability::Unset, CCrustEffect::UNTIL_FINISHED);
+    CCrustEffect::Create(CreatureCrust::Healing, follower.GetId(), EffectLodability::Unset,
+                         CCrustEffect::UNTIL_FINISHED);
 }
 
 void MakeMortal(CCreature& follower) {
@@ -93,7 +94,8 @@ int CPlayerCreature::GetHenchmanCombatModeType(int slot) const {
 bool CPlayerCreature::IsValidCombatMode(int slot, int mode) const {
     const int kind = TableRow(RulesTable::CombatModes, mode).Int(CombatModeColumn::Kind);
     const TableRow type(RulesTable::CombatModeTypes, GetHenchmanCombatModeType(slot));
-    return kind > 0 && std::ranges::any_of(ALLOWED_KIND_COLUMNS, [&](int column) { return type.Int(column) == kind; });
+    return kind > 0 &&
+           std::ranges::any_of(ALLOWED_KIND_COLUMNS, [&](int column) { return type.Int(column) == kind; });
 }
 
 void CPlayerCreature::SetHenchmanCombatMode(int slot, int mode) {
@@ -153,8 +155,9 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
     if (playTransition && follower->GetStatus(Status::Supporting))
         PlayHenchmanSupportTransitionAnimation(false, follower);
     m_pEffects->RemoveEffectByCreator(follower->GetId());
-    CCrustEffect::Finish(follower->GetId(), SUPPORT_CRUST, true);
-    if (const int status = ModeOf(m_aHenchmen[slot]).Int(CombatModeColumn::Status, NO_STATUS); status != NO_STATUS)
+    CCrustEffect::Finish(follower->GetId(), CreatureCrust::Healing, true);
+    if (const int status = ModeOf(m_aHenchmen[slot]).Int(CombatModeColumn::Status, NO_STATUS);
+        status != NO_STATUS)
         follower->SetStatus(Status(status), false);
 
     if (!playTransition && slot == m_nSelectedHenchman && m_nReturnHenchman != NO_HENCHMAN) {
@@ -164,8 +167,8 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
     }
     // The end of a fight comes here from several sides, and its time counts once.
     if (const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0); start != 0)
-        m_aHenchmen[slot].m_fCombatTime +=
-            static_cast<float>(static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MICROSECONDS_IN_SECOND);
+        m_aHenchmen[slot].m_fCombatTime += static_cast<float>(
+            static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MICROSECONDS_IN_SECOND);
     if (!follower)
         return;
     follower->SetFlag(GameObjectFlag::NoCollision, true);
@@ -177,7 +180,8 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
 void CPlayerCreature::TakeCombatForm() {
     const uint8_t slot = m_nSelectedHenchman;
     const uint8_t form = m_aHenchmen[slot].m_nCurSubtype;
-    const int fighter = TableRow(RulesTable::Followers, slot).Int(form == 1 ? "CombatSubType1" : "CombatSubType0", -1);
+    const int fighter =
+        TableRow(RulesTable::Followers, slot).Int(form == 1 ? "CombatSubType1" : "CombatSubType0", -1);
     if (fighter == slot || !GetHenchmanInfo(fighter) || !ReplaceHenchman(slot, fighter, 0))
         return;
     m_nReturnHenchman = slot;
@@ -209,7 +213,8 @@ void CPlayerCreature::PlayHenchmanSupportTransitionAnimation(bool entering, CCre
     CCombatAnimation* queue = follower->m_pCombatAnimation.get();
     if (!queue || follower->IsDeadOrDying())
         return;
-    CCombatAnimationElement transition = queue->MakeElement(entering ? BEGIN_SUPPORT : END_SUPPORT, ElementKind::Move);
+    CCombatAnimationElement transition =
+        queue->MakeElement(entering ? BEGIN_SUPPORT : END_SUPPORT, ElementKind::Move);
     transition.m_fSpeed = entering ? BEGIN_SPEED : END_SPEED;
     if (entering)
         queue->Reset();
@@ -233,7 +238,8 @@ bool CPlayerCreature::HandleHenchmanResurrection(CCreature* follower) {
         if (follower->IsInCombatMode())
             follower->EndCombatMode();
         Resurrect(*follower);
-    } else if (follower->GetStat(Stat::Health) >= follower->GetStatBase(Stat::Health) || follower->IsDeadOrDying()) {
+    } else if (follower->GetStat(Stat::Health) >= follower->GetStatBase(Stat::Health) ||
+               follower->IsDeadOrDying()) {
         return false;
     }
     RestoreHenchmanStats(m_nSelectedHenchman);

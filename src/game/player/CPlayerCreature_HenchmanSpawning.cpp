@@ -37,8 +37,8 @@ Place FacingPlayer(const Vector& position, const CPlayerCreature& player) {
     return {position, normalize({toPlayer.x, toPlayer.y, 0})};
 }
 
-// A follower that the player calls appears on the ground under the camera, where it isn't seen to. With a wall
-// in between, it appears at his heels.
+// A follower that the player calls appears on the ground under the camera, where it isn't seen to. With a
+// wall in between, it appears at his heels.
 Place PlaceNearPlayer(const CPlayerCreature& player, bool testLine) {
     constexpr float LINE_HEIGHT = 0.5f;
     constexpr float FARTHEST = 4;
@@ -87,7 +87,7 @@ void PutIntoWorld(CCreature& follower, const Place& place) {
     follower.SetPauseAnimation();
 }
 
-void FadeIn(CCreature& follower) {
+void ShowArrival(CCreature& follower) {
     if (!follower.m_pAnimBase) {
         follower.m_bFadeInOnActivate = true;
         return;
@@ -128,8 +128,8 @@ CCreature* CPlayerCreature::FindOrMakeHenchman(int slot) {
     return made->AsCCreature();
 }
 
-bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vector orientation, bool snapToCamera,
-                                       CObjectId reference, bool noEffect, bool force) {
+bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vector orientation,
+                                       bool snapToCamera, CObjectId reference, bool noEffect, bool force) {
     const bool locked = m_bHenchmanLock && m_nSelectedHenchman != NO_HENCHMAN && !force;
     CCreature* follower = locked || !GetHenchmanAvailable(slot, form) ? nullptr : FindOrMakeHenchman(slot);
     if (!follower)
@@ -138,7 +138,8 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
     Place place{position, orientation};
     if (CGameObject* object = FindObject(reference); object && object->GetCGameObject_Positional())
         place = PlaceNear(*object, snapToCamera);
-    if (Vector safe; ActiveArea()->ComputeSafeLocation(place.position, SPAWN_RANGE, &GetPathInfo(), false, &safe)) {
+    if (Vector safe;
+        ActiveArea()->ComputeSafeLocation(place.position, SPAWN_RANGE, &GetPathInfo(), false, &safe)) {
         PutIntoWorld(*follower, {safe, place.facing});
         follower->SetFlag(GameObjectFlag::NoCollision, slot == m_nSelectedHenchman);
         if (!noEffect)
@@ -186,7 +187,8 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
     const CGameObject* waypoint = FindWaypoint(waypointId);
     if (m_bHenchmanLock) {
         if (old)
-            old->m_pAI->DisplayFloatingText(CExoLocString(m_aHenchmen[oldSlot].m_nLockStrRef), GetId(), m_nGender);
+            old->m_pAI->DisplayFloatingText(CExoLocString(m_aHenchmen[oldSlot].m_nLockStrRef), GetId(),
+                                            m_nGender);
         return;
     }
 
@@ -214,7 +216,8 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
         DeactivateHenchman(oldSlot);
     ShowHenchmanPanel(slot, form);
     const CGameObject& place = waypoint && waypoint->IsActive() ? *waypoint : *this;
-    ActivateHenchman(slot, form, place.GetPosition(), place.GetOrientation(), /*snapToCamera=*/false, reference,
+    ActivateHenchman(slot, form, place.GetPosition(), place.GetOrientation(), /*snapToCamera=*/false,
+                     reference,
                      /*noEffect=*/true, /*force=*/true);
 }
 
@@ -237,7 +240,7 @@ CCreature* CPlayerCreature::ReplaceHenchman(int from, int to, int form) {
         return nullptr;
     }
     CCreature* newcomer = GetHenchmanObject(to);
-    FadeIn(*newcomer);
+    ShowArrival(*newcomer);
     return newcomer;
 }
 

@@ -10,7 +10,6 @@
 #include "game/cameras/CCameraCombat.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
-#include "game/combat/Fighters.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
@@ -91,7 +90,8 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     if (Vector start; area.ComputeSafeLocation(GetPosition(), WHOLE_AREA, &GetPathInfo(), false, &start))
         SetPositionFar(start, true);
     if (!m_pAnimBase)
-        CExoDebug::Warning(__LINE__, __FILE__, "CArea::ActivateArea(): No AnimBase for PLAYER! Crashy crashy!");
+        CExoDebug::Warning(__LINE__, __FILE__,
+                           "CArea::ActivateArea(): No AnimBase for PLAYER! Crashy crashy!");
     StartCameras(*this);
     FindRoom(*this, area);
 
@@ -199,8 +199,8 @@ void CPlayerCreature::SetStuckThisFrame(bool stuck) {
     if (stuck) {
         const float range = GetUnstickRange();
         Vector place;
-        if (range <= 0 ||
-            !ActiveArea()->ComputeSafeLocation(GetPosition(), std::max(range, 1.f), &GetPathInfo(), false, &place)) {
+        if (range <= 0 || !ActiveArea()->ComputeSafeLocation(GetPosition(), std::max(range, 1.f),
+                                                             &GetPathInfo(), false, &place)) {
             ++m_nStuckFrames;
             return;
         }

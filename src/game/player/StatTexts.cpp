@@ -1,6 +1,7 @@
 #include "game/player/StatTexts.h"
 
 #include "game/creatures/CCreature.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/hud/floaties/CFloatyManager.h"
 
 namespace {
@@ -10,9 +11,7 @@ constexpr int NO_CHI_TEXT = 113474;
 constexpr int NO_FOCUS_FLOATY = 15;
 constexpr int NO_FOCUS_TEXT = 75430;
 
-constexpr int NO_CHI_CRUST = 180;
 constexpr int NO_CHI_CRUST_MILLISECONDS = 1000;
-constexpr int NO_FOCUS_CRUST = 181;
 
 } // namespace
 
@@ -25,7 +24,7 @@ void ShowLackOf(Stat stat, CCreature& creature) {
 
 bool ShowEmptyCrust(Stat stat, CCreature& creature) {
     const bool chi = stat == Stat::Chi;
-    const int crust = chi ? NO_CHI_CRUST : NO_FOCUS_CRUST;
+    const int crust = chi ? CreatureCrust::OutOfChi : CreatureCrust::OutOfFocus;
     if ((!chi && stat != Stat::Focus) || CCrustEffect::IsEffectActive(creature.GetId(), crust, true))
         return false;
     CCrustEffect::Create(crust, creature.GetId(), EffectLodability::Lodable,

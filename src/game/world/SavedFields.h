@@ -25,6 +25,10 @@ public:
     CResGFF* File() const { return m_file; }
     CResStruct* Struct() { return &m_struct; }
 
+    // False for a struct that is missing, or couldn't be added.
+    bool Exists() const { return m_struct.index != CResStruct().index; }
+    bool Has(GffLabel label) const { return m_file->GetFieldType(&m_struct, label) != GffType::None; }
+
     // The usual value unless another is given: 0 or empty. For an object's id too it is 0.
     template <class T>
     static T Zero() {
@@ -35,6 +39,10 @@ public:
     void Write(GffLabel label, const T& value, const std::type_identity_t<T>& usual = Zero<T>()) {
         if (!(value == usual))
             Put(label, static_cast<FieldOf<T>>(value));
+    }
+    template <class T>
+    void WriteAlways(GffLabel label, const T& value) {
+        Put(label, static_cast<FieldOf<T>>(value));
     }
     template <class T>
     void Read(GffLabel label, T& value, const std::type_identity_t<T>& usual = Zero<T>()) const {

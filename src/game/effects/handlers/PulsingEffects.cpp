@@ -7,6 +7,7 @@
 #include "game/app/CWorldTimer.h"
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleDescriptor.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
@@ -40,7 +41,6 @@ enum class ReleaseColumn { Duration = 1, Interval = 2, Item = 3 };
 // The integers in which an effect keeps its amount for each stat.
 constexpr int FIRST_AMOUNT = 1;
 
-constexpr int SUPPORT_CRUST = 10;
 constexpr int PULSE_CRUST_MILLISECONDS = 1000;
 
 int DamageRow(Stat stat) {
@@ -249,12 +249,14 @@ EffectResult OnApplyEffectStatBatteryProjectile(CCreature& target, CGameEffect& 
 // --- The aid of a follower who supports the player.
 
 bool TakesAid(const CCreature& target, const CGameEffect& effect) {
-    return (!target.IsPlayer() || IsMadeByFollower(effect)) && !target.IsDeadOrDying() && effect.m_nRowIndex > 0;
+    return (!target.IsPlayer() || IsMadeByFollower(effect)) && !target.IsDeadOrDying() &&
+           effect.m_nRowIndex > 0;
 }
 
 void ShowSupport(CCreature& supporter) {
-    if (supporter.GetIsSelectedHenchman() && !CCrustEffect::IsEffectActive(supporter.GetId(), SUPPORT_CRUST, true))
-        StartCrust(supporter, SUPPORT_CRUST, EffectLodability::Unset);
+    if (supporter.GetIsSelectedHenchman() &&
+        !CCrustEffect::IsEffectActive(supporter.GetId(), CreatureCrust::Healing, true))
+        StartCrust(supporter, CreatureCrust::Healing, EffectLodability::Unset);
 }
 
 void ReleaseSupporter(const CGameEffect& effect) {
@@ -281,7 +283,8 @@ EffectResult OnPulseEffectModStatOverTime(CCreature& target, CGameEffect& effect
         return STORE_EFFECT;
     for (const Stat stat : CREATURE_STATS)
         if (const int amount = effect.GetInteger(ForStat(FIRST_AMOUNT, stat)); amount > 0)
-            target.ApplyEffect(MakePulse(ForStat<int>(EffectRow::ModHealth, stat), amount, effect.m_oidCreator));
+            target.ApplyEffect(
+                MakePulse(ForStat<int>(EffectRow::ModHealth, stat), amount, effect.m_oidCreator));
 
     const TableRow row(RulesTable::Regeneration, effect.m_nRowIndex);
     StartCrust(target, CrustFor(target, row), EffectLodability::Lodable, PULSE_CRUST_MILLISECONDS);

@@ -8,6 +8,7 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/player/CPlayerCreature.h"
@@ -275,20 +276,17 @@ void OnRemoveEffectEvade(CCreature& target, CGameEffect& effect) {
 
 // --- Unblockable.
 
-constexpr int CHARGED_CRUST = 142;
-constexpr int UNBLOCKABLE_CRUST = 174;
-
 EffectResult OnApplyEffectUnblockable(CCreature& target, CGameEffect&, bool) {
     target.SetStatus(Status::Unblockable, true);
-    if (CCrustEffect::IsEffectActive(target.GetId(), CHARGED_CRUST, true))
-        FinishCrust(target, CHARGED_CRUST);
-    StartCrust(target, UNBLOCKABLE_CRUST, EffectLodability::Exempt);
+    if (CCrustEffect::IsEffectActive(target.GetId(), CreatureCrust::Unblockable, true))
+        FinishCrust(target, CreatureCrust::Unblockable);
+    StartCrust(target, CreatureCrust::UnblockableEffect, EffectLodability::Exempt);
     return STORE_EFFECT;
 }
 
 void OnRemoveEffectUnblockable(CCreature& target, CGameEffect&) {
     target.SetStatus(Status::Unblockable, false);
-    FinishCrust(target, UNBLOCKABLE_CRUST);
+    FinishCrust(target, CreatureCrust::UnblockableEffect);
 }
 
 // --- TimeStop. With its first integer set, the creature's projectiles fly on.

@@ -19,14 +19,13 @@ public:
     // Tokens in the text speak of the token object.
     void SetText(CObjectId speaker, const CExoLocString& text, CObjectId tokenObject, unsigned char gender,
                  bool showName);
+    void ResizeForCurrentText();
     void SetToBeDeleted(RemovalTime time) override;
 
     CGuiLabel m_lText;
     CObjectId m_nSpeakerId;
 
 private:
-    void ResizeForCurrentText();
-
     CGuiLabel m_lClose;
     CGuiExtent m_layoutExtent;
 };

@@ -12,7 +12,9 @@ enum class ItemColumn {
     Model = 4,
     Icon = 5,
     Name = 6,
-    Description = 7
+    Description = 7,
+    Script = 8, // runs on whoever gets the item
+    Sound = 9,  // a row of the table of the sounds of gains
 };
 
 enum class ItemType : uint8_t {

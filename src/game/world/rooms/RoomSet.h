@@ -40,6 +40,8 @@ public:
     // settings.
     void EnterRoom(CRoom& room, IRoomSettingsReader& reader, int blend, int keepOcean);
     CRoom* GetCurrentRoom() const { return m_pCurrentRoom; }
+    // Whichever room is entered next then gets all its settings anew.
+    void ForgetCurrentRoom() { m_pCurrentRoom = nullptr; }
 
     // A cut-scene saves which rooms are visible from the current one, shows or hides some, and restores them.
     // Saving gives 0 without a current room or when it was done already. Restoring gives 0 when it wasn't
