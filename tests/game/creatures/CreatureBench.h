@@ -12,6 +12,7 @@
 #include "game/support/GameBench.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/ground/FlatGeometry.h"
 
 #include <gtest/gtest.h>
 
@@ -76,7 +77,3 @@ creature probe
         return sources;
     }
 };
-
-inline float FlatDistance(const Vector& a, const Vector& b) {
-    return std::hypot(a.x - b.x, a.y - b.y);
-}
