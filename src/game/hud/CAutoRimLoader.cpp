@@ -39,6 +39,11 @@ CAutoFullscreenGuiRimLoader::~CAutoFullscreenGuiRimLoader() {
     D3DRender::SetFrameBufferTexturesLoaded(true);
 }
 
+void CAutoFullscreenGuiRimLoader::KeepEffectsOff() {
+    if (m_nRefCount > 0)
+        m_nOldFrameBuffer = std::exchange(doframebuffer, 0);
+}
+
 // A frame that is under way may be drawing into these textures.
 void CAutoFullscreenGuiRimLoader::FreeFrameBufferTextures() {
     if (CZypCamera* camera = MainCamera())

@@ -29,6 +29,8 @@ public:
     ~CAutoFullscreenGuiRimLoader();
 
     void CompleteLoad() { m_pRimLoader->CompleteLoad(); }
+    // After the settings have switched the effects: that holds when the last of these screens has closed.
+    static void KeepEffectsOff();
     static void FreeFrameBufferTextures();
 
 private:

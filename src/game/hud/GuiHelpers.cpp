@@ -1,12 +1,15 @@
 #include "game/hud/GuiHelpers.h"
 
+#include "core/base/FormatText.h"
 #include "core/math/Scalars.h"
+#include "core/resources/CExoResMan.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/CGuiObject.h"
 #include "gui/drawables/CGuiText.h"
+#include "input/Language.h"
 
 void UnstretchExtent(KeepCentred centred, CGuiExtent& extent) {
     const int width = FloatToInt(static_cast<float>(extent.width) * GetFontUnstretchWidth());
@@ -49,6 +52,13 @@ int WidthOfFewestLines(CGuiText& text, int limit) {
 
 int HeightOfText(CGuiText& text) {
     return text.GetIdealHeight(CZypGUIString::OwnWidth);
+}
+
+CResRef LocalizedImage(const CExoString& name) {
+    const CResRef own = FormatText(name, GetMorvCurrentLanguage());
+    const bool exists =
+        g_pExoResMan->Exists(own, RESTYPE_TGA, nullptr) || g_pExoResMan->Exists(own, RESTYPE_TXB, nullptr);
+    return exists ? own : FormatText(name, "eng");
 }
 
 CExoString FetchText(uint32_t strRef) {

@@ -5,6 +5,7 @@
 #include "gui/CGuiEventScheduler.h"
 
 class CGuiText;
+class CResRef;
 
 // A wide screen stretches the GUI. These narrow a picture so that it keeps its shape.
 enum KeepCentred : bool { FromLeft = false, Centred = true };
@@ -26,6 +27,9 @@ void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
 int WidthOfFewestLines(CGuiText& text, int limit);
 // At the width that the text has.
 int HeightOfText(CGuiText& text);
+
+// The name has a "%s" for the code of a language: the player's where there is such a picture, else English.
+CResRef LocalizedImage(const CExoString& name);
 
 // A text of the talk table for the hero's gender, with its tokens replaced.
 CExoString FetchText(uint32_t strRef);

@@ -13,6 +13,17 @@
 #include "game/loading/CPanelHideLoad.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/ingame/CPanelPaused.h"
+#include "game/menus/options/CPanelControlDisplay.h"
+#include "game/menus/options/CPanelControllerDisplay.h"
+#include "game/menus/options/CPanelCustomVideo.h"
+#include "game/menus/options/CPanelOptions.h"
+#include "game/menus/options/CPanelOptionsAudio.h"
+#include "game/menus/options/CPanelOptionsControl.h"
+#include "game/menus/options/CPanelOptionsController.h"
+#include "game/menus/options/CPanelOptionsDifficulty.h"
+#include "game/menus/options/CPanelOptionsFeedback.h"
+#include "game/menus/options/CPanelOptionsVideo.h"
 #include "game/screens/maps/CPanelAreaMap.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/screens/maps/CPanelMapLegend.h"
@@ -120,20 +131,20 @@ constexpr PanelKind Kinds[] = {
 
     // The in-game menu, saves and options.
     {Panel::InGameLoop, Make<CPanelInGameLoop>, Dialog | ShowsCursor | LeavesAfterDrawing},
-    {Panel::Paused, nullptr, Modal},
+    {Panel::Paused, Make<CPanelPaused>, Modal},
     {Panel::PlayerDeath, nullptr, Dialog | BlocksScene | ShowsCursor},
     {Panel::Load, nullptr, GrabsInput | LeavesAfterDrawing},
     {Panel::Save, nullptr, LeavesAfterDrawing},
-    {Panel::Options, nullptr, GrabsInput | LeavesAfterDrawing},
-    {Panel::OptionsAudio, nullptr, Dialog},
-    {Panel::OptionsVideo, nullptr, Dialog},
-    {Panel::OptionsDifficulty, nullptr, Dialog},
-    {Panel::OptionsFeedback, nullptr, Dialog},
-    {Panel::OptionsControl, nullptr, Dialog},
-    {Panel::OptionsController, nullptr, Dialog},
-    {Panel::CustomVideo, nullptr, Dialog},
-    {Panel::ControlDisplay, nullptr, Modal},
-    {Panel::ControllerDisplay, nullptr, Modal},
+    {Panel::Options, Make<CPanelOptions>, GrabsInput | LeavesAfterDrawing},
+    {Panel::OptionsAudio, Make<CPanelOptionsAudio>, Dialog},
+    {Panel::OptionsVideo, Make<CPanelOptionsVideo>, Dialog},
+    {Panel::OptionsDifficulty, Make<CPanelOptionsDifficulty>, Dialog},
+    {Panel::OptionsFeedback, Make<CPanelOptionsFeedback>, Dialog},
+    {Panel::OptionsControl, Make<CPanelOptionsControl>, Dialog},
+    {Panel::OptionsController, Make<CPanelOptionsController>, Dialog},
+    {Panel::CustomVideo, Make<CPanelCustomVideo>, Dialog},
+    {Panel::ControlDisplay, Make<CPanelControlDisplay>, Modal},
+    {Panel::ControllerDisplay, Make<CPanelControllerDisplay>, Modal},
 
     // The minigame.
     {Panel::Minigame, nullptr},

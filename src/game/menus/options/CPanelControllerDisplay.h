@@ -1,0 +1,27 @@
+#pragma once
+
+// A picture of the controls, over the control options. Any button, click or touch closes it.
+
+#include "game/app/CGamePause.h"
+#include "game/hud/Panel.h"
+#include "gui/CGuiPanel.h"
+#include "input/CInputTypeManager.h"
+
+class CManagerVorlings;
+
+class CPanelControllerDisplay : public CGuiPanel {
+public:
+    static constexpr Panel Type = Panel::ControllerDisplay;
+
+    explicit CPanelControllerDisplay(CManagerVorlings* manager);
+
+    void HandleInputEvent(GuiEvent id, long value) override;
+    void Update(float dt) override;
+
+private:
+    void OnExitNoSave();
+
+    CInputTypeManager m_input{INPUT_GUI};
+    CGamePause m_pause;
+    float m_fElapsed = 0;
+};
