@@ -1,0 +1,186 @@
+// From real key events to the played blow.
+
+#include "engine/objects/Gob.h"
+#include "game/animation/CAnimBase.h"
+#include "game/combat/moves/CCombatInput.h"
+#include "game/combat/styles/CStyleDescriptor.h"
+#include "game/creatures/CreatureCrust.h"
+#include "game/moves/MovesBench.h"
+
+using Names = MovesBench::Names;
+
+namespace {
+
+bool BodyPlays(const CCreature& creature, const char* name) {
+    return creature.GetBodyModel()->GetAnimation(name, nullptr, nullptr);
+}
+
+} // namespace
+
+TEST(Buttons, AnswerInTheNextFramesAndChainIntoACombo) {
+    MovesBench fight;
+    ASSERT_TRUE(BodyPlays(fight.Hero(), "ready"));
+    fight.game.Key(fight.Strike, true);
+    fight.game.Step(3);
+    EXPECT_TRUE(BodyPlays(fight.Hero(), "m1"));
+    fight.game.Key(fight.Strike, false);
+    fight.Run(1);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1tran"}));
+    EXPECT_TRUE(BodyPlays(fight.Hero(), "ready"));
+    const float blow = fight.FoeHealth - fight.Foe().m_fHealth;
+    EXPECT_GT(blow, 0);
+
+    fight.FaceOff();
+    for (int press = 0; press < 5; ++press)
+        fight.Press(fight.Strike);
+    fight.Run(2);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1b", "m1c", "m1ctran"}));
+    EXPECT_LT(fight.Foe().m_fHealth, fight.FoeHealth - 4 * blow) << "a blow of the combo has missed";
+
+    fight.FaceOff();
+    fight.Press(fight.Heavy);
+    EXPECT_TRUE(fight.game.RunUntil([&] { return fight.Foe().GetStatus(Status::KnockedBack); }, 1));
+    EXPECT_TRUE(fight.game.RunUntil([&] { return fight.Playing(fight.Foe()) == "getup"; }, 2));
+    EXPECT_TRUE(fight.game.RunUntil([&] { return BodyPlays(fight.Foe(), "ready"); }, 2));
+}
+
+TEST(Buttons, BlockLightBlowsWhileHeldButNotHeavyOnes) {
+    MovesBench fight;
+    constexpr int Claw = 2, Heave = 3;
+    CPlayerCreature& hero = fight.Hero();
+    const float health = hero.m_fHealth;
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.1f);
+    EXPECT_TRUE(hero.GetStatus(Status::Blocking));
+
+    Combat().m_pCombatStyles->ExecuteMoveByLineNumber(Claw, &fight.Foe());
+    fight.Run(2);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"blkl1", "blkhit", "blkl1"}));
+    EXPECT_EQ(hero.m_fHealth, health);
+    EXPECT_TRUE(hero.GetStatus(Status::Blocking));
+
+    Combat().m_pCombatStyles->ExecuteMoveByLineNumber(Heave, &fight.Foe());
+    fight.Run(2.5f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"hit", "hittran", "blkl1"}));
+    EXPECT_LT(hero.m_fHealth, health);
+
+    fight.game.Key(fight.Block, false);
+    fight.Run(0.15f);
+    EXPECT_FALSE(hero.GetStatus(Status::Blocking));
+    EXPECT_TRUE(BodyPlays(hero, "ready"));
+}
+
+TEST(Buttons, EvadeTheWayOfTheStick) {
+    MovesBench fight;
+    struct Case {
+        SDL_Scancode key;
+        const char* animation;
+        Vector way;
+    };
+    for (const auto& [key, animation, way] : {Case{SDL_SCANCODE_S, "cddgb1", {0, -1, 0}},
+                                              {SDL_SCANCODE_W, "cddgf1", {0, 1, 0}},
+                                              {SDL_SCANCODE_A, "cddgl1", {-1, 0, 0}},
+                                              {SDL_SCANCODE_D, "cddgr1", {1, 0, 0}}}) {
+        SCOPED_TRACE(animation);
+        fight.FaceOff(5);
+        const Vector start = fight.Hero().GetPosition();
+        fight.game.Key(fight.Block, true);
+        fight.Run(0.2f);
+        fight.Press(key);
+        EXPECT_TRUE(fight.Hero().GetStatus(Status::Evading));
+        fight.game.Key(fight.Block, false);
+        fight.Run(0.8f);
+        EXPECT_EQ(fight.TakePlayed(), (Names{"blkl1", animation}));
+        EXPECT_NEAR(dot(fight.Hero().GetPosition() - start, way), 2.2f, 0.3f);
+        EXPECT_FALSE(fight.Hero().GetStatus(Status::Evading));
+    }
+
+    fight.FaceOff(5);
+    fight.Press(SDL_SCANCODE_S, 0.05f);
+    fight.Press(SDL_SCANCODE_S, 1);
+    EXPECT_EQ(fight.TakePlayed(), Names{"cddgb1"}) << "a double tap";
+    EXPECT_FALSE(fight.Hero().GetStatus(Status::Blocking));
+}
+
+TEST(Buttons, SwitchStylesEvenWhenAnImageIsMissing) {
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    FindStyleGroup(fight.LampPole)->m_refAnimSetImage = "not_there";
+    hero.AddStyle(fight.LampPole);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
+    const auto holdsPole = [&] {
+        const auto weapons = hero.m_lstStyles[hero.GetStyleIndex(fight.LampPole)]->GetWeaponModels();
+        return !weapons.empty() && weapons[0]->GetModel()->GetScene();
+    };
+
+    // The switch waits for the blow that is under way.
+    fight.Press(fight.Strike, 0.04f);
+    fight.Press(SDL_SCANCODE_2, 0.04f);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside);
+    fight.Run(1);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.LampPole);
+    EXPECT_FALSE(hero.GetStatus(Status::SwitchingStyle));
+    EXPECT_TRUE(holdsPole());
+    EXPECT_EQ(FindStyleGroup(fight.LampPole)->m_nAnimSetLoads, 1);
+
+    fight.FaceOff(2.2f);
+    const float health = fight.Foe().m_fHealth;
+    for (int press = 0; press < 3; ++press)
+        fight.Press(fight.Strike);
+    fight.Run(2.5f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1b", "m1c", "m1ctran"}));
+    EXPECT_LE(fight.Foe().m_fHealth, health - 30) << "a blow of the pole has missed";
+
+    // A block that is held goes on in the new style.
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.3f);
+    fight.Press(SDL_SCANCODE_1, 2);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside);
+    EXPECT_FALSE(holdsPole());
+    EXPECT_EQ(FindStyleGroup(fight.LampPole)->m_nAnimSetLoads, 0);
+    EXPECT_EQ(fight.Playing(hero), "blkl1");
+    EXPECT_TRUE(hero.GetStatus(Status::Blocking));
+}
+
+TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
+    // Columns: 4 advances, 5 predecessor, 6 buttons, 7 animation, 8 health, 9 chi, 12 fallback.
+    MovesBench fight({MovesBench::Table("mv_quayside", 14,
+                                        {"c6 0x10", "c6 0x1000", "c6 1 c7 1", "c5 2 c6 1 c7 2 c4 4",
+                                         "c6 0x100 c7 3 c8 2", "c6 0x100 c7 4 c9 10 c12 4"})});
+    CPlayerCreature& hero = fight.Hero();
+    CStyleDescriptor& style = *hero.GetCurrentStyleDescriptor();
+    const auto play = [&](std::initializer_list<SDL_Scancode> keys) {
+        fight.FaceOff(5);
+        for (const SDL_Scancode key : keys)
+            fight.Press(key);
+        fight.Run(1.5f);
+        return fight.TakePlayed();
+    };
+
+    EXPECT_EQ(play({fight.Strike, fight.Strike}), (Names{"m1", "m1tran"})) << "a repeat that is no combo";
+    style.m_nStyleAdvanceInfo = 4;
+    EXPECT_EQ(play({fight.Strike, fight.Strike}), (Names{"m1", "m1b", "m1btran"}));
+
+    hero.SetChi(13);
+    EXPECT_EQ(play({fight.Heavy}), (Names{"m2", "m2tran"}));
+    EXPECT_EQ(hero.m_fChi, 3);
+    EXPECT_EQ(play({fight.Heavy}), (Names{"m2", "m2tran"})) << "the last chi still pays";
+    EXPECT_EQ(hero.m_fChi, 0);
+
+    const float health = hero.m_fHealth;
+    fight.Press(fight.Heavy);
+    EXPECT_TRUE(CreatureCrust::IsRunning(CreatureCrust::OutOfChi, hero.GetId()));
+    EXPECT_EQ(fight.TakePlayed(), Names{"m1c"}) << "the earlier row of the same button";
+    EXPECT_EQ(hero.m_fHealth, health - 2);
+
+    fight.FaceOff(5);
+    Combat().m_pCombatStyles->ExecuteMoveByLineNumber(5, &hero);
+    fight.Run(1.5f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1c", "m1ctran"})) << "the fallback";
+    EXPECT_EQ(hero.m_fHealth, health - 4);
+
+    Combat().m_pCombatInput->SetButtonActiveState(CombatButton::HeavyAttack, false);
+    EXPECT_EQ(play({fight.Heavy}), (Names{"m1", "m1tran"}));
+    Combat().m_pCombatInput->SetButtonActiveState(CombatButton::FirstAttack, false);
+    EXPECT_EQ(play({fight.Strike}), Names{});
+}
