@@ -14,11 +14,13 @@ namespace {
 constexpr uint32_t FIRST_DERIVED_NUMBER = 131072;
 constexpr uint32_t DERIVED_NUMBERS = 131072;
 constexpr uint32_t LAST_NUMBER = FIRST_DERIVED_NUMBER + DERIVED_NUMBERS - 1;
+// A text with a higher number than that stands only among the mobile variants.
+constexpr uint32_t LAST_MOBILE_NUMBER = 999999;
 constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
 const std::string ENGLISH;
 constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation", ".area", ".objects"};
-constexpr const char* LINES_WITH_WORDS[] = {"name",  "summary", "task", "before",
-                                            "after", "say",     "bark", "reply", "note", "caption"};
+constexpr const char* LINES_WITH_WORDS[] = {"name", "summary", "task",  "before", "after",
+                                            "say",  "bark",    "reply", "note",   "caption"};
 
 uint32_t NumberFor(std::string_view key) {
     const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size());
@@ -62,6 +64,10 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
         const SourceLine* translated = FindChild(english, language);
         const SourceLine& line = translated ? *translated : english;
         const SourceLine* sound = FindChild(english, "sound");
+        if (number > LAST_NUMBER) {
+            byDevice["mobile"][number] = TextOf(line);
+            continue;
+        }
         male[number] =
             female[number] = {TextOf(line), sound ? static_cast<int32_t>(sound->Integer(1, 0)) : -1};
         if (const SourceLine* variant = FindChild(line, "female"))
@@ -93,7 +99,8 @@ void TextNumbers::AddNamed(const SourceLine& line) {
     line.EndsAfter(3);
     const std::string& name = line.Word(0);
     const bool numbered = line.words.size() == 3;
-    const auto number = numbered ? static_cast<uint32_t>(line.Integer(1, 0, LAST_NUMBER)) : NumberFor(name);
+    const auto number =
+        numbered ? static_cast<uint32_t>(line.Integer(1, 0, LAST_MOBILE_NUMBER)) : NumberFor(name);
     if (!m_numbers.try_emplace(name, number).second)
         line.Fail("there is a text \"" + name + "\" already");
     if (numbered && m_lines.contains(number))
