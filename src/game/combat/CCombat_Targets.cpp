@@ -133,7 +133,7 @@ bool CanBeCycledTo(CPlayerCreature& player, CGameObject& object) {
     CCreature* creature = object.AsCCreature();
     if (!creature)
         return object.AsCArtPlaceable();
-    return CTargetingSystem::ShareSameCombatAreas(&player, creature) &&
+    return !creature->IsDeadOrDying() && CTargetingSystem::ShareSameCombatAreas(&player, creature) &&
            (FactionOf(*creature) == Faction::Hostile || creature->IsValidCombatTarget(&player));
 }
 

@@ -1,0 +1,221 @@
+#include "core/base/CExoBase.h"
+#include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/CFocus.h"
+#include "game/combat/Fighters.h"
+#include "game/combat/ai/CCombatAI.h"
+#include "game/combat/hits/CCombatCD.h"
+#include "game/combat/styles/CStyleDescriptor.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+
+#include "game/world/TableRow.h"
+#include "platform/win32/runtime/Runtime.h"
+#include "tests/game/combat/Arena.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const Vector InReach{10, 31.2f, 0};
+
+// Presses the key, and waits until the hero stands ready again.
+void StrikeOnce(Arena& game, SDL_Scancode key = Arena::Strike) {
+    game.PressKey(key);
+    game.Run(1.6f);
+}
+
+int CountHolders(const std::vector<CCreature*>& foes) {
+    return static_cast<int>(std::ranges::count_if(foes, [](const CCreature* foe) {
+        return foe->m_TargetingSystem->GetMainCombatTarget() == Player()->GetId() && !foe->IsDeadOrDying();
+    }));
+}
+
+} // namespace
+
+TEST(Fight, ThreeBlowsKill) {
+    Arena game({{"counted.objects", R"(
+creature counted from sandbag
+    health 18
+    on damaged count_hurt
+    on death count_death
+)"},
+                {"count_hurt.script", "void main() { SetChapter(GetChapter() + 1); }"},
+                {"count_death.script", "void main() { SetChapter(GetChapter() + 100); }"}});
+    CCreature& foe = game.AddFoe("counted", InReach);
+    ASSERT_TRUE(game.BeginFight());
+    const uint32_t experience = Player()->m_nExperience;
+
+    foe.SetStatus(Status::CombatCollisionOff, true);
+    StrikeOnce(game);
+    EXPECT_EQ(foe.m_fHealth, 18) << "a blow that can't collide hurts nobody";
+    foe.SetStatus(Status::CombatCollisionOff, false);
+
+    for (const float health : {12.f, 6.f}) {
+        StrikeOnce(game);
+        EXPECT_EQ(foe.m_fHealth, health);
+    }
+    game.PressKey(Arena::Strike);
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetStatus(Status::Dying); }, 1));
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetDead(); }));
+    game.Step(2);
+
+    EXPECT_TRUE(foe.GetBodyModel()->GetAnimation("deadbck2", nullptr, nullptr));
+    EXPECT_EQ(Campaign()->m_nChapter, 1 + 2 + 100) << "it was damaged twice and died once";
+    EXPECT_EQ(Player()->m_nExperience, experience + 25);
+}
+
+TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
+    Arena game;
+    const auto fight = [&] {
+        game.NewGame("testarena");
+        srand_wincompatible(7);
+        g_pExoBase->m_nRandomSeed = 7;
+        Arena::Toughen(*Player());
+        CCreature& foe = game.AddFoe("brawler", {15, 38, 0});
+        std::vector<std::pair<int, float>> hits;
+        for (int frame = 0; frame < 60 * Arena::FramesPerSecond; ++frame) {
+            const float health = Player()->m_fHealth;
+            game.Step();
+            if (Player()->m_fHealth < health)
+                hits.emplace_back(frame, health - Player()->m_fHealth);
+            if (frame > 5 && (!foe.SameCombatArea(Player()) || DistanceBetween(foe, *Player()) < 0.6f)) {
+                ADD_FAILURE() << "the foe has left the fight, or stands in the hero, in frame " << frame;
+                break;
+            }
+        }
+        return hits;
+    };
+
+    const auto hits = fight();
+    ASSERT_GE(hits.size(), 8u);
+    EXPECT_LT(hits.front().first, 15 * Arena::FramesPerSecond);
+    EXPECT_EQ(fight(), hits);
+}
+
+TEST(Fight, FourFoesAreTargetedInTurn) {
+    Arena game;
+    Arena::Toughen(*Player());
+    // Counter-clockwise, from just north of the east to just south of it.
+    std::vector<CCreature*> foes;
+    for (const Vector& offset : {Vector{2.5f, 0.7f, 0}, {-0.5f, 3, 0}, {-3, -1, 0}, {3, -0.7f, 0}})
+        foes.push_back(&game.AddFoe("sandbag", Player()->GetPosition() + offset));
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_EQ(Arena::Target(), foes[0]->GetId()) << "the nearest";
+
+    for (const auto& [direction, next] : {std::pair{TargetCycle::CounterClockwise, 1},
+                                          {TargetCycle::CounterClockwise, 2},
+                                          {TargetCycle::CounterClockwise, 3},
+                                          {TargetCycle::CounterClockwise, 0},
+                                          {TargetCycle::Clockwise, 3},
+                                          {TargetCycle::Clockwise, 2}}) {
+        Combat().SelectNextCombatTarget(direction);
+        EXPECT_EQ(Arena::Target(), foes[next]->GetId());
+    }
+    game.Run(1.5f);
+    EXPECT_EQ(CountHolders(foes), 1);
+    EXPECT_EQ(MainTargetOf(*foes[2]), Player());
+
+    // A target that stands too far off lets exactly one other have the turn.
+    foes[2]->SetPositionFar({2, 24, 0}, true);
+    foes[2]->m_fTimeFactor = 0;
+    game.Run(0.5f);
+    EXPECT_EQ(std::ranges::count_if(
+                  foes, [](CCreature* foe) { return foe->m_TargetingSystem->m_bHasCombatCookie; }),
+              1);
+    foes[2]->m_fTimeFactor = 1;
+
+    for (size_t left = foes.size(); left > 0; --left) {
+        CCreature* target = FindCreature(Arena::Target());
+        ASSERT_TRUE(target && !target->IsDeadOrDying()) << left << " are left";
+        EXPECT_EQ(CurrentCameraType(), CameraType::Combat);
+        target->SetHealth(0);
+        game.Step(3);
+    }
+    EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Exploration; }));
+}
+
+TEST(Fight, DamageGoesByBlocksResistancesAndFriendship) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& other = game.AddFoe("sandbag", {14, 36, 0});
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+
+    const int style = Player()->GetCurrentStyle();
+    const int light = BaseAnimationCount() + 1, heavy = BaseAnimationCount() + 4;
+    const auto loss = [&](CCreature& attacker, int move) {
+        const float before = foe.m_fHealth;
+        CCombatCD::ApplyAllDamageEffectsWork({attacker.GetId(), foe.GetId(), move, style});
+        return before - foe.m_fHealth;
+    };
+    const auto lightDamage = static_cast<float>(StyleAnimation(style, light).m_nHealth);
+    EXPECT_EQ(loss(*Player(), light), lightDamage);
+    EXPECT_EQ(loss(other, light), 0) << "foes don't hurt each other";
+
+    const auto resistance = StyleStat(static_cast<int>(StyleStat::FirstResistance) +
+                                      TableRow(RulesTable::Styles, style).Int("ResistanceID"));
+    foe.GetCurrentStyleDescriptor()->ModStat(resistance, -50, true);
+    EXPECT_EQ(loss(*Player(), light), 1.5f * lightDamage);
+    foe.GetCurrentStyleDescriptor()->ModStat(resistance, 100, true);
+    EXPECT_EQ(loss(*Player(), light), 0);
+    foe.GetCurrentStyleDescriptor()->ModStat(resistance, 0, true);
+
+    foe.SetCombatTemplate(7); // It only guards.
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetStatus(Status::Blocking); }));
+    EXPECT_EQ(loss(*Player(), light), 0);
+    EXPECT_TRUE(foe.GetStatus(Status::Blocking));
+    EXPECT_EQ(loss(*Player(), heavy), StyleAnimation(style, heavy).m_nHealth);
+    EXPECT_FALSE(foe.GetStatus(Status::Blocking));
+}
+
+TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
+    Arena game;
+    CCreature& foe = game.AddFoe("brawler", {10, 39, 0});
+    Arena::Toughen(*Player());
+    ASSERT_TRUE(game.BeginFight());
+    Player()->HealFocusToFull();
+    const float seconds = Player()->GetFocusTimeRemaining();
+    ASSERT_GT(seconds, 0);
+
+    game.PressKey(Arena::Focus);
+    ASSERT_TRUE(App().IsInFocusMode());
+    EXPECT_EQ(foe.m_fTimeFactor, Player()->m_cFocus->m_fFocusTimeFactor);
+    const float distance = DistanceBetween(foe, *Player());
+    game.Run(seconds - 1);
+    EXPECT_TRUE(App().IsInFocusMode());
+    EXPECT_LT(DistanceBetween(foe, *Player()), distance - 1) << "a slowed foe still comes nearer";
+
+    game.Run(2);
+    EXPECT_FALSE(App().IsInFocusMode());
+    EXPECT_EQ(Player()->GetFocusTimeRemaining(), 0);
+    EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
+}
+
+TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", InReach);
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+    const TableRow combo(RulesTable::Harmonics, 1);
+    const int style = Player()->GetCurrentStyle(), light = BaseAnimationCount() + 1,
+              heavy = BaseAnimationCount() + 4;
+    // The tables never change in the game, but here the first blow is made a starter.
+    const_cast<CAnimMoveStorage&>(StyleAnimation(style, light)).m_nHarmonicStarter = combo.Index();
+
+    const auto finish = [&] {
+        const float before = foe.m_fHealth;
+        CCombatCD::ApplyAllDamageEffectsWork({Player()->GetId(), foe.GetId(), heavy, style});
+        return before - foe.m_fHealth;
+    };
+    StrikeOnce(game);
+    ASSERT_EQ(foe.m_cDurationStatusList.GetStatuses().size(), 1u);
+
+    Player()->SetChi(static_cast<float>(combo.Int("ChiCost") - 1));
+    EXPECT_EQ(finish(), StyleAnimation(style, heavy).m_nHealth) << "without the chi it is a usual blow";
+    Player()->SetChi(static_cast<float>(combo.Int("ChiCost") + 3));
+    EXPECT_EQ(finish(), combo.Int("Parameter"));
+    EXPECT_EQ(Player()->m_fChi, 3);
+    EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
+}

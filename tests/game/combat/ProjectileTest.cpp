@@ -1,0 +1,113 @@
+#include "engine/objects/Gob.h"
+#include "game/combat/projectiles/CProjectile.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "tests/game/combat/Arena.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Rows of the sample's table of projectiles.
+enum Row { Bolt = 1, Homing = 3, Spiralling = 7 };
+constexpr int CinderSpell = 1;
+constexpr int Damage = 5;
+
+CObjectId Shoot(Row row, CObjectId target, float speed, float range = 20) {
+    CProjectile& shot = *Objects().CreateDynamicProjectile();
+    shot.m_pPayloadEffect = MakeEffect(EffectRow::DrainHealth, Damage, Player()->GetId());
+    EXPECT_TRUE(shot.ResolveBehaviors(row, Player()->GetId(), target, speed, range));
+    shot.Activate();
+    return shot.GetId();
+}
+
+bool IsFlying(CObjectId shot) {
+    return FindObject(shot) && FindObject(shot)->AsCProjectile()->m_bFlying;
+}
+
+bool NoneIsLeft() {
+    return Objects().GetAll(ObjectType::Projectile).empty();
+}
+
+} // namespace
+
+TEST(Projectiles, EachKindOfFlightReachesItsTargetOnce) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 38, 0});
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+
+    struct Case {
+        const char* name;
+        Row row;
+        float speed;
+    };
+    for (const auto& [name, row, speed] : {Case{"a bolt that crosses a metre in a frame", Bolt, 30},
+                                           {"one that crosses five", Bolt, 150},
+                                           {"homing", Homing, 4},
+                                           {"homing, and faster than it can stop", Homing, 70},
+                                           {"spiralling", Spiralling, 0.25f}}) {
+        SCOPED_TRACE(name);
+        const float health = foe.m_fHealth;
+        Shoot(row, foe.GetId(), speed);
+        EXPECT_TRUE(game.RunUntil(NoneIsLeft, 6));
+        EXPECT_EQ(foe.m_fHealth, health - Damage);
+    }
+
+    const float health = foe.m_fHealth;
+    const int style = Player()->GetCurrentStyle(), move = BaseAnimationCount() + 1;
+    Player()->CastSpell(CinderSpell, foe.GetId(), style, move, 1);
+    EXPECT_TRUE(game.RunUntil(NoneIsLeft, 3));
+    EXPECT_EQ(health - foe.m_fHealth, StyleAnimation(style, move).m_nHealth)
+        << "a spell does what its move says";
+}
+
+TEST(Projectiles, EndAtTheirRangeAtWallsAndWithoutATarget) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 38, 0});
+    ASSERT_TRUE(game.BeginFight());
+
+    const CObjectId spent = Shoot(Bolt, foe.GetId(), 10, 3);
+    ASSERT_TRUE(game.RunUntil([&] { return !IsFlying(spent); }, 0.5f));
+    EXPECT_TRUE(FindObject(spent)->AsCProjectile()->GetModel()->GetAnimation("expire", nullptr, nullptr));
+    EXPECT_TRUE(game.RunUntil(NoneIsLeft, 1));
+
+    Player()->SetPositionFar({5, 24, 0}, true);
+    Player()->SetOrientationFar(-yaxis);
+    const CObjectId stopped = Shoot(Bolt, {}, 10);
+    ASSERT_TRUE(game.RunUntil([&] { return !IsFlying(stopped); }, 1));
+    EXPECT_NEAR(FindObject(stopped)->GetPosition().y, 20.2f, 0.25f) << "the wall";
+    EXPECT_EQ(foe.m_fHealth, 30);
+
+    Shoot(Homing, foe.GetId(), 1);
+    game.Step(5);
+    Objects().DeleteGameObject(foe.GetId());
+    EXPECT_TRUE(game.RunUntil(NoneIsLeft, 1));
+}
+
+TEST(Projectiles, LeaveNothingInTheirSlots) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+
+    const float health = foe.m_fHealth;
+    for (int volley = 0; volley < 20; ++volley) {
+        // Those with the short range take their effects with them.
+        for (int shot = 0; shot < 50; ++shot)
+            Shoot(Bolt, foe.GetId(), 30, shot % 2 ? 20 : 0.5f);
+        ASSERT_TRUE(game.RunUntil(NoneIsLeft, 2));
+    }
+    EXPECT_EQ(health - foe.m_fHealth, 500 * Damage);
+
+    CArtPlaceable& turret = *game.Object("turret").AsCArtPlaceable();
+    for (const int effect : {CProjectile::NONE, int{EffectRow::DrainHealth}}) {
+        const float before = foe.m_fHealth;
+        turret.CastSpell(CinderSpell, {12, 35, 1.3f}, foe.GetId(), effect, Damage);
+        ASSERT_FALSE(NoneIsLeft());
+        ASSERT_TRUE(game.RunUntil(NoneIsLeft, 2));
+        EXPECT_EQ(before - foe.m_fHealth, effect == CProjectile::NONE ? 0 : Damage);
+    }
+}
