@@ -4,6 +4,7 @@
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/effects/CInterpManager.h"
@@ -22,7 +23,7 @@ namespace {
 
 // Placeables look for their triggers, and creatures for a place between the placeables.
 constexpr ObjectType ActivationOrder[] = {
-    ObjectType::Trigger,     ObjectType::Waypoint,    ObjectType::CameraWaypoint, ObjectType::Store,
+    ObjectType::Trigger,      ObjectType::Waypoint,    ObjectType::CameraWaypoint, ObjectType::Store,
     ObjectType::ArtPlaceable, ObjectType::SoundObject, ObjectType::CrowdObject,    ObjectType::Creature,
 };
 
@@ -54,7 +55,7 @@ bool CArea::LoadRooms(CZypScene& scene) {
     m_pRooms = RoomSet::Load(GetLayoutName(), scene);
     if (!m_pRooms || !m_pRooms->LoadModels())
         return false;
-    m_pGrid = std::make_unique<CGrid>(CGrid::Load(Template().m_layout, *m_pRooms));
+    m_pGrid = std::make_unique<CGrid>(CGrid::Load(GetLayoutName(), *m_pRooms));
     m_pPathEngine = std::make_unique<CPathEngine>(*m_pGrid, *m_pRooms);
     if (const C2DA* worldMap = g_pRules->GetTable(RulesTable::WorldMap))
         m_fogOfWar = FogOfWar::OfArea(*worldMap, GetTag());
@@ -137,7 +138,7 @@ void CArea::Update() {
 }
 
 CExoString CArea::GetLayoutName() const {
-    return CExoString(Template().m_layout.GetResRefStr()).LowerCase();
+    return g_bArtistOverride ? g_cOverrideLayout : CExoString(Template().m_layout.GetResRefStr()).LowerCase();
 }
 
 CResRef CArea::GetMapImage() const {
