@@ -1,6 +1,7 @@
 #include "game/cameras/CCutsceneCommandQueue.h"
 
-#include "core/base/CExoTimers.h"
+#include "game/Game.h"
+#include "game/app/CWorldTimer.h"
 #include "game/cameras/CCutsceneCamera.h"
 
 #include <algorithm>
@@ -9,7 +10,7 @@ void CCutsceneCommandQueue::Update(CCutsceneCamera& camera) {
     constexpr uint64_t MicrosecondsPerSecond = 1'000'000;
     if (m_commands.empty())
         return;
-    const uint64_t now = CExoTimers().GetHighResolutionTimer();
+    const uint64_t now = RealTimer().GetSnapshotTime();
     if (now < m_nextCommandTime)
         return;
     const Command command = m_commands.front();

@@ -1,0 +1,65 @@
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/animation/CCutsceneStuntModelManager.h"
+#include "game/campaign/CCampaign.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/support/GameBench.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Stunts : public testing::Test {
+protected:
+    Stunts() {
+        game.NewGame("testyard");
+        talker = &game.Creature("talker");
+        talker->m_pAI->SetConversationOwner(talker->GetId());
+        Campaign()->StartCutscene(talker->GetId(), false, true);
+        stunts = Campaign()->GetStuntModelManager();
+    }
+
+    void Perform(const char* animation) {
+        stunts->AddStuntModel(talker->GetId(), "pole_style", animation, talker, false, false, true,
+                              CCutsceneStuntModelManager::KeepHeight);
+    }
+
+    GameBench game;
+    CCreature* talker;
+    CCutsceneStuntModelManager* stunts;
+};
+
+TEST_F(Stunts, HoldTheConversationOnceUntilTheLastOneHasEnded) {
+    Perform("m1");
+    game.Run(0.3f);
+    Perform("m2");
+    game.Run(0.6f);
+    EXPECT_EQ(talker->m_pAI->m_nConversationWaitCount, 1);
+    game.Run(0.4f);
+    EXPECT_EQ(talker->m_pAI->m_nConversationWaitCount, 0);
+
+    EXPECT_TRUE(talker->HasFlag(GameObjectFlag::Stunt));
+    Campaign()->EndCutscene(false, true, true);
+    EXPECT_FALSE(talker->HasFlag(GameObjectFlag::Stunt));
+    EXPECT_FALSE(talker->GetBodyModel()->IsAddInAnimationLoaded("pole_style"));
+}
+
+TEST_F(Stunts, PropsFollowTheirCarrierAndOutliveItsBody) {
+    Perform("m1");
+    ASSERT_TRUE(stunts->LoadProp("lamp_pole", "pole"));
+    EXPECT_FALSE(stunts->LoadProp("lamp_pole", "pole"));
+    ASSERT_TRUE(stunts->AttachProp("pole", "TALKER", "WeapHook1"));
+    game.Step(5);
+    Vector hand;
+    talker->GetBodyModel()->GetPartPosition("WeapHook1", &hand, nullptr);
+    EXPECT_LT(magnitude(stunts->FindStuntModelByStuntTag("pole")->GetModel()->GetPosition() - hand), 0.01f);
+
+    talker->Transform(0, -1);
+    game.Step(2);
+    Campaign()->EndCutscene(false, true, true);
+    EXPECT_EQ(talker->m_pAI->m_nConversationWaitCount, 0);
+    EXPECT_FALSE(stunts->LoadProp("lamp_pole", "pole"));
+}
+
+} // namespace

@@ -1,0 +1,178 @@
+#include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/animation/CAnimBaseHead.h"
+#include "game/animation/CAnimationController.h"
+#include "game/animation/CMoveData.h"
+#include "game/animation/CMovementSystem.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/support/GameBench.h"
+#include "game/world/ground/FlatGeometry.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr float RunSpeed = 4.5f;
+constexpr float OneStep = RunSpeed * GameBench::FrameSeconds;
+
+class Walking : public testing::Test {
+protected:
+    Walking() { game.NewGame("testyard"); }
+
+    void Put(const Vector& position, const Vector& facing = yaxis) {
+        Player()->SetPositionFar(position, true);
+        Player()->SetOrientationFar(facing);
+        game.Step(3);
+    }
+
+    static std::string Playing(const CCreature& creature = *Player()) {
+        const char* name = "";
+        creature.GetBodyModel()->GetCurrentAnimationState(&name, nullptr, nullptr, nullptr, nullptr);
+        return name;
+    }
+
+    // How far the stillest part of a sole moves in a frame, during the frames of the next second in which it
+    // moves least. A foot that carries the body stands still.
+    float MeasureSliding() {
+        const auto soles = [] {
+            std::array<Vector, 4> points{};
+            auto point = points.begin();
+            for (const char* part : {"heelL", "toeL", "heelR", "toeR"})
+                Player()->GetBodyModel()->GetPartPosition(part, &*point++, nullptr);
+            return points;
+        };
+        std::vector<float> slides;
+        for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+            const auto before = soles();
+            game.Step();
+            const auto after = soles();
+            float least = INFINITY;
+            for (size_t i = 0; i < after.size(); ++i)
+                least = std::min(least, FlatDistance(before[i], after[i]));
+            slides.push_back(least);
+        }
+        std::ranges::sort(slides);
+        return slides[slides.size() / 4];
+    }
+
+    GameBench game;
+};
+
+TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
+    struct Case {
+        std::vector<SDL_Scancode> keys;
+        Vector way;
+        const char* animation;
+    };
+    for (const auto& [keys, way, animation] :
+         {Case{{SDL_SCANCODE_W}, yaxis, "run"},
+          {{SDL_SCANCODE_S}, -yaxis, "runb"},
+          {{SDL_SCANCODE_A}, -xaxis, "runl"},
+          {{SDL_SCANCODE_D}, xaxis, "runr"},
+          {{SDL_SCANCODE_W, SDL_SCANCODE_D}, normalize({1, 1, 0}), "run"}}) {
+        SCOPED_TRACE(animation);
+        Put(Vector{8, 10, 0} - way * 3);
+        for (const SDL_Scancode key : keys)
+            game.Key(key, true);
+        game.Step(8);
+        const Vector start = Player()->GetPosition();
+        EXPECT_LT(MeasureSliding(), OneStep / 8);
+        EXPECT_LT(magnitude(Player()->GetPosition() - start - way * RunSpeed), OneStep);
+        EXPECT_EQ(Playing(), animation);
+
+        for (const SDL_Scancode key : keys)
+            game.Key(key, false);
+        game.Step(2);
+        EXPECT_EQ(Playing(), "pause");
+    }
+}
+
+TEST_F(Walking, HalfTheStickWalks) {
+    game.PadAxis(SDL_CONTROLLER_AXIS_LEFTY, 0);
+    game.Step(2);
+    game.PadAxis(SDL_CONTROLLER_AXIS_LEFTY, -0.55f);
+    game.Step(8);
+    const float start = Player()->GetPosition().y;
+    EXPECT_LT(MeasureSliding(), OneStep / 8);
+    EXPECT_NEAR(Player()->GetPosition().y - start, RunSpeed * 0.45f, 0.5f);
+    EXPECT_EQ(Playing(), "walk");
+}
+
+TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
+    const float space = Player()->GetPersonalSpace();
+    Put({12, 9, 0}, normalize({1, 1, 0}));
+    game.HoldKey(SDL_SCANCODE_W, 1);
+    EXPECT_NEAR(Player()->GetPosition().x, 12.8f - space, 0.03f);
+    EXPECT_NEAR(Player()->GetPosition().y, 9 + RunSpeed * std::sqrt(0.5f), 0.3f);
+
+    Put({18, 17.5f, 0}, normalize({1, 1, 0}));
+    game.Key(SDL_SCANCODE_W, true);
+    game.Run(1.5f);
+    const Vector corner = Player()->GetPosition();
+    EXPECT_GT(corner.x, 19.4f);
+    EXPECT_NEAR(corner.y, 19.4f - space, 0.15f);
+    for (int frame = 0; frame < 10; ++frame) {
+        game.Step();
+        EXPECT_LT(magnitude(Player()->GetPosition() - corner), 0.02f);
+    }
+}
+
+TEST_F(Walking, TheHeroClimbsStepsAndDoesNotPassThroughPeople) {
+    Put({14, 6, 0}, xaxis);
+    game.HoldKey(SDL_SCANCODE_W, 0.8f);
+    EXPECT_NEAR(Player()->GetPosition().z, 0.3f, 0.01f);
+
+    const CCreature& talker = game.Creature("talker");
+    Put(talker.GetPosition() + xaxis * 2, -xaxis);
+    game.Key(SDL_SCANCODE_W, true);
+    for (int frame = 0; frame < 20; ++frame) {
+        game.Step();
+        EXPECT_GT(FlatDistance(Player()->GetPosition(), talker.GetPosition()),
+                  Player()->GetPersonalSpace() + talker.GetPersonalSpace() - 0.05f);
+    }
+}
+
+TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
+    const Vector start = Player()->GetPosition();
+    game.PressKey(SDL_SCANCODE_SPACE);
+    EXPECT_EQ(Playing(), "cddgrun");
+    EXPECT_TRUE(game.RunUntil([] { return !Player()->GetStatus(Status::Evading); }, 1));
+    game.Step(3);
+    EXPECT_NEAR(Player()->GetPosition().y - start.y, 1.7f, 0.3f);
+    EXPECT_EQ(Playing(), "pause");
+}
+
+TEST_F(Walking, ALargeTurnIsMadeByItsAnimation) {
+    CCreature& talker = game.Creature("talker");
+    Put(talker.GetPosition() + Vector{1, -4, 0});
+    talker.GetBodyModel()->SetForceAnimate(true);
+    for (const auto& [facing, animation] :
+         {std::pair{normalize({-1, 0.2f, 0}), "turnl"}, {normalize({1, 0.5f, 0}), "turnr"}}) {
+        talker.SetOrientation(facing, false, TurnDirection::Shortest, 15);
+        game.Step(3);
+        EXPECT_EQ(Playing(talker), animation);
+        game.Run(1.5f);
+        EXPECT_GT(dot(talker.m_pAnimBase->GetOrientation(), facing), 0.999f);
+        EXPECT_EQ(Playing(talker), "pause");
+    }
+}
+
+TEST(Movement, FallsIntoEightDirections) {
+    using enum MoveDirection;
+    for (const auto& [clockwise, expected] : {std::pair{22.4f, Forward},
+                                              {22.6f, ForwardRight},
+                                              {90, Right},
+                                              {135, BackRight},
+                                              {180, Back},
+                                              {247, BackLeft},
+                                              {248, Left},
+                                              {337, ForwardLeft},
+                                              {338, Forward}}) {
+        MoveDirection direction;
+        CMoveDataCreature::GetCombatMovementDirection(xaxis, YawPitchRoll(-clockwise, 0, 0) * xaxis * 3,
+                                                      nullptr, &direction);
+        EXPECT_EQ(direction, expected) << clockwise;
+    }
+}
+
+} // namespace

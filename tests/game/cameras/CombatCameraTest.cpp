@@ -1,0 +1,84 @@
+#include "CameraBench.h"
+#include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
+#include "game/cameras/CCameraCombat.h"
+
+namespace {
+
+constexpr Vector Middle{10, 31, 0};
+
+class CombatCamera : public CameraBench {
+protected:
+    void SetUp() override {
+        game.NewGame("testyard", "before_arena");
+        foe = &game.Creature("foe");
+        foe->DisableCreatureCombatAIFromScripting(true);
+        game.HoldKey(SDL_SCANCODE_W, 1.3f);
+        ASSERT_TRUE(WaitFor(CameraType::Combat));
+        game.Run(1);
+    }
+
+    void ExpectInView(const CCreature& fighter) {
+        for (const float height : {0.0f, 1.8f})
+            EXPECT_LT(OffCentre(fighter.GetPosition() + zaxis * height), 1);
+    }
+
+    CCreature* foe = nullptr;
+};
+
+TEST_F(CombatCamera, KeepsBothFightersInViewWithoutJumpsAsTheyCircle) {
+    EXPECT_EQ(App().m_eInputClass, InputClass::Combat);
+    for (const float apart : {1.3f, 6.0f}) {
+        Put(*Player(), Middle, yaxis);
+        Put(*foe, Middle + yaxis * apart, -yaxis);
+        game.Run(2);
+        for (int degrees = 0; degrees <= 360 && !HasFailure(); ++degrees) {
+            SCOPED_TRACE(testing::Message() << apart << " m at " << degrees);
+            const Vector way = YawPitchRoll(static_cast<float>(degrees), 0, 0) * yaxis, before = Eye();
+            Put(*foe, Middle + way * apart, -way);
+            game.Step();
+            EXPECT_LT(magnitude(Eye() - before), 0.5f);
+            ExpectInView(*Player());
+            ExpectInView(*foe);
+        }
+    }
+}
+
+TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
+    Put(*Player(), {4, 26.6f, 0}, yaxis);
+    Put(*foe, {4, 38, 0}, -yaxis);
+    game.Run(2);
+    EXPECT_TRUE(Cameras().m_pCombatCamera->m_bClipped);
+    EXPECT_GT(Eye().y, 20);
+    ExpectInView(*foe);
+}
+
+TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
+    const float before = Yaw(Player()->GetPosition() - Eye());
+    game.Key(SDL_SCANCODE_SPACE, true);
+    for (int frame = 0; frame < 30; ++frame) {
+        game.TurnMouse(20, 0);
+        game.Step();
+    }
+    EXPECT_LT(std::remainder(Yaw(Player()->GetPosition() - Eye()) - before, 360.0f), -20);
+    ExpectInView(*Player());
+    game.Key(SDL_SCANCODE_SPACE, false);
+
+    foe->SetHealth(0);
+    EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 15));
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+}
+
+TEST(CombatFraming, LinesMeetInEveryDirection) {
+    for (int degrees = 0; degrees < 360; degrees += 15) {
+        const Vector along = CCameraCombat::Rotate2D(xaxis, static_cast<float>(degrees));
+        const Vector across = CCameraCombat::Rotate2D(along, -90), meeting{30, 40, 0};
+        Vector found{};
+        ASSERT_TRUE(
+            CCameraCombat::LineIntersect2D(meeting + along * 3, along, meeting - across * 2, across, found));
+        EXPECT_LT(magnitude(found - meeting), 1e-4f) << degrees;
+        EXPECT_FALSE(CCameraCombat::LineIntersect2D({}, along, meeting, -along, found));
+    }
+}
+
+} // namespace

@@ -1,0 +1,161 @@
+#include "CameraBench.h"
+#include "engine/objects/Gob.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/cameras/CCutsceneCamera.h"
+#include "game/campaign/CCampaign.h"
+
+namespace {
+
+constexpr float WholeTime = 2;
+
+class CutsceneCamera : public CameraBench {
+protected:
+    void SetUp() override {
+        game.NewGame("testyard");
+        talker = &game.Creature("talker");
+        Put(*Player(), talker->GetPosition() + xaxis * 1.6f, -xaxis);
+        game.Run(1);
+        Begin();
+    }
+
+    void Begin() {
+        for (CCreature* speaker : std::initializer_list<CCreature*>{talker, Player()})
+            speaker->m_pAI->SetConversationOwner(talker->GetId());
+        Campaign()->StartCutscene(talker->GetId(), false, true);
+        camera = Campaign()->GetCutsceneCameraBehavior();
+    }
+
+    int Holds() const { return talker->m_pAI->m_nConversationWaitCount; }
+
+    bool Shoot(DialogShot shot, const CCreature& speaker, const CCreature& listener,
+               ShotSide side = ShotSide::Undecided) {
+        return camera->DialogShotCamera(shot, 0, false, speaker.GetId(), listener.GetId(), false, side);
+    }
+
+    static Vector HeadOf(const CCreature& creature) {
+        Vector head{};
+        creature.GetBodyModel()->GetPartPosition("HeadBone", &head, nullptr);
+        return head;
+    }
+
+    CCreature* talker = nullptr;
+    CCutsceneCamera* camera = nullptr;
+};
+
+TEST_F(CutsceneCamera, ChannelsRunTogetherAndHoldTheConversationUntilTheyEnd) {
+    const Vector start = Eye(), view = MainCamera()->GetLookDir();
+    const float viewAngle = MainCamera()->GetViewAngle();
+    camera->Dolly(4, WholeTime, true, true);
+    camera->Dolly(4, WholeTime, true, true);
+    camera->Boom(1, WholeTime / 2, true, false);
+    camera->Zoom(10, WholeTime, false, false);
+    EXPECT_EQ(Holds(), 2);
+    game.Run(WholeTime / 4);
+    EXPECT_LT(magnitude(Eye() - (start + view * 0.5f + zaxis * 0.5f)), 0.01f);
+    game.Run(WholeTime / 2);
+    EXPECT_EQ(Holds(), 1);
+    game.Run(WholeTime / 4 + 0.1f);
+    EXPECT_EQ(Holds(), 0);
+    EXPECT_LT(magnitude(Eye() - (start + view * 4 + zaxis)), 0.01f);
+    EXPECT_NEAR(MainCamera()->GetViewAngle(), viewAngle - 10, 0.01f);
+}
+
+TEST_F(CutsceneCamera, WhateverCutsAMoveShortLetsTheConversationGoOn) {
+    const std::function<void()> interruptions[] = {
+        [&] { camera->Stop(); },
+        [&] { camera->LoadCameraWaypoint(game.Object("overlook").GetId(), 0, false, false); },
+        [&] { Shoot({}, *talker, *Player()); },
+        [&] { camera->Reset(MainCamera()->AsCZypObject(), talker->GetId()); },
+    };
+    for (const auto& interrupt : interruptions) {
+        camera->Truck(4, WholeTime, true, false);
+        camera->TargetObject(talker->GetId(), WholeTime, 0, TargetMode::LookAt, true);
+        game.Run(WholeTime / 2);
+        ASSERT_EQ(Holds(), 2);
+        interrupt();
+        EXPECT_EQ(Holds(), 0);
+    }
+}
+
+TEST_F(CutsceneCamera, KeepsFacingItsTargetOnAnOrbitAndAfterAShake) {
+    const Vector chest = talker->GetPosition() + zaxis * 1.5f;
+    const float radius = FlatDistance(Eye(), chest);
+    camera->TargetObject(talker->GetId(), 0, 0, TargetMode::LookAt, false);
+    camera->OrbitObject(talker->GetId(), radius * HalfTurn / 2);
+    const Vector opposite = chest * 2 - Eye();
+    game.Run(2);
+    EXPECT_LT(FlatDistance(Eye(), opposite), 0.05f);
+    EXPECT_LT(OffCentre(chest), 0.001f);
+
+    camera->Stop();
+    camera->Shake(1, 100, 500);
+    float most = 0;
+    for (int frame = 0; frame < 25; ++frame) {
+        game.Step();
+        most = std::max(most, OffCentre(chest));
+    }
+    EXPECT_GT(most, 0.005f);
+    EXPECT_LT(OffCentre(chest), 0.001f);
+}
+
+TEST_F(CutsceneCamera, QueuedWaypointsFollowAtWholeSeconds) {
+    const CGameObject& overlook = game.Object("overlook");
+    const Vector start = Eye(), way = overlook.GetPosition() - start;
+    camera->LoadCameraWaypoint(overlook.GetId(), 2.5f, true, false);
+    camera->LoadCameraWaypoint(overlook.GetId(), 0, true, false);
+    game.Run(1.9f);
+    EXPECT_NEAR(magnitude(Eye() - start) / magnitude(way), 1.9f / 2.5f, 0.03f);
+    game.Run(0.2f);
+    EXPECT_EQ(Eye(), overlook.GetPosition());
+    EXPECT_NEAR(Pitch(MainCamera()->GetLookDir()), -25, 0.1f);
+    EXPECT_FLOAT_EQ(MainCamera()->GetViewAngle(), 50);
+}
+
+TEST_F(CutsceneCamera, AutomaticShotsRepeatAndShowTheSpeakerFromOneSide) {
+    const auto converse = [&] {
+        std::vector<Vector> places;
+        for (int line = 0; line < 8; ++line) {
+            const CCreature &speaker = line % 2 ? *Player() : *talker,
+                            &listener = line % 2 ? *talker : *Player();
+            EXPECT_TRUE(Shoot({}, speaker, listener)) << line;
+            EXPECT_LT(std::min(OffCentre(HeadOf(speaker)), OffCentre(HeadOf(listener))), 0.5f) << line;
+            places.push_back(Eye());
+            EXPECT_EQ(Eye().y > talker->GetPosition().y, places.front().y > talker->GetPosition().y) << line;
+        }
+        return places;
+    };
+    const Vector start = Eye() + yaxis;
+    MainCamera()->SetPosition(start);
+    const std::vector<Vector> first = converse();
+    EXPECT_NE(first[0], first[1]);
+
+    Campaign()->EndCutscene(false, true, true);
+    Begin();
+    MainCamera()->SetPosition(start);
+    EXPECT_EQ(converse(), first);
+}
+
+TEST_F(CutsceneCamera, AWallInTheWayGivesTheFallbackShot) {
+    Put(*talker, {11.8f, 11, 0}, yaxis);
+    Put(*Player(), {11.8f, 13, 0}, -yaxis);
+    const DialogShot both{ShotType::TwoShot, ShotSize::Shoulders, ShotFraming::Centred};
+    EXPECT_TRUE(Shoot(both, *talker, *Player(), ShotSide::Left));
+    EXPECT_FALSE(Shoot(both, *talker, *Player(), ShotSide::Right));
+    EXPECT_LT(magnitude(Eye() - HeadOf(*talker)), 1);
+    EXPECT_LT(OffCentre(HeadOf(*talker)), 0.5f);
+}
+
+TEST_F(CutsceneCamera, ReturnsToWhereItStoodBehindTheHero) {
+    Campaign()->EndCutscene(false, true, true);
+    game.Run(1);
+    const Vector before = Eye();
+    Begin();
+    camera->Boom(20, 0, false, false);
+    game.Step();
+    Campaign()->EndCutscene(false, true, true);
+    game.Step(2);
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+    EXPECT_LT(magnitude(Eye() - before), 0.1f);
+}
+
+} // namespace

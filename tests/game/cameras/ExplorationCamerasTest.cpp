@@ -1,0 +1,109 @@
+#include "CameraBench.h"
+#include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
+#include "game/cameras/CCameraKingdom.h"
+#include "game/cameras/CCameraParameters.h"
+#include "game/cameras/CCameraTransition.h"
+#include "game/campaign/CCampaign.h"
+
+namespace {
+
+constexpr float Distance = 4.5f;
+constexpr Vector Head{0, 0, 1.6f};
+
+using ExplorationCameras = CameraBench;
+
+TEST_F(ExplorationCameras, TheCameraStaysBehindTheHeroAsTheMouseTurnsHim) {
+    game.NewGame("testyard");
+    Put(*Player(), {7, 10, 0}, yaxis);
+    for (int frame = 0; frame < 15; ++frame) {
+        game.TurnMouse(12, 0);
+        game.Step();
+    }
+    game.Run(1);
+    const Vector facing = Player()->GetOrientation();
+    EXPECT_GT(facing.x, 0.3f);
+    EXPECT_LT(magnitude(Eye() - (Player()->GetPosition() - facing * Distance + zaxis * 2)), 0.1f);
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.2f);
+}
+
+TEST_F(ExplorationCameras, AWallPullsTheCameraInFrontOfIt) {
+    game.NewGame("testyard");
+    Put(*Player(), {15.5f, 12, 0}, xaxis);
+    game.Run(1.5f);
+    EXPECT_GT(Eye().x, 13.2f);
+    EXPECT_LT(Eye().x, 13.6f);
+    game.HoldKey(SDL_SCANCODE_W, 0.8f);
+    game.Run(1);
+    EXPECT_NEAR(FlatDistance(Eye(), Player()->GetPosition()), Distance, 0.1f);
+}
+
+TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
+    game.NewGame("testyard");
+    game.PressKey(SDL_SCANCODE_PERIOD);
+    ASSERT_TRUE(WaitFor(CameraType::FirstPerson));
+    game.Step(2);
+    EXPECT_LT(magnitude(Eye() - (Player()->GetPosition() + Head)), 0.3f);
+    EXPECT_EQ(Player()->GetBodyModel()->GetScene(), nullptr);
+
+    for (int frame = 0; frame < 30; ++frame) {
+        game.TurnMouse(-3, 40);
+        game.Step();
+    }
+    game.Step(3);
+    const Vector view = MainCamera()->GetLookDir();
+    EXPECT_NEAR(Pitch(view), -30, 0.1f);
+    EXPECT_GT(Yaw(view), 5);
+
+    game.PressKey(SDL_SCANCODE_PERIOD);
+    ASSERT_TRUE(WaitFor(CameraType::Exploration));
+    game.Run(1);
+    EXPECT_NEAR(Yaw(Player()->GetOrientation()), Yaw(view), 1);
+    EXPECT_EQ(Player()->GetBodyModel()->GetScene(), Campaign()->GetScene());
+    EXPECT_EQ(Player()->GetBodyModel()->GetModAlpha(), 1);
+    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST_F(ExplorationCameras, TheTrackCameraKeepsItsDistanceAlongTheTrack) {
+    game.NewGame("testyard");
+    auto track = std::make_unique<CBezierTrack>();
+    track->AddCurve({6, 0, 3}, {6, 5, 3}, {6, 15, 3}, {6, 20, 3});
+    track->m_bCamStationary = 0;
+    track->m_fCamTargetDistance = 2;
+    CCameraParameters parameters;
+    parameters.SetBezierTrack(std::move(track));
+    Player()->SetCameraBehavior(CameraType::Track, &parameters);
+    ASSERT_TRUE(WaitFor(CameraType::Track));
+    game.HoldKey(SDL_SCANCODE_W, 1.5f);
+    EXPECT_GT(Player()->GetPosition().y, 10);
+    EXPECT_LT(magnitude(Eye() - Vector{6, Player()->GetPosition().y - 2, 3}), 0.01f);
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.01f);
+
+    Player()->SetCameraBehavior(CameraType::Exploration);
+    ASSERT_TRUE(WaitFor(CameraType::Exploration));
+}
+
+TEST_F(ExplorationCameras, AnInterruptedTransitionGivesTheInputBack) {
+    game.NewGame("testyard");
+    for (const CameraType type : {CameraType::FirstPerson, CameraType::FirstPerson, CameraType::Exploration})
+        Player()->SetCameraBehavior(type);
+    ASSERT_TRUE(WaitFor(CameraType::Exploration));
+    game.Step();
+    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST(CameraTransition, TheSharesOfEveryBlendAddUpToTheWholeMove) {
+    using enum CCameraTransition::BlendMode;
+    for (const auto& [mode, firstShare] :
+         {std::pair{Linear, 0.4f}, {SineOut, 0.588f}, {QuadraticIn, 0.16f}, {SquareRootOut, 0.632f}}) {
+        CCameraTransition transition(nullptr, nullptr);
+        transition.m_nBlendMode = mode;
+        float sum = transition.GetBlendFactor(0.12f);
+        EXPECT_NEAR(sum, firstShare, 0.001f);
+        while (transition.m_fElapsed < transition.m_fDuration)
+            sum += transition.GetBlendFactor(0.12f);
+        EXPECT_NEAR(sum, 1, 1e-5f);
+    }
+}
+
+} // namespace
