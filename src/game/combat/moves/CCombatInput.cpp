@@ -3,12 +3,12 @@
 #include "game/combat/moves/CCombatInput.h"
 
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/moves/EvasionInput.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/menus/ingame/CPanelPaused.h"
 #include "game/player/CPlayerCreature.h"
 #include "input/CActionTrigger.h"
 
@@ -79,9 +79,10 @@ void CCombatInput::FireMonitoredButtonEvent(CombatButton button, ButtonEvent eve
 
 // True when the press belonged to the pause panel.
 bool CCombatInput::ShowControllerView(int state, int action) {
-    if (action != CombatAction::SecondAttack || state != ACTION_PRESSED || !Gui().GetPanel(Panel::Paused))
+    CPanelPaused* panel = Gui().Find<CPanelPaused>();
+    if (!panel || action != CombatAction::SecondAttack || state != ACTION_PRESSED)
         return false;
-    Unbuilt("CPanelPaused's controller view in CCombatInput::ShowControllerView");
+    panel->ShowController();
     return true;
 }
 
