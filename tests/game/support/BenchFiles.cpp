@@ -46,6 +46,8 @@ fs::path BenchFiles::Home() {
 }
 
 void BenchFiles::PrepareHome() const {
+    // Without an archive, the game's data is what lies in the current folder.
+    fs::current_path(Assets());
     for (const auto& entry : fs::directory_iterator(Home()))
         fs::remove_all(entry.path());
     kit::WriteFile(Home() / "brelvandor.ini", Settings);

@@ -9,7 +9,6 @@ struct BenchSource;
 
 class BenchFiles {
 public:
-    // Must be made before anything starts the platform, which looks for the data only once.
     BenchFiles();
 
     // Empties the player's folder, and fills it for a game. The platform must have been started.
