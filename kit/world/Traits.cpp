@@ -109,7 +109,6 @@ constexpr Named<std::string_view> EVENTS[] = {
     {"unlock", "OnUnlock"},
     {"locked", "OnFailToOpen"},
     {"used", "OnUsed"},
-    {"disarm", "OnDisarm"},
     {"clicked", "OnClicked"},
     {"conversation", "OnConversation"},
     {"perceived", "OnPerception"},

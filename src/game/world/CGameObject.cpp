@@ -81,8 +81,7 @@ int CGameObject::Save(CResGFF* file, CResStruct* owner) {
     fields.Write("Template", m_cTemplateResRef);
     fields.Write("Tag", m_sTag);
     // Without this field the flags would be read as those of a template.
-    if (!file->WriteFieldDWORD(owner, m_nFlags, "BitArray"))
-        return 0;
+    fields.WriteAlways("BitArray", m_nFlags);
 
     if (const CGameObject_Positional* positional = GetCGameObject_Positional())
         positional->Save(fields);

@@ -12,9 +12,9 @@ constexpr AxisLabels OrientationLabels{"OrientationX", "OrientationY", "Orientat
 
 // Zeros are written too, since a missing field leaves a value as it is.
 void WriteVector(SavedFields& fields, const AxisLabels& labels, const Vector& value) {
-    fields.File()->WriteFieldFLOAT(fields.Struct(), value.x, labels[0]);
-    fields.File()->WriteFieldFLOAT(fields.Struct(), value.y, labels[1]);
-    fields.File()->WriteFieldFLOAT(fields.Struct(), value.z, labels[2]);
+    fields.WriteAlways(labels[0], value.x);
+    fields.WriteAlways(labels[1], value.y);
+    fields.WriteAlways(labels[2], value.z);
 }
 
 Vector ReadVector(const SavedFields& fields, const AxisLabels& labels, const Vector& present) {

@@ -15,6 +15,7 @@ namespace {
 
 constexpr const char* UsualModel = "IW_groundpile";
 constexpr float UsualPowerUpSeconds = 20;
+constexpr float PlayerReach = 0.8f;
 // A power-up this near to the player comes to him, at that speed.
 constexpr float AttractionRange = 2.5f;
 constexpr float AttractionSpeed = 4;
@@ -62,7 +63,8 @@ void CGroundPile::Activate() {
         return;
     // What falls beside the ground, as from a foe who is thrown off a ledge, must stay within reach.
     area->ComputeSafeLocation(m_vPosition, WorldLimit, nullptr, 0, &m_vPosition);
-    const CExoString own = TableRow(RulesTable::Items, m_cInventory.GetSlot(0)->m_nItem).Text(ItemColumn::Model);
+    const CExoString own =
+        TableRow(RulesTable::Items, m_cInventory.GetSlot(0)->m_nItem).Text(ItemColumn::Model);
     m_pModel = std::make_unique<CAnimBase>(ModelKind::Placeable);
     m_pModel->LoadModel(own.IsEmpty() ? CResRef(UsualModel) : CResRef(own));
     m_pModel->SetPositionFar(m_vPosition);
@@ -95,6 +97,9 @@ float CGroundPile::Play(const char* animation, int flags) {
 }
 
 bool CGroundPile::Update(float seconds) {
+    // Creatures look for piles only during a fight, and what the last foe drops lies there after it.
+    if (m_bShown && Player() && magnitude(Player()->GetPosition() - m_vPosition) < PlayerReach)
+        PickUp(Player());
     const bool isPowerUp = m_eKind == Kind::PowerUp;
     if (m_bAvailable && (!isPowerUp || !m_bShown))
         return true;
