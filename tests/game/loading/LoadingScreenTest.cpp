@@ -46,10 +46,9 @@ TEST(LoadingScreen, RunsEachMoviesScriptOnceAndHoldsTheGameUntilThen) {
     game.NewGame("testcell");
     for (const std::string digit : {"1", "2"})
         game.Add({"after" + digit + ".script",
-                  "void main() { SetIntVarLocal(OBJECT_SELF, 1, GetIntVarLocal(OBJECT_SELF, 1) * 10 + " +
-                      digit + "); }"});
+                  "void main() { SetIntVarLocal(self, 1, GetIntVarLocal(self, 1) * 10 + " + digit + "); }"});
     const auto digits = [&] {
-        return game.RunScript("int main() { return GetIntVarLocal(OBJECT_SELF, 1); }", ActiveArea()->GetId());
+        return game.RunScript("int main() { return GetIntVarLocal(self, 1); }", ActiveArea()->GetId());
     };
 
     OpenLoadingScreen(LoadingSteps::Request);
