@@ -168,7 +168,6 @@ void LeaveCombat(CPlayerCreature& player) {
     PlayVictoryAnimation(player);
     if (App().IsInFocusMode())
         App().DeactivateFocusMode();
-    player.m_cAmulet.ResolveCombatGems(false);
     SetRewardsPending(player, true);
     StopCombatMusic();
     player.CleanHenchmenCombatMode(player.m_nSelectedHenchman, false);
@@ -252,12 +251,12 @@ void CPlayerCreature::SetCombatState(int inCombat) {
 void CPlayerCreature::SetTargetLock(bool on) {
     if (GetStatus(Status::Transformed))
         return;
-    m_bTargetLock = on;
+    const bool wasOn = std::exchange(m_bTargetLock, on);
     if (on)
         Gui().DeletePanel(Panel::FreeTargetMode);
     else if (Campaign()->m_nChapter <= LAST_CHAPTER_WITH_PROMPT)
         Gui().NewPanel(Panel::FreeTargetMode);
-    if (CPanelCurrentSelectedObject* name = Gui().m_pSelectedObject; name && (!on || !IsCutsceneRunning()))
+    if (CPanelCurrentSelectedObject* name = Gui().m_pSelectedObject; name && on != wasOn)
         name->SetVisible(on);
 }
 

@@ -20,6 +20,7 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/StatTexts.h"
+#include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/world/CArea.h"
 #include "input/CActionTrigger.h"
 #include "input/InputSettings.h"
@@ -71,7 +72,8 @@ void ShowStyleCross(CPanelCombatStyleSelector1& cross) {
     cross.m_EventScheduler.CleanLists(CGuiEventScheduler::Alphas);
     if (cross.m_fAlpha < 1 || !cross.GetVisible()) {
         cross.SetVisible(true);
-        cross.m_EventScheduler.AddEventFade(cross.m_fAlpha, 1, FadeStep, FADE_SECONDS, 0, GuiEventType::Replace);
+        cross.m_EventScheduler.AddEventFade(cross.m_fAlpha, 1, FadeStep, FADE_SECONDS, 0,
+                                            GuiEventType::Replace);
     }
     cross.m_EventScheduler.AddEventFade(1, 0, FadeStep, FADE_SECONDS, SECONDS_SHOWN, GuiEventType::Append);
 }
@@ -190,7 +192,8 @@ private:
 
     void ToggleLook() {
         const CameraType camera = CurrentCameraType();
-        if (camera == CameraType::Exploration || camera == CameraType::Track || camera == CameraType::FirstPerson)
+        if (camera == CameraType::Exploration || camera == CameraType::Track ||
+            camera == CameraType::FirstPerson)
             m_player.m_bLookToggle = m_player.m_bLookWanted = !m_player.m_bLookWanted;
         m_menuAllowed = false;
     }
@@ -256,12 +259,13 @@ private:
     static void CycleMap() {
         if (Gui().GetPanel(Panel::Paused))
             Unbuilt("CPanelPaused::ShowController in CycleMap");
-        else if (Gui().GetPanel(Panel::MiniMap))
-            Unbuilt("the next mode of CPanelMiniMap in CycleMap");
+        else if (auto* map = Gui().Find<CPanelAreaMiniMap>())
+            map->CycleMode();
     }
 
     void OpenMenuPage([[maybe_unused]] Panel page) const {
-        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) || Gui().GetPanel(Panel::ConversationReply))
+        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) ||
+            Gui().GetPanel(Panel::ConversationReply))
             return;
         Gui().NewPanel(Panel::InGameLoop);
         Unbuilt("CPanelInGameLoop::SetActivePage(page) in OpenMenuPage");
@@ -295,13 +299,15 @@ void EnterFirstPerson(CPlayerCreature& player) {
     const CCameraParameters* parameters = room ? room->m_pCameraParameters.get() : nullptr;
     const bool allowed =
         parameters && (CurrentCameraType() != CameraType::Track || parameters->m_bCamAllowFirstPerson);
-    if (!allowed || player.m_pCamTransitionManager->m_bLocked || App().m_pauseRequest.value_or(App().m_bPaused))
+    if (!allowed || player.m_pCamTransitionManager->m_bLocked ||
+        App().m_pauseRequest.value_or(App().m_bPaused))
         player.m_bLookWanted = false;
     else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson)
         player.SetCameraBehavior(CameraType::FirstPerson, parameters);
 }
 
-void SteerCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records, bool reset) {
+void SteerCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records,
+                 bool reset) {
     CCamTransitionManager& cameras = *player.m_pCamTransitionManager;
     const float dt = App().m_fFrameTime;
     switch (CurrentCameraType()) {
@@ -317,7 +323,8 @@ void SteerCamera(CPlayerCreature& player, float forward, float side, const CActi
         return player.m_pPlayerControl->SetEnabled(true);
     case CameraType::FirstPerson:
         if (cameras.m_pFirstPersonCamera->m_bActive)
-            return cameras.m_pFirstPersonCamera->HandleInput(forward, side, player.m_fStickX, player.m_fStickY, dt);
+            return cameras.m_pFirstPersonCamera->HandleInput(forward, side, player.m_fStickX,
+                                                             player.m_fStickY, dt);
         player.SetCameraBehavior(CameraType::Exploration);
         return player.m_pPlayerControl->SetEnabled(true);
     case CameraType::Fly:
@@ -328,7 +335,8 @@ void SteerCamera(CPlayerCreature& player, float forward, float side, const CActi
     }
 }
 
-void UpdateCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records, bool reset) {
+void UpdateCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records,
+                  bool reset) {
     player.m_fPreviousStickX = std::exchange(player.m_fStickX, records[ExplorationAction::CameraX].m_fValue);
     player.m_fPreviousStickY = std::exchange(player.m_fStickY, records[ExplorationAction::CameraY].m_fValue);
 
@@ -372,7 +380,8 @@ void CPlayerCreature::HandleInputEvent(CActionTrigger* records) {
     EvadeByDoubleTap(*this, along, across);
 
     const bool standsStill = !App().m_bUnpausedUpdateRan || App().m_eInputClass == InputClass::Gui;
-    if (!standsStill || CurrentCameraType() == CameraType::Exploration || CurrentCameraType() == CameraType::Fly)
+    if (!standsStill || CurrentCameraType() == CameraType::Exploration ||
+        CurrentCameraType() == CameraType::Fly)
         MovePlayer(-along.m_fValue, across.m_fValue, records, false);
 }
 

@@ -180,7 +180,9 @@ EffectResult OnApplyEffectHarmonicStart(CCreature& target, CGameEffect& effect, 
     constexpr uint32_t KIOSK_HINT = 117112;
 
     CPlayerCreature* player = Player();
-    if (!player || magnitudesqr(player->GetPosition() - target.GetPosition()) > REACH_SQUARED)
+    // A corpse would lose the status that keeps it dead.
+    if (!player || target.GetDead() ||
+        magnitudesqr(player->GetPosition() - target.GetPosition()) > REACH_SQUARED)
         return DELETE_EFFECT;
     target.m_cStatusList.ClearAllStatuses();
     target.m_cDurationStatusList.AddStatus({Status(effect.m_nRowIndex)}, MARK_SECONDS, WorldTimer());
