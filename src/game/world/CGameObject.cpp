@@ -136,8 +136,8 @@ void CGameObject::MoveSoundSource() {
 
 void CGameObject::EventHandler(AIEventId event, CObjectId caller, CAIVariantData payload) {
     if (event == EVENT_TIMED_EVENT) {
-        if (const auto situation = payload.ReleaseAsCVirtualMachineScript())
-            Scripts().RunScriptSituation(situation.get(), GetId(), 1);
+        if (auto situation = payload.ReleaseAsCVirtualMachineScript())
+            Scripts().RunScriptSituation(situation.release(), GetId(), 1);
     } else if (event == EVENT_SIGNAL_EVENT) {
         if (const auto scriptEvent = payload.ReleaseAsCScriptEvent())
             OnScriptEvent(*scriptEvent, caller);

@@ -2,6 +2,7 @@
 // family of commands is covered as soon as it is built.
 
 #include "core/script/CVirtualMachine.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/commands/CVirtualMachineCommands.h"
@@ -122,6 +123,19 @@ int Call(int command, const Arguments& arguments) {
     return static_cast<int>(reinterpret_cast<intptr_t>(result));
 }
 
+// The last command may have destroyed, killed or revived the creature, or given it orders.
+void Renew(CObjectId& id, bool dead) {
+    CCreature* creature = FindCreature(id);
+    if (!creature || !creature->IsActive() || creature->IsDeadOrDying() != dead) {
+        Objects().DeleteGameObject(id);
+        creature = &SpawnCreature("stand_in", {dead ? 6.0f : 8.0f, 6, 0});
+        creature->SetStatus(Status::Dead, dead);
+        id = creature->GetId();
+    }
+    creature->m_pAI->m_bCommandable = true;
+    creature->m_pAI->ClearAllActions();
+}
+
 TEST(EveryCommand, IsDeclaredAndHasItsNumberInTheTable) {
     CVirtualMachineCommands commands;
     commands.InitializeCommands();
@@ -154,12 +168,10 @@ TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
     // Some commands complain of such arguments, and go on.
     const ExpectedAssertions complaints;
 
-    // A command may destroy its object, so each gets new ones.
+    CObjectId alive, corpse;
     for (const auto& [name, command] : commands) {
-        const CObjectId alive = SpawnCreature("stand_in", {8, 6, 0}).GetId();
-        CCreature& dead = SpawnCreature("stand_in", {6, 6, 0});
-        dead.SetStatus(Status::Dead, true);
-        const CObjectId corpse = dead.GetId();
+        Renew(alive, false);
+        Renew(corpse, true);
         const Arguments cases[] = {
             {"sound arguments", alive, alive},
             {"the player", player, player},
@@ -175,8 +187,6 @@ TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
         for (const Arguments& arguments : cases)
             EXPECT_EQ(Call(*command.command, arguments), GUARD) << name << " with " << arguments.about;
         game.Step(2);
-        Objects().DeleteGameObject(alive);
-        Objects().DeleteGameObject(corpse);
     }
 }
 

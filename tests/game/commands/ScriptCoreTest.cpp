@@ -85,12 +85,15 @@ TEST(ScriptCore, KeepsVariablesTheClockAndPlaces) {
             "GetIntVarLocal(self, 3) == 0 && GetFloatVarLocal(self, 3) == 0.5 && GetIntVarLocal(self, "
             "0x8001) == 16",
             "GetTimeHour() == 17 && GetTimeMinute() == 30 && IsDuskHour() && !IsDaytime()",
-            "Near(GetFacing(self), 270) && Near(GetLocationFacing(there), -90) && GetFacing(nobody) == -1",
+            "Near(GetLocationFacing(there), -90) && GetFacing(nobody) == -1",
             "Near(GetDistanceBetweenLocations(there, GetLocation(self)), 3) && GetDistanceToObject(nobody) "
             "== -1",
             "!GetCommandable(self) && GetObjectValid(GetArea()) && !GetObjectValid(nobody)",
         });
     EXPECT_EQ(Campaign()->m_varTable.GetInt(0x80000001, 0), 2);
+    // A creature takes its new facing in its next update.
+    game.Step();
+    EXPECT_EQ(game.RunScript("int main() { return FloatToInt(GetFacing(self) + 0.5); }"), 270);
 }
 
 TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
@@ -130,13 +133,15 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
                       "wrongType == 1",
                       "emptySlot == 1",
                       "noGlobal == 1",
-                      "GetIntVar(\"Result\") == 2 && Near(GetFacing(me), 180)",
+                      "GetIntVar(\"Result\") == 2",
                       "GetObjectVar(\"Result\") == GetArea(me) && self == me && GetDistanceToObject(me) == 0",
                   });
     EXPECT_EQ(warnings.texts,
               (std::vector<std::string>{"This kelscript command is not mapped to a function #264",
                                         "Global variable Nothing not found, used in no_global"}));
     EXPECT_EQ(Scripts().GetCommandImplementer()->ExecuteCommand(1059, 0), -103);
+    game.Step();
+    EXPECT_NEAR(Player()->GetOrientation().x, -1, 0.001f) << "The short form turns the running object.";
 }
 
 } // namespace

@@ -44,8 +44,6 @@ say "You're late, lad. The tide isn't. Three lamps are dark on the Hundred Steps
 end count_ends
 abort count_aborts
 )"},
-    {"circle.conversation",
-     "say \"\"\n    label again\n    reply \"\"\n        goto again\nabort count_aborts\n"},
     {"second_only.script", "int main() { return GetConversationNumber() == 2; }"},
     {"give_crate.script", "void main() { ActionGiveOneItem(GetPlayer(), \"oil_crate\"); }"},
     {"count_ends.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
@@ -149,8 +147,17 @@ TEST_F(Talk, NothingLeavesASpeakerStuck) {
     EXPECT_FALSE(keeper->m_pAI->m_bDelayedConversation);
 
     EXPECT_FALSE(keeper->m_pAI->StartConversation(Player()->GetId(), "missing", 0, true));
-    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "circle", 0, true));
-    game.Step();
+
+    // A line and a reply without words lead to each other.
+    const ConversationLink toFirst{};
+    const ConversationTree circle{.starts = {toFirst},
+                                  .entries = {{.replies = {toFirst}}},
+                                  .replies = {{.entries = {toFirst}}},
+                                  .abortScript = "count_aborts"};
+    CConversation endless("circle", std::make_unique<ConversationTree>(circle), keeper->GetId(),
+                          keeper->GetId(), false);
+    ASSERT_TRUE(endless.Start());
+    endless.Update();
     EXPECT_EQ(Closings(), 100);
 
     ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
