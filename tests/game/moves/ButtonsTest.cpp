@@ -168,8 +168,12 @@ TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
     EXPECT_EQ(hero.m_fChi, 0);
 
     const float health = hero.m_fHealth;
-    fight.Press(fight.Heavy);
+    const int crusts = CCrustEffect::GetCount();
+    for (int animation = 0, press = 0; press < 2; ++press)
+        Combat().m_pCombatStyles->DoMoveLookup(MoveButton::SecondAttack, NoCombo, false, &animation, &hero);
     EXPECT_TRUE(CreatureCrust::IsRunning(CreatureCrust::OutOfChi, hero.GetId()));
+    EXPECT_EQ(CCrustEffect::GetCount(), crusts + 1);
+    fight.Press(fight.Heavy);
     EXPECT_EQ(fight.TakePlayed(), Names{"m1c"}) << "the earlier row of the same button";
     EXPECT_EQ(hero.m_fHealth, health - 2);
 

@@ -24,7 +24,7 @@ public:
         game.NewGame("testyard", "before_arena");
         Foe().DisableCreatureCombatAIFromScripting(true);
         Foe().SetHealthBase(static_cast<uint32_t>(FoeHealth));
-        Foe().SetHealth(FoeHealth);
+        Foe().SetHealth(FoeHealth, true);
         game.Key(SDL_SCANCODE_W, true);
         EXPECT_TRUE(game.RunUntil([] { return Hero().IsInCombatMode(); }));
         game.Key(SDL_SCANCODE_W, false);

@@ -60,8 +60,10 @@ void CCombatAnimation::Set(Status status, bool on) const {
     m_pCreature->SetStatus(status, on);
 }
 
+// In a scripted fight, the script holds the button for him.
 bool CCombatAnimation::PlayerHoldsBlock() const {
-    return m_pCreature->IsPlayer() && Combat().m_pCombatInput->m_nHeldButtons == MoveButton::Block;
+    return m_pCreature->IsPlayer() && (Combat().m_pCombatInput->m_nHeldButtons == MoveButton::Block ||
+                                       Combat().m_pCutsceneMoveSystem->HasBlock(m_pCreature->GetId()));
 }
 
 void CCombatAnimation::EndPlayerCombo() const {

@@ -111,14 +111,15 @@ bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend)
                          PlayAnimationSafe(name, SpeedFactor(row) * head.m_fSpeed, head.m_nPlayFlags, blend);
     if (!head.m_bTransition && head.m_nKind == ElementKind::Move && Has(Status::ChiPowered))
         Set(Status::CombatAnimationQueued, true);
-    if (head.m_nKind != ElementKind::Block)
-        return started;
-
-    Set(Status::Blocking, true);
-    if (!m_pCreature->IsPlayer())
-        m_pCreature->m_nBlockFramesLeft = m_pCreature->m_pCombatAI->m_nBlockFrames;
-    // A switch of styles leaves the body in the pose of a block, which a new block simply keeps.
-    return started || IsRunning(name);
+    if (head.m_nKind == ElementKind::Block) {
+        Set(Status::Blocking, true);
+        if (!m_pCreature->IsPlayer())
+            m_pCreature->m_nBlockFramesLeft = m_pCreature->m_pCombatAI->m_nBlockFrames;
+    }
+    // These go on with the pose that the body has already: a switch of styles leaves it in that of a block,
+    // and one blocked hit asks for its reaction twice, for its effect and for its damage.
+    const bool keepsPose = head.m_nKind == ElementKind::Block || head.m_nKind == ElementKind::BlockReaction;
+    return started || (keepsPose && IsRunning(name));
 }
 
 void CCombatAnimation::PlayMetaAnimation() {

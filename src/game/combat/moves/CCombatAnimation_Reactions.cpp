@@ -59,7 +59,7 @@ int ChooseGetUp(const CCreature& creature, bool front) {
 
 // The block button may have changed while the player couldn't answer it.
 void CCombatAnimation::FollowBlockButton() const {
-    const bool held = Combat().m_pCombatInput->m_nHeldButtons & MoveButton::Block;
+    const bool held = PlayerHoldsBlock() || (Combat().m_pCombatInput->m_nHeldButtons & MoveButton::Block);
     if (Has(Status::Blocking) && !held) {
         Combat().m_pCombatStyles->DeactivateBlocking(m_pCreature);
     } else if (!Has(Status::Blocking) && PlayerHoldsBlock()) {

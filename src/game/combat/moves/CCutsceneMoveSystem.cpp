@@ -30,9 +30,9 @@ CCreature* CCutsceneStyleMove::GetDefender() const {
     return FindCreature(m_oidDefender);
 }
 
-void CCutsceneMoveSystem::AddNewCutsceneMove(CCreature* attacker, CCreature* defender, int moveLine, int reaction,
-                                             int effect, int effectParameter, float effectDuration,
-                                             int styleValue1, int styleValue2) {
+void CCutsceneMoveSystem::AddNewCutsceneMove(CCreature* attacker, CCreature* defender, int moveLine,
+                                             int reaction, int effect, int effectParameter,
+                                             float effectDuration, int styleValue1, int styleValue2) {
     m_lstMoves.push_back({.m_oidAttacker = attacker ? attacker->GetId() : CObjectId(),
                           .m_oidDefender = defender ? defender->GetId() : CObjectId(),
                           .m_nMoveLine = moveLine,
@@ -48,12 +48,20 @@ CCutsceneStyleMove* CCutsceneMoveSystem::GetCutsceneMove(int index) {
     return index >= 0 && index < GetCount() ? &m_lstMoves[index] : nullptr;
 }
 
+bool CCutsceneMoveSystem::HasBlock(CObjectId defender) const {
+    return std::ranges::any_of(m_lstMoves, [&](const CCutsceneStyleMove& move) {
+        return move.m_bStarted && move.m_oidDefender == defender &&
+               move.m_nReaction == CCutsceneStyleMove::BlockReaction;
+    });
+}
+
 // The number of leading moves in which no creature takes part twice. One without a defender is the last.
 int CCutsceneMoveSystem::CountBatch() const {
     std::vector<CObjectId> busy;
     int count = 0;
     for (const CCutsceneStyleMove& move : m_lstMoves) {
-        if (std::ranges::count(busy, move.m_oidAttacker) > 0 || std::ranges::count(busy, move.m_oidDefender) > 0)
+        if (std::ranges::count(busy, move.m_oidAttacker) > 0 ||
+            std::ranges::count(busy, move.m_oidDefender) > 0)
             break;
         ++count;
         if (!move.m_oidDefender.IsValid())
@@ -122,8 +130,8 @@ void CCutsceneMoveSystem::RemoveCutsceneMove(int index, bool cancelled, bool sel
 
     if (!cancelled)
         ExecuteReactionParameters(move);
-    else if (CCreature* defender = move.GetDefender();
-             defender && defender->m_pCombatAnimation && move.m_nReaction == CCutsceneStyleMove::BlockReaction)
+    else if (CCreature* defender = move.GetDefender(); defender && defender->m_pCombatAnimation &&
+                                                       move.m_nReaction == CCutsceneStyleMove::BlockReaction)
         defender->m_pCombatAI->StopBlocking();
     if (attacker)
         attacker->m_TargetingSystem->SetMainCombatTarget({}, true);
@@ -177,7 +185,8 @@ void CCutsceneMoveSystem::StartCreatureMovement(CCreature* creature) {
 Vector CCutsceneMoveSystem::CalculateNewPosition(CCreature* creature, int side, Vector point) {
     const Vector facing = fastnormalize(creature->GetOrientation());
     const Vector position = creature->GetPosition();
-    const Vector left = Vector{-facing.y, facing.x, 0} * std::hypot(point.x - position.x, point.y - position.y);
+    const Vector left =
+        Vector{-facing.y, facing.x, 0} * std::hypot(point.x - position.x, point.y - position.y);
 
     CCombatAI& ai = *creature->m_pCombatAI;
     ai.m_vDesiredPos = side == LeftSide ? position + left : side == RightSide ? position - left : Vector{};

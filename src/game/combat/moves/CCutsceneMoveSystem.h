@@ -42,6 +42,8 @@ public:
     // Null outside the queue. The move stays where it is until the queue changes.
     CCutsceneStyleMove* GetCutsceneMove(int index);
     int GetCount() const { return static_cast<int>(m_lstMoves.size()); }
+    // Whether a move that has started has this creature block.
+    bool HasBlock(CObjectId defender) const;
 
     void SelectNextMove();
     void ExecuteNextCutsceneMove(int index, bool passStyleValue);
