@@ -10,8 +10,11 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/paths/CGrid.h"
 #include "game/world/paths/CPathEngine.h"
+
+#include <ranges>
 
 namespace {
 
@@ -133,41 +136,57 @@ bool IsStuck(const CCreature& creature, const CGrid& grid, int source, int desti
            (!grid.IsNeighbour(source, destination) || grid.GetCost(destination) == Cost_EnterOnly);
 }
 
-// The walkable neighbour that lies nearest to the goal, or NoCell.
-int FindWayOut(const CGrid& grid, int source, const Vector& goal) {
-    const auto distance = [&](int cell) {
-        return magnitudesqr(grid.GetCenterOfCell(cell) - Vector{goal.x, goal.y, 0});
-    };
+// Of the cells, the walkable one that lies nearest to the point. Nothing when none is walkable.
+std::optional<Vector> NearestWalkable(const CArea& area, std::ranges::range auto cells, const Vector& point) {
+    const CGrid& grid = area.GetGrid();
+    const auto distance = [&](int cell) { return FlatDistance(grid.GetCenterOfCell(cell), point); };
     int best = CGrid::NoCell;
-    for (int direction = 0; direction < CGrid::Directions; ++direction) {
-        const int cell = grid.GetNeighbourOfCell(source, direction);
-        if (grid.GetCost(cell) <= Cost_Dearest && (grid.GetExits(source) & 1 << direction) &&
-            (best == CGrid::NoCell || distance(cell) < distance(best)))
+    for (const int cell : cells) {
+        if (grid.GetCost(cell) <= Cost_Dearest && (best == CGrid::NoCell || distance(cell) < distance(best)))
             best = cell;
     }
-    return best;
+    if (best == CGrid::NoCell)
+        return std::nullopt;
+    Vector centre = grid.GetCenterOfCell(best);
+    centre.z = area.ComputeHeight(grid.GetPointAboveCell(best));
+    return centre;
 }
 
-// Leaves a blocked cell first, and then takes the order up again.
-void Unstick(CCreature& creature, const CArea& area, int source, const MoveOrder& order) {
+// Those that no wall cuts off.
+std::vector<int> NeighboursOf(const CGrid& grid, int cell) {
+    std::vector<int> neighbours;
+    for (int direction = 0; direction < CGrid::Directions; ++direction) {
+        if (grid.GetExits(cell) & 1 << direction)
+            neighbours.push_back(grid.GetNeighbourOfCell(cell, direction));
+    }
+    return neighbours;
+}
+
+// Leaves a blocked cell, on foot if that is possible, and then takes the order up again.
+ActionResult Unstick(CCreature& creature, const CArea& area, int source, const MoveOrder& order) {
     constexpr float Arrival = 0.25f, Anywhere = 1000;
     constexpr int32_t SafeSearch = 0, StrictPlacement = 1;
     const CGrid& grid = area.GetGrid();
-    QueueNext(creature, order);
-
-    const int cell = FindWayOut(grid, source, order.point);
-    if (cell == CGrid::NoCell) {
-        creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, ACTION_GROUP_NEW, creature.GetPosition(),
-                                         area.GetId(), SafeSearch, Anywhere, CCreature::FACE_THE_JUMP,
-                                         CCreature::FACE_THE_JUMP, StrictPlacement);
-        return;
+    if (const std::optional<Vector> beside = NearestWalkable(area, NeighboursOf(grid, source), order.point)) {
+        MoveOrder out = order;
+        out.point = *beside;
+        out.target = {};
+        out.arrival = Arrival;
+        QueueNext(creature, order);
+        QueueNext(creature, out);
+        return ACTION_COMPLETE;
     }
-    MoveOrder out = order;
-    out.point = grid.GetCenterOfCell(cell);
-    out.point.z = area.ComputeHeight(grid.GetPointAboveCell(cell));
-    out.target = {};
-    out.arrival = Arrival;
-    QueueNext(creature, out);
+
+    // The creature's own place may be safe to stand on, but no path starts there.
+    const std::optional<Vector> open =
+        NearestWalkable(area, std::views::iota(0, grid.GetCellCount()), creature.GetPosition());
+    if (!open)
+        return ACTION_FAILED;
+    QueueNext(creature, order);
+    creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, ACTION_GROUP_NEW, *open, area.GetId(), SafeSearch,
+                                     Anywhere, CCreature::FACE_THE_JUMP, CCreature::FACE_THE_JUMP,
+                                     StrictPlacement);
+    return ACTION_COMPLETE;
 }
 
 void PlayGait(CCreature& creature, const MoveOrder& order) {
@@ -291,10 +310,8 @@ ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {
     if (!HasPathTo(m_cPathInfo, order.point)) {
         const int destination = CellOf(grid, order.point);
         ForgetPath();
-        if (IsStuck(*this, grid, source, destination)) {
-            Unstick(*this, *area, source, order);
-            return ACTION_COMPLETE;
-        }
+        if (IsStuck(*this, grid, source, destination))
+            return Unstick(*this, *area, source, order);
         if (!PlanPath(*this, *area, source, destination, order))
             return EndMove(*this, *area, order, ACTION_FAILED);
     }

@@ -150,7 +150,7 @@ uint32_t TypeOfField(SavedFields fields, GffLabel label) {
 }
 
 bool HasStruct(const SavedFields& fields, GffLabel label) {
-    return TypeOfField(fields, label) == GffType::Struct;
+    return fields.GetStruct(label).Exists();
 }
 
 void SaveStats(CCreature& creature, SavedFields stats) {
@@ -244,8 +244,12 @@ int CCreature::Save(CResGFF* file, CResStruct* owner) {
     SavedFields fields(file, owner);
     TopFields(*this, FieldWriter{fields});
     MovementFields(*this, FieldWriter{fields.AddStruct("Movement", StructId)});
-    SaveStats(*this, fields.AddStruct("Stats", StructId));
-    SaveOther(*this, fields.AddStruct("Other", StructId));
+    const SavedFields stats = fields.AddStruct("Stats", StructId),
+                      other = fields.AddStruct("Other", StructId);
+    if (!stats.Exists() || !other.Exists())
+        return 0;
+    SaveStats(*this, stats);
+    SaveOther(*this, other);
     fields.Write("AnimCurrent", static_cast<uint32_t>(m_cAnimationController->m_nCurrentAnimation),
                  NoAnimationSaved);
     if (m_pAnimBase)
@@ -303,8 +307,8 @@ void CCreature::SaveStyles(SavedFields& stats) {
     const bool hasCurrent = m_nCurrentStyleIndex >= 0 && m_nCurrentStyleIndex < std::ssize(m_lstStyles);
     const int32_t current =
         hasCurrent ? m_lstStyles[m_nCurrentStyleIndex]->m_nStyleId : CStyleDescriptor::RemovedBit;
-    stats.File()->WriteFieldDWORD(stats.Struct(), static_cast<uint32_t>(m_nPreviousStyle), "PreviousStyleId");
-    stats.File()->WriteFieldDWORD(stats.Struct(), static_cast<uint32_t>(current), "CurrentStyleId");
+    stats.WriteAlways("PreviousStyleId", static_cast<uint32_t>(m_nPreviousStyle));
+    stats.WriteAlways("CurrentStyleId", static_cast<uint32_t>(current));
 
     std::vector<SavedFields> entries = stats.AddList("Styles", GetNumValidStyles(), StructId);
     auto entry = entries.begin();
@@ -316,8 +320,7 @@ void CCreature::SaveStyles(SavedFields& stats) {
 
 bool CCreature::LoadStyles(const SavedFields& stats) {
     const auto current = static_cast<int32_t>(stats.Value("CurrentStyleId", UINT32_MAX));
-    const bool complete = TypeOfField(stats, "CurrentStyleId") == GffType::DWord &&
-                          TypeOfField(stats, "Styles") == GffType::List;
+    const bool complete = stats.Has("CurrentStyleId") && stats.Has("Styles");
     if (std::vector<SavedFields> entries = stats.GetList("Styles"); complete && !entries.empty()) {
         m_lstStyles.clear();
         for (SavedFields& entry : entries)

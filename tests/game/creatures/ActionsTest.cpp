@@ -22,7 +22,7 @@ protected:
     static constexpr int32_t Run = 1;
 
     CreatureBench bench;
-    CCreature& walker = bench.Spawn({6, 6, 0}, CreatureBench::North, "walker");
+    CCreature& walker = bench.Spawn({6, 6, 0}, CreatureBench::North, "probe_walker");
 };
 
 TEST_F(CreatureActions, AWalkLeadsRoundTheWallAndUpTheStep) {
@@ -103,7 +103,7 @@ TEST_F(CreatureActions, AStuckOrForcedMoveStillArrives) {
 }
 
 TEST_F(CreatureActions, ApproachingAndFollowingEndNearTheOther) {
-    CCreature& leader = bench.Spawn({15, 12, 0}, bench.North, "walker");
+    CCreature& leader = bench.Spawn({15, 12, 0}, bench.North, "probe_walker");
     Place({11.5f, 12, 0});
     Order(ActionId::CheckMoveToObjectRadius, leader.GetId(), Run, 2.f, 2.f, 0);
     EXPECT_TRUE(Finishes(10));
@@ -120,8 +120,8 @@ TEST_F(CreatureActions, ApproachingAndFollowingEndNearTheOther) {
     Objects().DeleteGameObject(leader.GetId());
     EXPECT_TRUE(Finishes(3));
 
-    // Who can't be reached is given up, with the rest of the order.
-    const CCreature& beyondGate = bench.Spawn({5, 23, 0});
+    // What can't be reached is given up, with the rest of the order.
+    const CGameObject& beyondGate = bench.game.Object("in_arena");
     Order(ActionId::CheckMoveToObjectRadius, beyondGate.GetId(), Run, 1.f, 1.f, 0);
     walker.m_pAI->AddAction(ActionId::Wait, ACTION_GROUP_LAST, 100.f, CGameObject_AI::NO_SIGNAL_LIMIT);
     EXPECT_TRUE(Finishes(15));
@@ -215,7 +215,7 @@ columns  Label  Projectile:int  Speed:float  Range:float  ImpactScript:script
     EXPECT_FALSE(caster.AddCastSpellActions(1, bench.game.Object("chest").GetId(), 0));
     ASSERT_TRUE(caster.AddCastSpellActions(1, target, 0));
     EXPECT_TRUE(bench.RunActions(caster, 1));
-    EXPECT_EQ(bench.TakeLog(caster), "4");
+    EXPECT_EQ(bench.TakeLog(), "4");
     EXPECT_EQ(caster.m_pAI->m_oidLastSpellTarget, target);
 
     ASSERT_TRUE(caster.AddCastSpellActions(2, target, 0));

@@ -1,7 +1,7 @@
 #pragma once
 
-// The game in the test yard, with creatures made from the template "probe". A probe writes a digit into its
-// log for each of its scripts that runs.
+// The game in the test yard, with creatures made from the templates of tests/game/data/probes. They write a
+// digit into a log for each of their scripts that runs.
 
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
@@ -21,9 +21,10 @@ public:
     static constexpr int Wader = 20, Ysolt = 11; // rows of the table of appearances
     static constexpr Vector North{0, 1, 0};
 
-    explicit CreatureBench(const std::vector<BenchSource>& more = {})
-        : game(WithProbe(more)) {
+    explicit CreatureBench(const std::vector<BenchSource>& sources = {})
+        : game(sources) {
         game.NewGame("testyard");
+        Objects().DeleteGameObject(game.Object("talker").GetId());
     }
 
     CCreature& Spawn(Vector position, Vector facing = North, const char* name = "probe") {
@@ -37,8 +38,8 @@ public:
     }
 
     // The digits since the last call: 1 damaged, 2 dying, 3 dead, 4 user-defined, 5 clicked, 6 blocked.
-    static std::string TakeLog(const CCreature& creature) {
-        const uint32_t owner = LocalVariableOwner(creature.GetId(), creature.GetId().GetArea());
+    static std::string TakeLog() {
+        const uint32_t owner = LocalVariableOwner(Player()->GetId(), Player()->GetId().GetArea());
         const int log = Campaign()->m_varTable.GetInt(owner, 0);
         Campaign()->m_varTable.SetInt(owner, 0, 0);
         return log == 0 ? "" : std::to_string(log);
@@ -56,24 +57,4 @@ public:
     }
 
     GameBench game;
-
-private:
-    static std::vector<BenchSource> WithProbe(std::vector<BenchSource> sources) {
-        std::string probe = R"(
-creature probe
-    appearance wader
-    health 40
-    chi 20
-    item oil_crate
-)";
-        int digit = 0;
-        for (const std::string event : {"damaged", "death", "dead", "user", "clicked", "blocked"}) {
-            probe += "    on " + event + " log_" + event + "\n";
-            sources.push_back({"log_" + event + ".script",
-                               "void main() { SetIntVarLocal(self, 0, GetIntVarLocal(self, 0) * 10 + " +
-                                   std::to_string(++digit) + "); }"});
-        }
-        sources.push_back({"probes.objects", probe + "creature walker from probe\n    appearance ysolt\n"});
-        return sources;
-    }
 };

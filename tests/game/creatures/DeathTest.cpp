@@ -20,9 +20,7 @@ TEST(CreatureDeath, AFallIsFollowedByDeathAPileAndAFade) {
     ASSERT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 4));
     bench.game.Step(2);
     EXPECT_FALSE(probe.GetStatus(Status::Dying));
-    std::string log = bench.TakeLog(probe);
-    std::ranges::sort(log);
-    EXPECT_EQ(log, "123");
+    EXPECT_EQ(bench.TakeLog(), "23");
     EXPECT_EQ(probe.m_oidLastKiller, Player()->GetId());
     ASSERT_EQ(ActiveArea()->GetGroundPiles().size(), 1u);
     EXPECT_LT(FlatDistance(ActiveArea()->GetGroundPiles()[0]->m_vPosition, {6, 8, 0}), 1);
@@ -35,7 +33,7 @@ TEST(CreatureDeath, AFallIsFollowedByDeathAPileAndAFade) {
     EXPECT_TRUE(probe.IsActive());
     bench.game.Run(0.4f);
     EXPECT_FALSE(probe.IsActive());
-    EXPECT_EQ(bench.TakeLog(probe), "");
+    EXPECT_EQ(bench.TakeLog(), "");
 }
 
 TEST(CreatureDeath, ComesByEveryRoad) {
@@ -43,7 +41,7 @@ TEST(CreatureDeath, ComesByEveryRoad) {
     struct Road {
         const char* name;
         std::function<void(CCreature&)> kill;
-        bool bodyStays;
+        bool bodyIsSeen;
     };
     const Road roads[] = {
         {"poison, whose pulse is running as the death removes it",
@@ -79,14 +77,14 @@ TEST(CreatureDeath, ComesByEveryRoad) {
         road.kill(probe);
         EXPECT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 8));
         bench.game.Run(1);
-        EXPECT_EQ(probe.IsActive(), road.bodyStays);
-        EXPECT_TRUE(bench.TakeLog(probe).ends_with('3'));
+        EXPECT_EQ(probe.GetBodyModel()->GetModAlpha() > 0, road.bodyIsSeen);
+        EXPECT_TRUE(bench.TakeLog().ends_with('3'));
     }
 }
 
 TEST(CreatureDeath, ABodyBagLiesWhereTheTintedCreatureFell) {
     CreatureBench bench;
-    CCreature& probe = bench.Spawn({6, 8, 0}, {1, 0, 0}, "walker");
+    CCreature& probe = bench.Spawn({6, 8, 0}, {1, 0, 0}, "probe_walker");
     probe.SetHealth(0);
     ASSERT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 4));
     probe.IlluminationSet({1, 0, 0}, 0.5f);

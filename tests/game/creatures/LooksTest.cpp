@@ -15,7 +15,7 @@ std::vector<Vector> GlowOf(const CCreature& creature) {
 TEST(CreatureLooks, ATintEndsCleanlyWhateverHappensToTheModel) {
     constexpr Vector Red{1, 0, 0};
     CreatureBench bench;
-    const std::vector<Vector> ysoltsGlow = GlowOf(bench.Spawn({4, 4, 0}, bench.North, "walker"));
+    const std::vector<Vector> ysoltsGlow = GlowOf(bench.Spawn({4, 4, 0}, bench.North, "probe_walker"));
     CCreature& probe = bench.Spawn({6, 4, 0});
     const std::vector<Vector> ownGlow = GlowOf(probe);
 
@@ -43,7 +43,7 @@ TEST(CreatureLooks, ATintEndsCleanlyWhateverHappensToTheModel) {
 
 TEST(CreatureLooks, TheHeadTheFaceAndTheMarkerFollowOrders) {
     CreatureBench bench;
-    CCreature& probe = bench.Spawn({10, 6.5f, 0}, -bench.North, "walker");
+    CCreature& probe = bench.Spawn({10, 6.5f, 0}, -bench.North, "probe_walker");
     const CObjectId player = Player()->GetId();
     bench.game.Step(3);
     EXPECT_EQ(probe.m_oidLookAtTarget, player);

@@ -36,12 +36,12 @@ void ChangeEverything(CCreature& creature) {
 TEST(CreatureSaving, ALoadedGameHasTheCreatureAsItWas) {
     CreatureBench bench;
     CCreature& before = bench.Spawn({6, 8, 0}, {1, 0, 0});
-    CCreature& corpse = bench.Spawn({6, 3, 0}, bench.North, "walker");
+    CCreature& corpse = bench.Spawn({6, 3, 0}, bench.North, "probe_walker");
     const CObjectId id = before.GetId(), corpseId = corpse.GetId();
     corpse.SetHealth(0);
     bench.game.Run(4);
     const Vector grave = corpse.GetPosition();
-    bench.TakeLog(corpse);
+    bench.TakeLog();
     ChangeEverything(before);
 
     ASSERT_EQ(bench.game.Save("probe"), SaveResult::Ok);
@@ -70,7 +70,7 @@ TEST(CreatureSaving, ALoadedGameHasTheCreatureAsItWas) {
     ASSERT_TRUE(body && body->IsActive());
     EXPECT_TRUE(body->GetDead());
     EXPECT_LT(FlatDistance(body->GetPosition(), grave), 0.01f);
-    EXPECT_EQ(bench.TakeLog(*body).find('2'), std::string::npos) << "it doesn't die a second time";
+    EXPECT_EQ(bench.TakeLog().find('2'), std::string::npos) << "it doesn't die a second time";
 }
 
 TEST(CreatureSaving, AFighterSurvivesRoundTripsAndDamagedSaves) {

@@ -73,7 +73,7 @@ TEST(CreatureStats, ChiIsChargedAndTradedForHealth) {
     EXPECT_EQ(probe.m_fChi, 0);
     EXPECT_NEAR(probe.m_fHealth, 20, 1);
     bench.game.Step(2);
-    EXPECT_EQ(bench.TakeLog(probe), "4");
+    EXPECT_EQ(bench.TakeLog(), "4");
     EXPECT_EQ(probe.m_pAI->m_nUserDefinedEventNumber, 1022);
 }
 
@@ -146,7 +146,7 @@ TEST(CreatureEvents, RunTheirScripts) {
                               {far, ScriptEventType::Blocked, player, "6"}}) {
         AIMaster().SignalEvent(event.caller, event.target.GetId(), CScriptEvent(event.type));
         bench.game.Run(0.7f); // Clicks are dropped for a while after each.
-        EXPECT_EQ(bench.TakeLog(event.target), event.log);
+        EXPECT_EQ(bench.TakeLog(), event.log);
     }
     EXPECT_EQ(near.m_oidLastDamager, far.GetId());
     EXPECT_EQ(far.m_oidBlockingObject, player);
