@@ -8,7 +8,6 @@
 #include "game/effects/visual/CCrustEffect.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
-#include "game/world/ground/SurfaceMaterials.h"
 #include "game/world/paths/CGrid.h"
 #include "game/world/things/CResPlaceable.h"
 
@@ -170,7 +169,8 @@ float CArtPlaceable::GetPersonalSpace() const {
 }
 
 const CCollisionMesh* CArtPlaceable::GetBlockingMesh() const {
-    const bool blocks = m_pAnimBase && m_walkMesh.GetNumTriangles() > 0 && !HasFlag(GameObjectFlag::NoCollision) &&
+    const bool blocks = m_pAnimBase && m_walkMesh.GetNumTriangles() > 0 &&
+                        !HasFlag(GameObjectFlag::NoCollision) &&
                         !std::ranges::count(Template().m_passableStates, m_nState);
     return blocks ? &m_walkMesh : nullptr;
 }
@@ -180,9 +180,14 @@ bool CArtPlaceable::Covers(const Vector& point, float radius) const {
     const HeightBand body{point.z, point.z + CGrid::WalkerHeight};
     if (!mesh || mesh->GetMin().z > body.high || mesh->GetMax().z < body.low)
         return false;
-    CRoomSurfaceMeshHitInfo face;
+    // The mesh may be nothing but upright walls. A point lies within them when it is walled in on all sides.
+    const float across = magnitude(mesh->GetMax() - mesh->GetMin());
+    const auto isWalled = [&](const Vector& side) {
+        CWalkHitInfo wall;
+        return mesh->SweepCircle(point, point + side * across, 0, body, wall);
+    };
     return mesh->DistanceToWall(point, radius, body, Blocking_NonWalkable) < radius ||
-           mesh->FindGround(point, AnySurface, face);
+           std::ranges::all_of(std::array{xaxis, -xaxis, yaxis, -yaxis}, isWalled);
 }
 
 int CArtPlaceable::ToggleHexGridPatch(int on) {
@@ -199,7 +204,8 @@ int CArtPlaceable::ToggleHexGridPatch(int on) {
     const float reach = magnitude(Flat(m_walkMesh.GetMax() - middle)) + margin;
     for (int cell = 0; cell < grid.GetCellCount(); ++cell) {
         const Vector centre = grid.GetCenterOfCell(cell) + zaxis * middle.z;
-        if (grid.GetCost(cell) < Cost_Blocked && magnitude(centre - middle) <= reach && Covers(centre, margin)) {
+        if (grid.GetCost(cell) < Cost_Blocked && magnitude(centre - middle) <= reach &&
+            Covers(centre, margin)) {
             m_patchedCells.emplace_back(cell, grid.GetCost(cell));
             grid.SetCost(cell, Cost_Blocked);
         }
@@ -215,7 +221,8 @@ void CArtPlaceable::StoreAlpha() {
 const CWalkToPoint* CArtPlaceable::GetNearestWalkTo(const Vector& from) const {
     const auto& points = Template().m_walkToPoints;
     const auto nearest = std::ranges::min_element(points, {}, [&](const CWalkToPoint& point) {
-        return magnitude(point.GetWorldPosition(m_cPositional.m_vPosition, m_cPositional.GetQuaternion()) - from);
+        return magnitude(point.GetWorldPosition(m_cPositional.m_vPosition, m_cPositional.GetQuaternion()) -
+                         from);
     });
     return nearest == points.end() ? nullptr : &*nearest;
 }

@@ -9,14 +9,16 @@
 namespace {
 
 constexpr int MarkSize = 32;
-constexpr float MarkHeight = 0.5f;
+// The mark floats a little above the placeable, but no higher than the camera shows.
+constexpr float MarkGap = 0.6f;
+constexpr float HighestMark = 2.5f;
 
-uint32_t AddMark(CObjectId placeable, const char* image) {
+uint32_t AddMark(CObjectId placeable, const char* image, float height) {
     CFloatyImage mark;
     mark.m_oidObject = placeable;
     mark.m_Image = image;
     mark.m_nWidth = mark.m_nHeight = MarkSize;
-    mark.m_fStartHeight = mark.m_fEndHeight = MarkHeight;
+    mark.m_fStartHeight = mark.m_fEndHeight = height;
     return CFloatyManager::AddElementManaged(mark);
 }
 
@@ -26,8 +28,10 @@ void CArtPlaceable::Hilite() {
     ShowTransitionCaption(Template().m_transitionText);
     if (m_nFarMark != NoMark || !GetBodyModel())
         return;
-    m_nFarMark = AddMark(GetId(), "ui_select_a");
-    m_nNearMark = AddMark(GetId(), "ui_select_ad");
+    const float top = m_walkMesh.GetNumTriangles() > 0 ? m_walkMesh.GetMax().z - GetPosition().z : MarkGap;
+    const float height = std::min(top + MarkGap, HighestMark);
+    m_nFarMark = AddMark(GetId(), "ui_select_a", height);
+    m_nNearMark = AddMark(GetId(), "ui_select_ad", height);
     LabelCanActivate(0);
 }
 
