@@ -10,6 +10,8 @@
 #include "gui/CGuiManager.h"
 #include "gui/CGuiPanel.h"
 
+#include <optional>
+
 class CGuiChapterScreen;
 class CGuiFade;
 class CGuiKeyBoard;

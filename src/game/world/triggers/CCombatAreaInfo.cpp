@@ -30,7 +30,9 @@ bool IsHostile(const CCreature& creature, int faction) {
 } // namespace
 
 void CCombatAreaInfo::Save(SavedFields& fields) const {
-    const int state = m_bHeld ? CombatAreaState::Held : m_bActive;
+    const int state = m_bHeld     ? CombatAreaState::Held
+                      : m_bActive ? CombatAreaState::Active
+                                  : CombatAreaState::Inactive;
     fields.Write("CombatActive", static_cast<uint8_t>(state));
     fields.Write("InitialCamAngle", m_fInitialCameraAngle, UsualCameraAngle);
     fields.Write("CombatMusicState", m_nCombatMusicState);
@@ -187,7 +189,8 @@ void CCombatAreaInfo::ActivateSubCombatEnd() {
           player->GetStatus(Status::SubCombatEnding)))
         return RunEndOfFight();
 
-    const bool mustChangeBack = player->GetStatus(Status::Transformed) && !player->GetStatus(Status::SubCombatEnding);
+    const bool mustChangeBack =
+        player->GetStatus(Status::Transformed) && !player->GetStatus(Status::SubCombatEnding);
     if (mustChangeBack)
         player->ClearAllEffects();
     CScriptEvent event(ScriptEventType::SubCombatEnded);
