@@ -23,8 +23,11 @@ namespace {
 
 void AnimEventDoDeath(CZypObject*, const char* event, void* creature, void*) {
     constexpr std::string_view Done = "done", DeathAnimation = "diebck2";
-    if (strncasecmp(event, Done.data(), Done.size()) == 0 && event + Done.size() == DeathAnimation)
-        static_cast<CCreature*>(creature)->DoDeath();
+    // A resurrection cuts the fall short too.
+    CCreature& dying = *static_cast<CCreature*>(creature);
+    if (strncasecmp(event, Done.data(), Done.size()) == 0 && event + Done.size() == DeathAnimation &&
+        dying.GetStatus(Status::Dying))
+        dying.DoDeath();
 }
 
 void StopWaitingForDeath(CCreature& creature) {

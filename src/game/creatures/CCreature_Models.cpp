@@ -72,6 +72,12 @@ std::vector<Gob*> CCreature::GetModels() const {
 }
 
 void CCreature::DeleteModels() {
+    // A model that is being deleted reports its animations done.
+    for (StringCallBack** handle :
+         {&m_pCombatAnimationCallBack, &m_pCastCallBack, &m_pHitOnCallBack, &m_pHitOffCallBack,
+          &m_pSlamCallBack, &m_pSlamVFXCallBack, &m_pEvasionCallBack, &m_pEyeGlowCallBack, &m_pDeathCallBack})
+        if (StringCallBack* registered = std::exchange(*handle, nullptr); registered && GetBodyModel())
+            GetBodyModel()->DeregisterStringCallback(registered);
     m_pCdFighter.reset();
     m_pAppearance.reset();
     m_pAnimBase.reset();
@@ -80,10 +86,6 @@ void CCreature::DeleteModels() {
     m_pBodyModelPartIllumination.clear();
     m_pHeadModelPartIllumination.clear();
     m_bCombatCallbacksRegistered = false;
-    for (StringCallBack** handle :
-         {&m_pCombatAnimationCallBack, &m_pCastCallBack, &m_pHitOnCallBack, &m_pHitOffCallBack,
-          &m_pSlamCallBack, &m_pSlamVFXCallBack, &m_pEvasionCallBack, &m_pEyeGlowCallBack, &m_pDeathCallBack})
-        *handle = nullptr;
 }
 
 void CCreature::LoadAnimBase(const CResRef& model, ModelPart part) {

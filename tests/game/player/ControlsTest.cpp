@@ -1,0 +1,85 @@
+#include "game/app/CAppBase.h"
+#include "game/combat/CFocus.h"
+#include "game/effects/EffectBench.h"
+#include "game/world/things/CArtPlaceable.h"
+#include "input/InputSettings.h"
+
+namespace {
+
+void Stand(EffectBench& game, const Vector& position, const Vector& facing) {
+    Player()->SetPositionFar(position, true);
+    Player()->SetOrientationFar(facing);
+    game.Step(4);
+}
+
+TEST(HeroControls, TheNearestThingIsSelectedAndUsedOnce) {
+    EffectBench game;
+    Stand(game, {10, 2, 0}, {0, 1, 0});
+    EXPECT_FALSE(Player()->GetSelectedObjectId().IsValid());
+
+    Stand(game, {4.3f, 12, 0}, {-1, 0, 0});
+    CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
+    EXPECT_EQ(Player()->GetSelectedObjectId(), chest.GetId());
+    game.PadAxis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 1);
+    game.Step(2);
+    game.PadAxis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, 0);
+    game.Step(4);
+    EXPECT_EQ(Player()->GetSelectedObjectId(), game.Object("talker").GetId());
+    EXPECT_FALSE(chest.m_bHilited);
+
+    Player()->SetPosition({4.2f, 12, 0});
+    game.Step(4);
+    ASSERT_EQ(Player()->GetSelectedObjectId(), chest.GetId()) << "a step forgets the cycling";
+    game.PadButton(SDL_CONTROLLER_BUTTON_A, true);
+    game.Run(0.5f);
+    game.PadButton(SDL_CONTROLLER_BUTTON_A, false);
+    game.Run(2);
+    EXPECT_TRUE(chest.IsOpen());
+    EXPECT_TRUE(Player()->m_cInventory.FindItem(RowNamed(RulesTable::Items, "gate_key")));
+}
+
+TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
+    EffectBench game;
+    CPlayerCreature& hero = *Player();
+    hero.SetHealth(20);
+    game.PadButton(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, true);
+    game.Run(1);
+    game.PadButton(SDL_CONTROLLER_BUTTON_LEFTSHOULDER, false);
+    game.Step(2);
+    EXPECT_GT(hero.m_fHealth, 20);
+    EXPECT_FALSE(hero.GetStatus(Status::HealingWithChi));
+
+    hero.m_cFocus->SetStatCur(0.2f);
+    game.PressPadButton(SDL_CONTROLLER_BUTTON_Y);
+    EXPECT_TRUE(hero.GetStatus(Status::FocusMode));
+    EXPECT_EQ(App().m_oidDepthOfFieldFocus, hero.GetId());
+    ASSERT_TRUE(game.RunUntil([&] { return !hero.GetStatus(Status::FocusMode); }, 2)) << "it runs out";
+    EXPECT_FALSE(App().m_oidDepthOfFieldFocus.IsValid());
+
+    for (const EvadeScheme scheme : {EVADE_BY_DOUBLE_TAP, EVADE_BY_BUTTON}) {
+        App().m_pInputSettings->SetOption(InputOption::Evade, scheme);
+        game.PressPadButton(SDL_CONTROLLER_BUTTON_B);
+        EXPECT_EQ(hero.GetStatus(Status::Evading), scheme == EVADE_BY_BUTTON);
+    }
+    ASSERT_TRUE(game.RunUntil([&] { return !hero.GetStatus(Status::Evading); }));
+
+    for (const CameraType view : {CameraType::FirstPerson, CameraType::Exploration}) {
+        game.PressPadButton(SDL_CONTROLLER_BUTTON_RIGHTSTICK);
+        game.Run(1.5f);
+        EXPECT_EQ(CurrentCameraType(), view);
+    }
+}
+
+TEST(HeroControls, AStuckHeroIsFreedAfterASecond) {
+    EffectBench game;
+    const Vector inWall{13, 12, 0};
+    Player()->SetPositionFar(inWall, false);
+    for (int frame = 0; frame < 30; ++frame)
+        Player()->SetStuckThisFrame(true);
+    EXPECT_EQ(Player()->GetPosition(), inWall);
+    for (int frame = 0; frame < 210 && Player()->GetPosition() == inWall; ++frame)
+        Player()->SetStuckThisFrame(true);
+    EXPECT_GT(std::abs(Player()->GetPosition().x - inWall.x), Player()->GetPersonalSpace());
+}
+
+} // namespace

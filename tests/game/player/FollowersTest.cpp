@@ -1,0 +1,151 @@
+#include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
+#include "game/combat/Fighters.h"
+#include "game/effects/EffectBench.h"
+
+namespace {
+
+constexpr int Ysolt = 0;
+constexpr int Attack = 0, Support = 1;
+
+CCreature& Recruit(int slot) {
+    Player()->SetHenchmanState(slot, 0, HenchmanState::InParty);
+    Player()->SetCurrentlySelectedHenchman(slot, 0, {}, Player()->GetId(), true);
+    CCreature* follower = Player()->GetHenchmanObject(slot);
+    if (!follower)
+        throw std::runtime_error("The follower hasn't come");
+    return *follower;
+}
+
+// The foe stands still, so that the test decides how the fight goes.
+void EnterArena(EffectBench& game) {
+    game.Creature("foe").DisableCreatureCombatAIFromScripting(true);
+    game.Creature("foe").m_nMinimumHealth = 1;
+    Player()->SetPositionFar({10, 25.5f, 0}, true);
+    Player()->GetHenchmanObject(Player()->m_nSelectedHenchman)->SetPositionFar({8, 28, 0}, true);
+    game.HoldKey(SDL_SCANCODE_W, 0.6f);
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
+    game.Run(1);
+}
+
+void WinFight(EffectBench& game) {
+    game.Creature("foe").m_nMinimumHealth = 0;
+    game.Creature("foe").SetHealth(0);
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 9));
+    game.Run(1);
+}
+
+// The bench draws nothing, so the test marks the follower as seen.
+TEST(Followers, OneWalksAfterTheHeroForAMinute) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    game.Step(2);
+    EXPECT_EQ(follower.GetHealthBase(), 80u);
+
+    const Vector corners[] = {{10, 10, 0}, {7, 15, 0}, {11, 18, 0}, {17, 17.5f, 0},
+                              {16, 9, 0},  {15, 4, 0}, {8, 3, 0}};
+    size_t next = 0;
+    float longestStep = 0, farthest = 0;
+    for (int frame = 0; frame < 60 * game.FramesPerSecond; ++frame) {
+        const Vector way = corners[next % std::size(corners)] - Player()->GetPosition();
+        if (magnitude(way) < 0.3f)
+            ++next;
+        Player()->SetPosition(Player()->GetPosition() + normalize(way) * (2 * game.FrameSeconds));
+        follower.GetBodyModel()->EnableInViewVolume();
+        const Vector before = follower.GetPosition();
+        game.Step();
+        longestStep = std::max(longestStep, magnitude(follower.GetPosition() - before));
+        farthest = std::max(farthest, DistanceBetween(follower, *Player()));
+    }
+    EXPECT_GT(next, 2 * std::size(corners));
+    EXPECT_LT(longestStep, 0.4f) << "she never jumps while she is seen";
+    EXPECT_LT(farthest, 12);
+    game.Run(8);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 4);
+}
+
+TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
+    EffectBench game;
+    EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
+    Player()->SetCurrentlySelectedHenchman(Ysolt, 0, {}, {}, true);
+    EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NO_HENCHMAN) << "she isn't known yet";
+    Recruit(Ysolt);
+    EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysolt");
+    Player()->SetCurrentExperience(450);
+
+    for (const auto& [area, waypoint] : {std::pair{"testcell", "start"}, {"testyard", "start"}}) {
+        game.ChangeArea(area, waypoint);
+        game.SaveAndLoad();
+        const CCreature* follower = Player()->GetHenchmanObject(Ysolt);
+        ASSERT_TRUE(follower && follower->IsActive());
+        EXPECT_LT(DistanceBetween(*follower, *Player()), 5);
+        EXPECT_EQ(follower->GetHealthBase(), 100u);
+        EXPECT_FALSE(Objects().GetObjectByTag(follower->GetTag(), 1)) << "there is only one of her";
+    }
+
+    CCreature& follower = *Player()->GetHenchmanObject(Ysolt);
+    for (const bool locked : {true, false}) {
+        Player()->LockCurrentHenchman(locked);
+        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, {}, {}, true);
+        EXPECT_EQ(follower.IsActive(), locked);
+    }
+}
+
+TEST(Followers, OneSupportsOrAttacksAndIsRevived) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    Player()->SetHenchmanCombatMode(Ysolt, Support);
+    EnterArena(game);
+    CCreature& foe = game.Creature("foe");
+    Player()->SetChi(0);
+    game.Run(5);
+    EXPECT_TRUE(follower.GetStatus(Status::Supporting));
+    EXPECT_EQ(Player()->m_fChi, 6);
+    EXPECT_EQ(foe.m_fHealth, foe.GetHealthBase());
+
+    Player()->SetHenchmanCombatMode(Ysolt, Attack);
+    EXPECT_TRUE(game.RunUntil([&] { return foe.m_fHealth < static_cast<float>(foe.GetHealthBase()); }, 30));
+    EXPECT_EQ(Player()->m_fChi, 6);
+
+    Player()->ApplyEffect([&] {
+        auto bonus = Effect("school_bonus", 1);
+        bonus->SetCreator(follower.GetId());
+        return bonus;
+    }());
+    EXPECT_EQ(Player()->m_fStyleTypeDamageFactor, 1.25f);
+    follower.SetHealth(0);
+    EXPECT_EQ(Player()->m_fStyleTypeDamageFactor, -1);
+    ASSERT_TRUE(game.RunUntil([&] { return follower.GetDead(); }));
+    WinFight(game);
+    EXPECT_FALSE(follower.IsDeadOrDying());
+    EXPECT_EQ(follower.m_fHealth, follower.GetHealthBase());
+}
+
+TEST(Followers, OneFightsInAnotherFormAndComesBack) {
+    constexpr int Brute = 1;
+    EffectBench game({
+        {"followers.table", "columns Henchman BaseResRef CombatMode CombatSubType0\n"
+                            "0 - Ysolt folw_ysolt 0 1\n1 - Brute folw_brute 0 -1\n"},
+        {"brute.objects", "creature folw_brute0\n    appearance wader\n    health 60\n    style wader\n"},
+        {"brute.table", "columns HEALTH\ngaps 200\nrows 11\n"},
+    });
+    Player()->SetHenchmanState(Brute, 0, HenchmanState::InParty);
+    CCreature& ysolt = Recruit(Ysolt);
+    EnterArena(game);
+    ASSERT_EQ(Player()->m_nSelectedHenchman, Brute);
+    CCreature& brute = *Player()->GetHenchmanObject(Brute);
+    EXPECT_TRUE(brute.IsActive() && brute.IsInCombatMode());
+    EXPECT_EQ(brute.m_fHealth, 200);
+    EXPECT_FALSE(ysolt.IsActive());
+
+    game.Run(2);
+    WinFight(game);
+    ASSERT_EQ(Player()->m_nSelectedHenchman, Ysolt);
+    EXPECT_TRUE(ysolt.IsActive());
+    EXPECT_FALSE(ysolt.IsInCombatMode());
+    EXPECT_FALSE(brute.IsActive());
+    EXPECT_LT(DistanceBetween(ysolt, *Player()), 10);
+    EXPECT_NEAR(Player()->m_aHenchmen[Ysolt].m_fCombatTime, 6, 4);
+}
+
+} // namespace

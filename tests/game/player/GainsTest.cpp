@@ -1,0 +1,149 @@
+#include "game/combat/CFocus.h"
+#include "game/effects/EffectBench.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelPlayerStatus.h"
+
+namespace {
+
+int Item(const char* name) {
+    return RowNamed(RulesTable::Items, name);
+}
+
+int Gem(const char* name) {
+    return RowNamed(RulesTable::Gems, name);
+}
+
+bool IconShows(PlayerStatus status) {
+    return Gui().Find<CPanelPlayerStatus>()->IsStatusActive(status);
+}
+
+TEST(HeroGains, ExperienceBringsLevelsUpToTheLast) {
+    EffectBench game;
+    CPlayerCreature& hero = *Player();
+    ASSERT_EQ(hero.m_nLevel, 1);
+    const uint32_t health = hero.GetHealthBase(), body = hero.m_nBody, points = hero.m_nUnassignedPoints;
+    const float focus = hero.m_cFocus->m_fStatMax, packets = hero.m_cFocus->m_fPacketsMax;
+    const int stylePoints = hero.m_cStyleMapping.m_nAvailablePoints;
+
+    hero.AddCurrentExperience(149, CombatLogRow::KillExperience);
+    EXPECT_EQ(hero.m_nLevel, 1);
+    EXPECT_FALSE(IconShows(PlayerStatus::LevelUp));
+    hero.AddCurrentExperience(900 - 149, CombatLogRow::KillExperience);
+    EXPECT_EQ(hero.m_nLevel, 4);
+    EXPECT_TRUE(IconShows(PlayerStatus::LevelUp));
+    EXPECT_EQ(hero.GetHealthBase(), health + 30);
+    EXPECT_EQ(hero.m_fHealth, health + 30);
+    EXPECT_EQ(hero.m_nBody, body + 3);
+    EXPECT_EQ(hero.m_cFocus->m_fStatMax, focus + 30);
+    EXPECT_EQ(hero.m_nUnassignedPoints, points + 9);
+    EXPECT_EQ(hero.m_cStyleMapping.m_nAvailablePoints, stylePoints + 4 + 5 + 6);
+    EXPECT_EQ(hero.GetHenchmanLevel(12), 4);
+    game.Step(2);
+    EXPECT_EQ(Campaign()->GetConversationHistory().back().m_sText.m_sText, "900 experience");
+
+    hero.AddCurrentExperience(UINT32_MAX, CombatLogRow::KillExperience);
+    EXPECT_EQ(hero.m_nExperience, UINT32_MAX);
+    EXPECT_EQ(hero.m_nLevel, 10);
+    EXPECT_EQ(hero.m_cFocus->m_fPacketsMax, packets + 1) << "the rule of focus has applied once";
+}
+
+TEST(HeroGains, MoneyAndItemsAreToldOnce) {
+    EffectBench game;
+    CPlayerCreature& hero = *Player();
+    hero.SubtractMoney(UINT32_MAX);
+    EXPECT_EQ(hero.GetMoney(), 0u);
+    game.Step();
+
+    const uint32_t health = hero.GetHealthBase();
+    hero.AddMoney(40, true);
+    hero.AcquireItem(Item("amber_drop"), 2, false);
+    hero.AcquireItem(Item("sea_glass"), 1, true);
+    hero.AcquireItem(Item("stair_legs"), 1, true);
+    hero.AcquireItem(Item("spark_of_life"), 1, false);
+    game.Step(3);
+    EXPECT_EQ(hero.GetMoney(), 40u);
+    EXPECT_TRUE(IconShows(PlayerStatus::Money));
+    EXPECT_EQ(hero.CountGemsOfType(Gem("amber_drop")), 2);
+    EXPECT_EQ(hero.GetHealthBase(), health + 15);
+    EXPECT_FALSE(hero.m_cInventory.FindItem(Item("spark_of_life"))) << "he uses a power-up at once";
+    ASSERT_EQ(Campaign()->GetConversationHistory().size(), 1u);
+    EXPECT_EQ(Campaign()->GetConversationHistory()[0].m_sText.m_sText, "40 silver, Amber drop");
+
+    CCreature& other = game.Dummy({6, 8, 0});
+    other.AcquireItem(Item("amber_drop"), 1, false);
+    EXPECT_TRUE(other.m_cInventory.FindItem(Item("amber_drop")));
+}
+
+TEST(HeroGains, GemsWorkWhileTheyAreSet) {
+    EffectBench game;
+    for (const char* name : {"ember", "amber_drop", "drowned_eye", "sea_glass", "ferry_pearl"})
+        Player()->AcquireItem(Item(name), 1, true);
+    EXPECT_FALSE(Player()->IsGemRepositorySortedByPrice());
+    Player()->SortGemRepositoryByPrice();
+    int index = 0;
+    for (const char* name : {"ferry_pearl", "sea_glass", "amber_drop", "drowned_eye", "ember"})
+        EXPECT_EQ(Player()->GetIndexOfFirstGemFromRepository(Gem(name)), index++) << name;
+    for (const int alignment : {120, 121}) {
+        Player()->m_nAlignment = alignment;
+        EXPECT_EQ(Player()->CanEquipGem(Gem("drowned_eye")), alignment == 120);
+    }
+
+    const auto set = [](const char* name, int slot) {
+        return Player()->MoveGemFromInventoryToAmulet(Player()->GetIndexOfFirstGemFromRepository(Gem(name)),
+                                                      slot);
+    };
+    const uint32_t health = Player()->GetHealthBase(), chi = Player()->GetChiBase();
+    const int charm = Player()->GetCharm();
+    Player()->m_cAmulet.SetState(1);
+    EXPECT_FALSE(set("amber_drop", CAmulet::OPEN_SLOTS));
+    ASSERT_TRUE(set("amber_drop", 1));
+    EXPECT_EQ(Player()->GetHealthBase(), health + 20);
+    EXPECT_EQ(Player()->GetCharm(), charm + 1);
+
+    game.ChangeArea("testcell", "start");
+    EXPECT_EQ(Player()->GetHealthBase(), health + 20);
+    EXPECT_EQ(Player()->m_cAmulet.GetNumEmptySlots(), 2);
+    ASSERT_TRUE(set("sea_glass", 1));
+    EXPECT_EQ(Player()->GetHealthBase(), health);
+    EXPECT_EQ(Player()->GetChiBase(), chi + 20);
+    EXPECT_EQ(Player()->CountGemsOfType(Gem("amber_drop")), 1);
+    EXPECT_EQ(Player()->m_lstGems.size(), 4u);
+}
+
+TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
+    EffectBench game;
+    CPlayerCreature& before = *Player();
+    before.m_sFullName = CExoLocString(CExoString("Wren"));
+    before.m_nGender = Gender::Female;
+    before.m_lstRecipes = {0, 7};
+    before.m_cStyleMapping.m_nStyles[9] = 0;
+    before.m_cPlayerStats.AddEntry(5, 1);
+    before.m_cPlayerStats.AddEntry(5, 2);
+    before.m_cPlayerStats.IncrementDeathCounter(RowNamed(RulesTable::Appearance, "wader"));
+    before.SetCurrentExperience(200);
+    before.SetMoney(77, false);
+    before.m_aHenchmen[0].m_nCombatMode = 99;
+    before.m_aHenchmen[3].m_fCombatTime = 2.5f;
+    before.m_nSelectedHenchman = 200;
+    const size_t kinds = before.m_cPlayerStats.m_lstDefeatedCreatures.size();
+
+    game.SaveAndLoad();
+    game.SaveAndLoad();
+    const CPlayerCreature& hero = *Player();
+    EXPECT_EQ(hero.GetFullName().GetString(0), "Wren");
+    EXPECT_EQ(hero.GetGender(), Gender::Female);
+    EXPECT_EQ(hero.m_lstRecipes, (std::vector{0, 7}));
+    EXPECT_EQ(hero.m_cStyleMapping.m_nStyles[9], 0);
+    EXPECT_EQ(hero.m_cStyleMapping.m_nStyles[8], CStyleMapping::EMPTY);
+    ASSERT_EQ(hero.m_cPlayerStats.m_lstEntries.size(), 1u);
+    EXPECT_EQ(hero.m_cPlayerStats.m_lstEntries[0].m_nValue, 2);
+    ASSERT_EQ(hero.m_cPlayerStats.m_lstDefeatedCreatures.size(), kinds);
+    EXPECT_EQ(hero.m_cPlayerStats.m_lstDefeatedCreatures[0].m_nKills, 1);
+    EXPECT_EQ(hero.m_nLevel, 2);
+    EXPECT_EQ(hero.GetMoney(), 77u);
+    EXPECT_EQ(hero.m_aHenchmen[3].m_fCombatTime, 2.5f);
+    EXPECT_EQ(hero.GetHenchmanCombatMode(0), 0) << "a mode that there isn't";
+    EXPECT_EQ(hero.m_nSelectedHenchman, CPlayerCreature::NO_HENCHMAN);
+}
+
+} // namespace
