@@ -2,6 +2,7 @@
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/creatures/CreatureBench.h"
 #include "game/world/paths/CGrid.h"
+#include "sound/CExoSound.h"
 
 namespace {
 
@@ -25,7 +26,13 @@ protected:
     CCreature& walker = bench.Spawn({6, 6, 0}, CreatureBench::North, "probe_walker");
 };
 
+// The sound engine learns a cue's range when the cue is first played.
+bool HasPlayed(const char* cue) {
+    return g_pExoSound->GetSoundCueBank(cue)->audibleDistance > 0;
+}
+
 TEST_F(CreatureActions, AWalkLeadsRoundTheWallAndUpTheStep) {
+    ASSERT_FALSE(HasPlayed("step_wood"));
     for (const Vector goal : {Vector{16, 12, 0}, {18, 6, 0.3f}, {10.5f, 12, 0}}) {
         walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Run);
         float nearestWall = 1, longestStep = 0;
@@ -41,6 +48,8 @@ TEST_F(CreatureActions, AWalkLeadsRoundTheWallAndUpTheStep) {
         EXPECT_LT(longestStep, 0.2f);
     }
     EXPECT_EQ(walker.m_cAnimationController->m_nCurrentAnimation, AnimationId::Pause);
+    EXPECT_TRUE(HasPlayed("step_stone") && HasPlayed("step_wood"));
+    EXPECT_FALSE(HasPlayed("step_mud"));
 }
 
 TEST_F(CreatureActions, AWalkIntoTheNextRoomGoesThroughTheOpenGateOnly) {

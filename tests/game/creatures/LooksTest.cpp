@@ -77,4 +77,25 @@ TEST(CreatureLooks, TheHeadTheFaceAndTheMarkerFollowOrders) {
     EXPECT_EQ(probe.m_nSelectionMarkerKind, CCreature::SelectionMarker::None);
 }
 
+TEST(CreatureLooks, AFollowerGivesWayToTheViewAndIsParkedOutsideTheRooms) {
+    CreatureBench bench;
+    const Vector behindPlayer = Player()->GetPosition() - Player()->GetOrientation() * 1.2f, aside{6, 4, 0};
+    CCreature& follower = bench.Spawn(behindPlayer, bench.North, "probe_walker");
+    follower.m_bIsHenchman = true;
+    follower.m_nHenchmanActivation = HenchmanActivation::Active;
+    bench.game.Step(2);
+    EXPECT_NEAR(follower.GetBodyModel()->GetModAlpha(), 0.4f, 0.1f);
+    follower.SetPositionFar(aside, true);
+    bench.game.Step(2);
+    EXPECT_EQ(follower.GetBodyModel()->GetModAlpha(), 1);
+
+    follower.SetPositionFar({-50, -50, 0}, true);
+    bench.game.Step(2);
+    EXPECT_FALSE(follower.IsActive());
+    follower.SetPositionFar(aside, true);
+    bench.game.Step(2);
+    EXPECT_TRUE(follower.IsActive());
+    EXPECT_EQ(follower.m_nHenchmanActivation, HenchmanActivation::Active);
+}
+
 } // namespace

@@ -15,6 +15,13 @@ auto SavedBytes(CCreature& creature) {
     return kit::WriteGff("SAV ", SavedState(creature));
 }
 
+// A creature leaves its fight by being loaded, and stands at rest.
+auto WithoutAnimations(std::span<const std::byte> bytes) {
+    kit::GffStruct state = kit::ReadGff(bytes).value().top;
+    std::erase_if(state.fields, [](const auto& field) { return field.label.starts_with("Anim"); });
+    return kit::WriteGff("SAV ", state);
+}
+
 void ChangeEverything(CCreature& creature) {
     creature.SetHealthBase(70);
     creature.SetHealth(55);
@@ -86,24 +93,24 @@ TEST(CreatureSaving, AFighterSurvivesRoundTripsAndDamagedSaves) {
         copy.m_cTemplateResRef = fighter.m_cTemplateResRef;
         copy.Init();
         copy.CreateStaticCResObject();
-        bool loaded = false;
-        LoadBytes(bytes, [&](CResGFF* file, CResStruct* top) { loaded = copy.Load(file, top); });
-        if (loaded) {
+        bool accepted = false;
+        LoadBytes(bytes, [&](CResGFF* file, CResStruct* top) { accepted = copy.Load(file, top); });
+        if (accepted) {
             copy.Activate();
             use(copy);
             copy.Deactivate(0);
         }
-        return loaded;
+        return accepted;
     };
 
     const auto first = SavedBytes(fighter);
-    auto bytes = first;
-    std::vector<size_t> sizes;
-    for (int round = 0; round < 5; ++round) {
-        ASSERT_TRUE(reload(bytes, [&](CCreature& copy) { bytes = SavedBytes(copy); }));
-        sizes.push_back(bytes.size());
-    }
-    EXPECT_EQ(sizes.back(), sizes.front());
+    auto loaded = first;
+    ASSERT_TRUE(reload(first, [&](CCreature& copy) { loaded = SavedBytes(copy); }));
+    auto latest = loaded;
+    for (int round = 0; round < 4; ++round)
+        ASSERT_TRUE(reload(latest, [&](CCreature& copy) { latest = SavedBytes(copy); }));
+    EXPECT_EQ(latest, loaded);
+    EXPECT_EQ(WithoutAnimations(loaded), WithoutAnimations(first));
 
     const ExpectedAssertions badRows;
     ForEachDamagedCopy(first, [&](std::span<const std::byte> damaged) {
