@@ -1,6 +1,7 @@
 // Starting and stopping cues, and the lists that follow them until they end.
 
 #include "sound/CExoSound.h"
+#include "sound/SoundRandom.h"
 
 uint32_t CExoSound::Play2DCue(CSoundCue* cue, const CExoString& name, uint32_t variation, int keepVariation,
                               int cutscene) {
@@ -183,11 +184,10 @@ void CExoSound::StartRepeating(_PCSoundCue& instance, CSoundSource* source) {
 
 // The pause is between half the interval and all of it.
 void CExoSound::_PCSoundDelay::Restart(uint32_t now) {
-    constexpr double HighestRandom = 32767;
     const uint32_t half = interval / 2;
     length = SOUNDAPI_GetParam(instance->handle, SoundParam_Length);
     start = now;
-    delay = length + half + static_cast<uint32_t>(rand_wincompatible() / HighestRandom * (interval - half));
+    delay = length + half + SoundRandom(interval - half + 1);
 }
 
 void CExoSound::PCCueDeletedSoundDelay(void* instance) {

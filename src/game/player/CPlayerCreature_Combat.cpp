@@ -378,6 +378,7 @@ void CPlayerCreature::DeactivateProjectiles() {
         if (!projectile->IsActive())
             continue;
         projectile->AsCProjectile()->EndCurrentBehavior();
-        projectile->Deactivate(0);
+        // Deactivated alone, it would keep its slot for as long as the area lasts.
+        Objects().DeleteGameObject(projectile->GetId());
     }
 }

@@ -1,6 +1,7 @@
 #include "sound/banks/BankRecords.h"
 
 #include "sound/CExoSound.h"
+#include "sound/SoundRandom.h"
 
 uint32_t SoundChoice::Next(uint32_t count) {
     if (count == 1)
@@ -8,7 +9,7 @@ uint32_t SoundChoice::Next(uint32_t count) {
     uint32_t next = (last + 1) % count;
     if (random) {
         do
-            next = static_cast<uint32_t>(rand_wincompatible()) % count;
+            next = SoundRandom(count);
         while (next == last);
     }
     return last = next;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The hero in an empty combat area, 20 by 18 metres, with a ledge along x = 0 and open ends elsewhere. He
+// The hero in an empty combat area, with a ledge along x = 0, a wall along y = 20 and open ends elsewhere. He
 // stands at 10, 30 and faces north. Tests put foes in from the templates of tests/game/data/fighters.objects.
 
 #include "game/Game.h"
@@ -35,11 +35,14 @@ public:
     // Runs until the hero has a target, the camera has arrived and he may move. False when that doesn't
     // happen.
     bool BeginFight() {
-        return RunUntil([] { return Target().IsValid(); }) && RunUntil([] {
-                   return !Player()->GetStatus(Status::CombatCameraTransition) &&
-                          !Player()->GetStatus(Status::SwitchingStyle) &&
-                          CurrentCameraType() == CameraType::Combat;
-               });
+        const bool begun = RunUntil([] {
+            return Target().IsValid() && CurrentCameraType() == CameraType::Combat &&
+                   !Player()->GetStatus(Status::CombatCameraTransition) &&
+                   !Player()->GetStatus(Status::SwitchingStyle);
+        });
+        // What is pressed in the first frame of a class of input is ignored.
+        Step(2);
+        return begun;
     }
 
     static CObjectId Target() { return Player()->m_TargetingSystem->GetMainCombatTarget(); }

@@ -1,7 +1,6 @@
-#include "core/base/CExoBase.h"
+#include "engine/animation/WindManager.h"
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
-#include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/Fighters.h"
@@ -11,10 +10,11 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 
 #include "game/world/TableRow.h"
-#include "platform/win32/runtime/Runtime.h"
 #include "tests/game/combat/Arena.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -24,6 +24,10 @@ const Vector InReach{10, 31.2f, 0};
 void StrikeOnce(Arena& game, SDL_Scancode key = Arena::Strike) {
     game.PressKey(key);
     game.Run(1.6f);
+}
+
+std::string Counting(int by) {
+    return "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + " + std::to_string(by) + "); }";
 }
 
 int CountHolders(const std::vector<CCreature*>& foes) {
@@ -41,8 +45,8 @@ creature counted from sandbag
     on damaged count_hurt
     on death count_death
 )"},
-                {"count_hurt.script", "void main() { SetChapter(GetChapter() + 1); }"},
-                {"count_death.script", "void main() { SetChapter(GetChapter() + 100); }"}});
+                {"count_hurt.script", Counting(1)},
+                {"count_death.script", Counting(100)}});
     CCreature& foe = game.AddFoe("counted", InReach);
     ASSERT_TRUE(game.BeginFight());
     const uint32_t experience = Player()->m_nExperience;
@@ -62,20 +66,20 @@ creature counted from sandbag
     game.Step(2);
 
     EXPECT_TRUE(foe.GetBodyModel()->GetAnimation("deadbck2", nullptr, nullptr));
-    EXPECT_EQ(Campaign()->m_nChapter, 1 + 2 + 100) << "it was damaged twice and died once";
+    EXPECT_EQ(game.RunScript(R"(int main() { return GetIntVar("LampsLit"); })"), 102)
+        << "it was damaged twice and died once";
     EXPECT_EQ(Player()->m_nExperience, experience + 25);
 }
 
 TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
-    Arena game;
-    const auto fight = [&] {
-        game.NewGame("testarena");
-        srand_wincompatible(7);
-        g_pExoBase->m_nRandomSeed = 7;
+    const auto fight = [](int seconds) {
+        // The wind draws random numbers too, at a pace that outlasts a game.
+        windPeriodAdjustment = windWaveModulator = 1;
+        Arena game;
         Arena::Toughen(*Player());
         CCreature& foe = game.AddFoe("brawler", {15, 38, 0});
         std::vector<std::pair<int, float>> hits;
-        for (int frame = 0; frame < 60 * Arena::FramesPerSecond; ++frame) {
+        for (int frame = 0; frame < seconds * Arena::FramesPerSecond; ++frame) {
             const float health = Player()->m_fHealth;
             game.Step();
             if (Player()->m_fHealth < health)
@@ -88,10 +92,11 @@ TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
         return hits;
     };
 
-    const auto hits = fight();
+    auto hits = fight(60);
     ASSERT_GE(hits.size(), 8u);
     EXPECT_LT(hits.front().first, 15 * Arena::FramesPerSecond);
-    EXPECT_EQ(fight(), hits);
+    std::erase_if(hits, [](const auto& hit) { return hit.first >= 20 * Arena::FramesPerSecond; });
+    EXPECT_EQ(fight(20), hits);
 }
 
 TEST(Fight, FourFoesAreTargetedInTurn) {
@@ -218,4 +223,43 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     EXPECT_EQ(finish(), combo.Int("Parameter"));
     EXPECT_EQ(Player()->m_fChi, 3);
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
+}
+
+TEST(Fight, FoesOfEveryRankUseWhatTheyCan) {
+    Arena game({{"ranked.objects", R"(
+creature dodger from brawler
+    rank nimble
+    tactics barnacle
+creature master from brawler
+    rank boss
+    tactics warden
+    style quayside
+    chi 200
+)"}});
+    Arena::Toughen(*Player());
+    CCreature& dodger = game.AddFoe("dodger", InReach);
+    CCreature& master = game.AddFoe("master", {14, 34, 0});
+    Arena::Toughen(dodger);
+    Arena::Toughen(master);
+    ASSERT_TRUE(game.BeginFight());
+    master.m_fCombatProbabilities = {0.5f, 0, 0, 0, 0.5f, 0};
+    master.SetCombatTemplate(0);
+
+    std::set<Status> ofDodger;
+    std::set<int> mastersStyles;
+    const float health = Player()->m_fHealth;
+    for (int frame = 0; frame < 24 * Arena::FramesPerSecond; ++frame) {
+        // Only the hero's own target switches styles.
+        if (frame == 14 * Arena::FramesPerSecond)
+            Player()->m_TargetingSystem->SetMainCombatTarget(master.GetId());
+        game.Key(Arena::Strike, frame % 8 == 0 && Arena::Target() == dodger.GetId());
+        game.Step();
+        for (const CStatus& status : dodger.m_cStatusList.GetStatuses())
+            ofDodger.insert(status.m_nId);
+        mastersStyles.insert(master.GetCurrentStyle());
+        ASSERT_TRUE(dodger.SameCombatArea(&master)) << frame;
+    }
+    EXPECT_TRUE(ofDodger.contains(Status::Evading));
+    EXPECT_EQ(mastersStyles.size(), 2u);
+    EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
 }

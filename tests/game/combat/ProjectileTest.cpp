@@ -10,8 +10,18 @@
 
 namespace {
 
-// Rows of the sample's table of projectiles.
-enum Row { Bolt = 1, Homing = 3, Spiralling = 7 };
+// The sample's table has the first, the third and the last of these rows too.
+enum Row { Bolt = 1, Homing = 3, Beam = 4, Chain = 5, Spiralling = 7 };
+const BenchSource EveryFlight{"projectiles.table", R"(
+columns  Model:model  Type:int  TypeNoTarget:int  SpawnPoint:int  TargetPoint:int  BeamModel:model
+gaps     cinder_bolt  1         1                 2               1                brine_bolt
+1  cinder
+3  homing  cinder_bolt  2
+4  beam    cinder_bolt  4
+5  chain   cinder_bolt  5
+7  spiral  cinder_bolt  3
+)"};
+
 constexpr int CinderSpell = 1;
 constexpr int Damage = 5;
 
@@ -34,7 +44,7 @@ bool NoneIsLeft() {
 } // namespace
 
 TEST(Projectiles, EachKindOfFlightReachesItsTargetOnce) {
-    Arena game;
+    Arena game({EveryFlight});
     CCreature& foe = game.AddFoe("sandbag", {10, 38, 0});
     Arena::Toughen(foe);
     ASSERT_TRUE(game.BeginFight());
@@ -46,6 +56,8 @@ TEST(Projectiles, EachKindOfFlightReachesItsTargetOnce) {
     };
     for (const auto& [name, row, speed] : {Case{"a bolt that crosses a metre in a frame", Bolt, 30},
                                            {"one that crosses five", Bolt, 150},
+                                           {"with a beam", Beam, 20},
+                                           {"a chain", Chain, 20},
                                            {"homing", Homing, 4},
                                            {"homing, and faster than it can stop", Homing, 70},
                                            {"spiralling", Spiralling, 0.25f}}) {
