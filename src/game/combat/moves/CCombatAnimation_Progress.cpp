@@ -282,6 +282,8 @@ void CCombatAnimation::HandleLastAnimationOnQueue(CCombatAnimationElement finish
     }
 
     Set(Status::LastQueuedAnimation, false);
+    // A hit during an evasion gets no reaction whose end would clear this.
+    Set(Status::ReactingToDamage, false);
     if (CCreature* target = FindCreature(m_pCreature->m_TargetingSystem->GetMainCombatTarget()))
         target->m_pCombatAI->EndExchange();
     if (PlayerHoldsBlock()) {
