@@ -194,8 +194,6 @@ void CAppBase::StartPresentation() {
 
     if (auto shortCut = ReadArtistOverride())
         return SetRebootInfo(std::move(shortCut));
-    if (!SettingsSerializer::GetSetting("Render", "NoMovies", 0, false, true))
-        PlaySkippableMovie("opening");
     ShowFrontEnd(CRebootInfo(RebootKind::FrontEnd));
 }
 

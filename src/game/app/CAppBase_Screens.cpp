@@ -7,6 +7,7 @@
 #include "engine/backend/Zyphra.h"
 #include "game/Game.h"
 #include "game/Unbuilt.h"
+#include "game/menus/front/CAttractMode.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CExoMoviePlayer.h"
 #include "game/campaign/CCampaign.h"
@@ -117,9 +118,7 @@ bool CAppBase::AttractModePossible() const {
 
 bool CAppBase::ActivateAttractMode() {
     m_bAttractActive = true;
-    Unbuilt("CAttractMode::BeginAttractMode in CAppBase::ActivateAttractMode");
-    DeactivateAttractMode();
-    return false;
+    return CAttractMode().BeginAttractMode();
 }
 
 void CAppBase::DeactivateAttractMode() {

@@ -1,7 +1,7 @@
 #include "game/app/VirtualKeyboard.h"
 
 #include "game/Game.h"
-#include "game/Unbuilt.h"
+#include "game/menus/newgame/CGuiKeyBoard.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 
@@ -38,12 +38,17 @@ bool HandleVirtualKeyboardKey(int key, bool shift) {
     if (!g_pAppBase || !App().m_pGuiManager)
         return false;
 
-    CGuiPanel* symbols = Gui().GetPanel(Panel::KeyboardSymbols);
-    if (symbols && symbols->GetVisible() && (character == ' ' || key == BackspaceKey))
-        Unbuilt("OnSpaceBar and OnBackSpace of the keyboard's symbols in HandleVirtualKeyboardKey");
-    else if (Gui().m_pKeyboard.AsPanel())
-        Unbuilt("CGuiKeyBoard::AddCharacter and OnBackSpace in HandleVirtualKeyboardKey");
-    else
+    TextEntryPage* page = Gui().Find<CGuiKeyBoardSymbols>();
+    if (!page)
+        page = Gui().m_pKeyboard;
+    if (!page)
         return false;
+    // A question over the page has the keys.
+    if (Gui().GetPanel(Panel::Confirmation))
+        return true;
+    if (key == BackspaceKey)
+        page->OnBackSpace(nullptr, GuiPress);
+    else
+        page->AddCharacter(std::string(1, character).c_str());
     return true;
 }

@@ -23,11 +23,11 @@
 
 #include <algorithm>
 
-namespace {
-
 bool ReadSavedFile(CResGFF& file, const CExoString& folder, const CExoString& name) {
     return file.GetFileData(g_pExoBase->m_aliasList.ResolveFileName(folder + name, RESTYPE_SAV).CStr()) == 0;
 }
+
+namespace {
 
 // The tag becomes the name of a file beside the campaign's own.
 bool IsAreaTag(const CExoString& tag) {

@@ -5,6 +5,12 @@
 
 #include <cstdint>
 
+class CExoString;
+class CResGFF;
+
+// Reads the file of the campaign, or that of an area, from a folder that has its alias and a closing '\'.
+bool ReadSavedFile(CResGFF& file, const CExoString& folder, const CExoString& name);
+
 namespace CampaignFile {
 inline constexpr const char* Name = "save";
 inline constexpr const char* Type = "SAV ";

@@ -12,7 +12,19 @@
 #include "game/hud/overlays/StyleSwitchPanels.h"
 #include "game/loading/CPanelHideLoad.h"
 #include "game/loading/CPanelLoadingScreen.h"
+#include "game/menus/front/CPanelESRB.h"
+#include "game/menus/front/CPanelMenu.h"
+#include "game/menus/front/DemonstrationPanels.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/newgame/CGuiKeyBoard.h"
+#include "game/menus/newgame/CPanelCharSummary.h"
+#include "game/menus/newgame/CPanelCharacterModelSelect.h"
+#include "game/menus/newgame/CPanelCharacterSelect.h"
+#include "game/menus/newgame/CPanelCustomStats.h"
+#include "game/menus/newgame/CPanelCustomStyle.h"
+#include "game/menus/newgame/CPanelMaster.h"
+#include "game/screens/hero/CPanelModelView.h"
+#include "game/screens/maps/CPanelAreaSelect.h"
 #include "game/menus/ingame/CPanelPaused.h"
 #include "game/menus/options/CPanelControlDisplay.h"
 #include "game/menus/options/CPanelControllerDisplay.h"
@@ -93,8 +105,8 @@ constexpr PanelKind Kinds[] = {
     {Panel::StyleSelectQuick, nullptr, Dialog},
     {Panel::StyleMapper, nullptr, Dialog},
     {Panel::FocusStats, nullptr, Modal},
-    {Panel::ModelView, nullptr},
-    {Panel::CustomStyle, nullptr, Modal},
+    {Panel::ModelView, Make<CPanelModelView>},
+    {Panel::CustomStyle, Make<CPanelCustomStyle>, Modal},
     {Panel::ConversationStats, nullptr, Modal},
 
     // What he carries, knows and is followed by.
@@ -115,19 +127,19 @@ constexpr PanelKind Kinds[] = {
     {Panel::MapLegend, Make<CPanelMapLegend>, Modal},
 
     // The front end, and a new game.
-    {Panel::Menu, nullptr, Dialog | ShowsCursor | DeafWhenHidden},
-    {Panel::CharacterSelect, nullptr},
-    {Panel::CharacterModelSelect, nullptr, Modal | DeafWhenHidden},
-    {Panel::KeyboardSymbols, nullptr, Modal},
-    {Panel::CharacterSummary, nullptr, Dialog | DeafWhenHidden},
-    {Panel::StartScene, nullptr},
-    {Panel::E3Start, nullptr, Modal},
-    {Panel::E3Disabled, nullptr},
-    {Panel::E3QuitGame, nullptr, Modal},
-    {Panel::AreaSelect, nullptr, Modal},
-    {Panel::CustomStats, nullptr, Modal},
-    {Panel::ESRB, nullptr, Modal},
-    {Panel::Master, nullptr, Modal},
+    {Panel::Menu, MakeWithFlag<CPanelMenu>, Dialog | ShowsCursor | DeafWhenHidden},
+    {Panel::CharacterSelect, Make<CPanelCharacterSelect>},
+    {Panel::CharacterModelSelect, Make<CPanelCharacterModelSelect>, Modal | DeafWhenHidden},
+    {Panel::KeyboardSymbols, Make<CGuiKeyBoardSymbols>, Modal},
+    {Panel::CharacterSummary, Make<CPanelCharSummary>, Dialog | DeafWhenHidden},
+    {Panel::StartScene, Make<CPanelStartScene>},
+    {Panel::E3Start, Make<CPanelE3Start>, Modal},
+    {Panel::E3Disabled, Make<CPanelE3Disabled>},
+    {Panel::E3QuitGame, Make<CPanelE3QuitGame>, Modal},
+    {Panel::AreaSelect, Make<CPanelAreaSelect>, Modal},
+    {Panel::CustomStats, Make<CPanelCustomStats>, Modal},
+    {Panel::ESRB, Make<CPanelESRB>, Modal},
+    {Panel::Master, Make<CPanelMaster>, Modal},
 
     // The in-game menu, saves and options.
     {Panel::InGameLoop, Make<CPanelInGameLoop>, Dialog | ShowsCursor | LeavesAfterDrawing},

@@ -1,5 +1,7 @@
 #include "game/Game.h"
-#include "game/Unbuilt.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/ingame/CPanelPaused.h"
+#include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimationController.h"
@@ -257,18 +259,17 @@ private:
     }
 
     static void CycleMap() {
-        if (Gui().GetPanel(Panel::Paused))
-            Unbuilt("CPanelPaused::ShowController in CycleMap");
-        else if (auto* map = Gui().Find<CPanelAreaMiniMap>())
+        if (auto* pause = Gui().Find<CPanelPaused>())
+            pause->ShowController();
+        else if (auto* map = Gui().Find<CPanelAreaMiniMap>(); map && map->GetVisible())
             map->CycleMode();
     }
 
-    void OpenMenuPage([[maybe_unused]] Panel page) const {
-        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) ||
-            Gui().GetPanel(Panel::ConversationReply))
+    void OpenMenuPage(Panel page) const {
+        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) || Gui().GetPanel(Panel::ConversationReply))
             return;
-        Gui().NewPanel(Panel::InGameLoop);
-        Unbuilt("CPanelInGameLoop::SetActivePage(page) in OpenMenuPage");
+        if (auto* menu = Gui().Open<CPanelInGameLoop>())
+            menu->SetActivePage(page);
     }
 
     static void QuickLoad() {

@@ -3,6 +3,7 @@
 #include "core/resources/CExoResMan.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
+#include "game/player/PlayersTable.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
@@ -25,10 +26,8 @@ constexpr int LONGEST_JITTER = 30; // in frames
 
 // The table of players may name a resource image with a hero's own models.
 void AddResourceImage(int appearance) {
-    C2DA players(Kiosk ? "mqk_players" : "players");
-    if (!players.Load2DArray())
-        return;
-    if (const CExoString image = TableRow(&players, appearance).Text("Model"); !image.IsEmpty())
+    const std::unique_ptr<C2DA> players = LoadPlayersTable();
+    if (const CExoString image = TableRow(players.get(), appearance).Text("Model"); !image.IsEmpty())
         g_pExoResMan->AddResourceImageFile("HD0:\\Data\\" + image, 0, 0, 0);
 }
 

@@ -11,6 +11,7 @@
 #include "engine/materials/MaterialLibrary.h"
 #include "engine/support/EngineBench.h"
 #include "game/Game.h"
+#include "game/menus/front/CPanelMenu.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/app/GameLoop.h"
@@ -138,6 +139,7 @@ GameBench::GameBench(const std::vector<BenchSource>& sources)
     SetDisplayScales(Width, Height);
     g_lastInputDevice = InputDevice::KeysAndMouse;
     CCombatAI::cm_bSeedFromClock = false;
+    CPanelMenu::boShown = true;
     for (CWorldTimer* timer : {&WorldTimer(), &CombatTimer(), &RealTimer()})
         timer->SetFixedStep(1'000'000 / FramesPerSecond);
     if (!StartGame(m_parts->app))

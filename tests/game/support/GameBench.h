@@ -44,7 +44,7 @@ public:
     static inline const int Width = std::getenv("BRELVANDOR_NARROW_SCREEN") ? 720 : 960;
     static constexpr int Height = 540;
 
-    // Ends in the front end. The sources take the place of the game's resources of the same names from the
+    // Ends in the main menu, without the start-up sequence. The sources take the place of the game's resources of the same names from the
     // start, as tables of the rules must.
     explicit GameBench(const std::vector<BenchSource>& sources = {});
     ~GameBench();

@@ -3,7 +3,7 @@
 #include "core/base/FormatText.h"
 #include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
+#include "game/menus/front/DemonstrationPanels.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/campaign/CCampaign.h"
@@ -206,8 +206,10 @@ void CPanelInGameLoop::CoverPageIfDisabled() {
         (IsPolymorphed() ? WhilePolymorphed : 0u) | (E3 ? AtShow : 0u) | (Kiosk ? InKiosk : 0u);
     if ((tab.closures & closures) == 0)
         return Gui().DeletePanel(Panel::E3Disabled);
-    Unbuilt("CPanelE3Disabled (open, bring to front, SetDescription(polymorphed ? none : tab.closedText)) in "
-            "CoverPageIfDisabled");
+    if (auto* cover = Gui().Open<CPanelE3Disabled>()) {
+        Gui().BringPanelToFront(cover);
+        cover->SetDescription(IsPolymorphed() ? NoText : tab.closedText, true);
+    }
 }
 
 void CPanelInGameLoop::ChangePage(int tab) {

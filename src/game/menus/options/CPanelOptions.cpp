@@ -3,6 +3,7 @@
 #include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
 #include "game/Unbuilt.h"
+#include "game/menus/front/FrontEnd.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/Editions.h"
@@ -14,7 +15,6 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/menus/options/SettingsScreen.h"
-#include "input/CXbInput.h"
 
 namespace {
 
@@ -38,11 +38,9 @@ constexpr Entry Credits{15709, 33212};
 
 constexpr uint32_t BackToGameHelp = 88618, BackToMenuHelp = 130088;
 constexpr uint32_t QuitGameQuestion = 42620, QuitMissionQuestion = 16493;
-constexpr uint32_t MoviesAreOffText = 130644;
 
 constexpr int RowHeight = 25;
 constexpr float Dimmed = 0.3f;
-constexpr int AllPads = -1;
 
 CMiniGame* MiniGame() {
     return Campaign() ? Campaign()->GetMiniGame() : nullptr;
@@ -167,17 +165,6 @@ void CPanelOptions::OnSelectButton(CGuiControl* control, long value) {
     Gui().NewPanel(entry.screen);
 }
 
-void CPanelOptions::ShowCredits() {
-    if (SettingsSerializer::GetSetting("Render", "NoMovies", 0, false, true))
-        CPanelConfirmation::Tell(MoviesAreOffText);
-    else
-        PlaySkippableMovie("creditmovie");
-    CGuiMouseInfo::ShowMouseCursor();
-    // One poll sees the presses that were made meanwhile, and the next their releases.
-    App().m_pInput->GetGUIInput(AllPads);
-    App().m_pInput->GetGUIInput(AllPads);
-}
-
 void CPanelOptions::AskToQuit() {
     if (E3 || Kiosk) {
         Gui().NewPanel(Panel::E3QuitGame);
@@ -217,7 +204,6 @@ void CPanelOptions::OnBackButton(CGuiControl*, long value) {
             pause->SetVisible(true);
         CGuiMouseInfo::HideMouseCursor();
     } else if (!Gui().m_bInGame) {
-        Gui().NewPanel(Panel::Menu);
-        Unbuilt("CPanelMenu: SetVisible(true) and ShowMenu(1, 0) in CPanelOptions::OnBackButton");
+        ReturnToMainMenu();
     }
 }

@@ -27,7 +27,6 @@ private:
     void OnListDown(CGuiControl*, long value) { MoveFocus(false, value); }
     void MoveFocus(bool up, long value);
     void OnSelectButton(CGuiControl* control, long value);
-    void ShowCredits();
     void AskToQuit();
     void OnQuitConfirmation(CGuiControl* control, long value);
     void OnBackButton(CGuiControl* control, long value);

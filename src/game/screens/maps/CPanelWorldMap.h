@@ -43,6 +43,8 @@ public:
     // Switches to the world, and allows travel.
     void ShowWorldMap();
     void SetToArea(const CExoString& tag);
+    // By its place in the list. Any other number changes nothing.
+    void SetToArea(int index);
 
     void SetActiveControl(CGuiControl* control, GuiSoundChoice sound) override;
     void Draw(float dt) override;

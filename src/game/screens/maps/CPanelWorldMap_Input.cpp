@@ -107,6 +107,11 @@ void CPanelWorldMap::SetToArea(const CExoString& tag) {
             SetCurrentArea(index);
 }
 
+void CPanelWorldMap::SetToArea(int index) {
+    if (index >= 0 && index < std::ssize(m_Areas))
+        SetCurrentArea(index);
+}
+
 void CPanelWorldMap::SelectFrom(int first, int step) {
     const int count = static_cast<int>(m_bAreaView ? m_Notes.size() : m_Areas.size());
     for (int tried = 0; tried < count; ++tried) {

@@ -1,0 +1,61 @@
+#include "game/hud/DescriptionBox.h"
+
+#include "game/hud/GuiHelpers.h"
+#include "gui/CGuiPanel.h"
+#include "gui/controls/CGuiLabel.h"
+#include "input/CActionTrigger.h"
+
+void DescriptionBox::Show(uint32_t strRef) {
+    Show(FetchText(strRef));
+}
+
+void DescriptionBox::Show(const CExoString& text) {
+    ClearItems();
+    if (const auto* prototype = GetProtoItem<CGuiLabel>()) {
+        auto* label = new CGuiLabel;
+        label->Initialize(prototype->m_Extent, prototype);
+        Fill(*label, text, true);
+    }
+}
+
+void DescriptionBox::ShowIn(CGuiLabel& label, const CExoString& text) {
+    ClearItems();
+    Fill(label, text, false);
+}
+
+void DescriptionBox::Fill(CGuiLabel& label, const CExoString& text, bool owned) {
+    const int width = m_Border.GetInnerExtent().width - m_ScrollBar.m_Extent.width - 2 * m_nPadding;
+    label.SetExtent({0, 0, width, m_Extent.height});
+    label.m_Text.m_Params.SetText(text);
+    Resize(label, width, std::max(HeightOfText(label.m_Text), 1));
+    AddSingleControl(&label, {.ownItems = owned});
+    m_nListFlags.oversizedMarker = label.m_Extent.height > m_Extent.height;
+}
+
+void DescriptionBox::BindScrolling(CGuiPanel& panel) {
+    panel.AddEvent(GuiEvent::RightStickUp, this, &DescriptionBox::OnRStickUp);
+    panel.AddEvent(GuiEvent::RightStickDown, this, &DescriptionBox::OnRStickDown);
+    panel.AddEvent(GuiEvent::PageUp, this, &DescriptionBox::OnPageUp);
+    panel.AddEvent(GuiEvent::PageDown, this, &DescriptionBox::OnPageDown);
+}
+
+void DescriptionBox::Scroll(bool up) {
+    HandleInputEvent(up ? GuiEvent::Up : GuiEvent::Down, up ? GuiPress : -GuiPress);
+    ClearAutoScroll();
+}
+
+void DescriptionBox::OnRStickUp(CGuiControl*, long value) {
+    if (value == ACTION_PRESSED || value == ACTION_HELD)
+        Scroll(true);
+}
+
+void DescriptionBox::OnRStickDown(CGuiControl*, long value) {
+    if (value == -ACTION_PRESSED || value == -ACTION_HELD)
+        Scroll(false);
+}
+
+void DescriptionBox::TurnPage(GuiEvent direction, long value) {
+    if (CGuiPanel* panel = FindPanel())
+        panel->ConsumeEvent();
+    HandleInputEvent(direction, value);
+}

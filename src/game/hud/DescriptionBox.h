@@ -1,0 +1,27 @@
+#pragma once
+
+// A list that holds one long text, which scrolls when it doesn't fit. The layout's prototype must be a label.
+
+#include "gui/controls/CGuiListBox.h"
+
+class CGuiLabel;
+
+class DescriptionBox : public CGuiListBox {
+public:
+    void Show(const CExoString& text);
+    void Show(uint32_t strRef);
+    // The same with a label of the panel, which the panel must keep hidden, in place of the prototype.
+    void ShowIn(CGuiLabel& label, const CExoString& text);
+
+    // The right stick and the page keys scroll the text, whichever control of the panel has the focus.
+    void BindScrolling(CGuiPanel& panel);
+    void Scroll(bool up);
+
+private:
+    void Fill(CGuiLabel& label, const CExoString& text, bool owned);
+    void OnRStickUp(CGuiControl* control, long value);
+    void OnRStickDown(CGuiControl* control, long value);
+    void OnPageUp(CGuiControl*, long value) { TurnPage(GuiEvent::PageUp, value); }
+    void OnPageDown(CGuiControl*, long value) { TurnPage(GuiEvent::PageDown, value); }
+    void TurnPage(GuiEvent direction, long value);
+};

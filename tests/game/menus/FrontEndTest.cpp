@@ -1,0 +1,159 @@
+// The main menu and the way to a new game, worked with each kind of device.
+
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/combat/CFocus.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/menus/front/CPanelMenu.h"
+#include "game/menus/newgame/CGuiKeyBoard.h"
+#include "game/player/CPlayerCreature.h"
+#include "tests/game/support/ScreenDriver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+bool IsOpen(Panel type) {
+    CGuiPanel* panel = Gui().GetPanel(type);
+    return panel && panel->GetVisible();
+}
+
+void OpenCharacterSelect(GameBench& game, ScreenDriver& player) {
+    player.Press(player.Row("ListBoxButtons", "New game"));
+    ASSERT_TRUE(game.RunUntil([] { return IsOpen(Panel::CharacterSelect); }));
+    game.Run(1.2f);
+}
+
+// The arrows beside the name are a part of its button.
+void ShowNextHero(GameBench& game, ScreenDriver& player, Device device) {
+    constexpr float RightArrowX = (292 + 320) / 640.0f, ArrowY = 78 / 480.0f;
+    if (device == Device::Mouse) {
+        game.Click(static_cast<int>(RightArrowX * GameBench::Width), static_cast<int>(ArrowY * GameBench::Height));
+    } else if (device == Device::Touch) {
+        game.Tap(RightArrowX, ArrowY);
+    } else {
+        player.Focus(player.Control("bNameStr"));
+        player.Give(Push::Right);
+    }
+}
+
+TEST(StartUp, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    CPanelMenu::boShown = false;
+    Gui().NewPanel(Panel::Menu);
+    ScreenDriver player(game, Device::Keys);
+    game.Run(1);
+    ASSERT_TRUE(IsOpen(Panel::ESRB));
+    EXPECT_FALSE(App().AttractModePossible());
+    InspectScreen(game, "legal");
+
+    player.Give(Push::Accept);
+    EXPECT_FALSE(IsOpen(Panel::ESRB));
+    EXPECT_FALSE(IsOpen(Panel::HideLoad)) << "The same press has started a new game.";
+    EXPECT_TRUE(App().AttractModePossible());
+}
+
+TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
+    GameBench game;
+    game.DrawEveryFrame();
+    game.Run(1);
+    InspectScreen(game, "main_menu");
+    for (const Device device : AllDevices) {
+        ScreenDriver player(game, device);
+        player.Press(player.Row("ListBoxButtons", "Options"));
+        ASSERT_TRUE(IsOpen(Panel::Options));
+        EXPECT_FALSE(IsOpen(Panel::Menu));
+        player.Press("ButtonBack");
+        ASSERT_TRUE(IsOpen(Panel::Menu));
+    }
+    ScreenDriver player(game, Device::Keys);
+    player.Press(player.Row("ListBoxButtons", "Quit"));
+    EXPECT_TRUE(game.HasEnded());
+}
+
+class NewGameScreens : public testing::TestWithParam<Device> {};
+
+TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
+    GameBench game;
+    ScreenDriver player(game, GetParam());
+    const auto inspect = [&](const char* name) {
+        if (GetParam() == Device::Keys)
+            InspectScreen(game, name);
+    };
+    OpenCharacterSelect(game, player);
+    if (player.TextOf("bNameStr") != "Sefa")
+        ShowNextHero(game, player, GetParam());
+    ASSERT_EQ(player.TextOf("bNameStr"), "Sefa");
+    inspect("character_select");
+
+    player.Press("ButtonTechnique");
+    player.Press("ButtonAccept");
+    ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "Points were left.";
+    player.Press("ButtonOk");
+    player.Press("bSpirit");
+    for (int raise = 0; raise < 5; ++raise)
+        player.HasPointer() ? player.Press("ArrowRight") : player.Give(Push::Right);
+    EXPECT_EQ(player.TextOf("lChiScore"), "160");
+    inspect("custom_stats");
+
+    player.Press("ButtonAccept");
+    player.Press(player.HasPointer() ? "lStyleIcon3" : "bStyle3");
+    inspect("custom_style");
+    player.Press("ButtonDone");
+    player.Press("ButtonOk");
+
+    inspect("name");
+    player.Press("ButtonSymbols");
+    player.Press("ButtonBackspace");
+    inspect("name_letters");
+    player.Press("ButtonDone");
+    game.Run(1);
+    inspect("character_summary");
+
+    player.Press("ButtonAccept");
+    game.DrawEveryFrame(false);
+    ASSERT_TRUE(game.RunUntil([] { return Player() && App().m_eInputClass == InputClass::Exploration; }));
+    EXPECT_EQ(Player()->m_nGender, 1);
+    EXPECT_EQ(Player()->m_nSpirit, 6);
+    EXPECT_EQ(Player()->m_fChi, 160);
+    EXPECT_EQ(Player()->m_fHealth, 120);
+    EXPECT_EQ(game.RunScript(R"(int main() { return GetName(GetPlayer()) == "Sef"; })"), 1);
+    EXPECT_FALSE(App().m_bPaused);
+}
+
+INSTANTIATE_TEST_SUITE_P(, NewGameScreens, testing::ValuesIn(AllDevices));
+
+TEST(NameEntry, TypedKeysEditTheNameAndDontSteer) {
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    OpenCharacterSelect(game, player);
+    player.Press("ButtonAccept");
+    player.Press("bClear");
+    player.Press("ButtonDone");
+    ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "The name was empty.";
+    player.Press("ButtonOk");
+
+    for (const SDL_Scancode key : {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_SPACE, SDL_SCANCODE_D})
+        game.PressKey(key);
+    CGuiKeyBoard* keyboard = Gui().m_pKeyboard;
+    ASSERT_TRUE(keyboard);
+    keyboard->AddCharacter("é");
+    EXPECT_EQ(player.TextOf("LabelText"), "wa dé_");
+    game.PressKey(SDL_SCANCODE_BACKSPACE);
+    EXPECT_EQ(player.TextOf("LabelText"), "wa d_");
+    for (int letter = 0; letter < 30; ++letter)
+        keyboard->AddCharacter("i");
+    EXPECT_EQ(player.TextOf("LabelText").size(), 20u);
+
+    player.Give(Push::Back);
+    player.Press("ButtonOk");
+    EXPECT_FALSE(Gui().m_pKeyboard);
+    player.Give(Push::Back);
+    EXPECT_TRUE(IsOpen(Panel::Menu));
+    game.Step();
+    EXPECT_FALSE(Gui().GetPanel(Panel::ModelView));
+    EXPECT_FALSE(App().m_bPaused);
+}
+
+} // namespace
