@@ -28,7 +28,8 @@ void OpenCharacterSelect(GameBench& game, ScreenDriver& player) {
 void ShowNextHero(GameBench& game, ScreenDriver& player, Device device) {
     constexpr float RightArrowX = (292 + 320) / 640.0f, ArrowY = 78 / 480.0f;
     if (device == Device::Mouse) {
-        game.Click(static_cast<int>(RightArrowX * GameBench::Width), static_cast<int>(ArrowY * GameBench::Height));
+        game.Click(static_cast<int>(RightArrowX * GameBench::Width),
+                   static_cast<int>(ArrowY * GameBench::Height));
     } else if (device == Device::Touch) {
         game.Tap(RightArrowX, ArrowY);
     } else {
@@ -118,7 +119,7 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     EXPECT_EQ(Player()->m_nSpirit, 6);
     EXPECT_EQ(Player()->m_fChi, 160);
     EXPECT_EQ(Player()->m_fHealth, 120);
-    EXPECT_EQ(game.RunScript(R"(int main() { return GetName(GetPlayer()) == "Sef"; })"), 1);
+    EXPECT_STREQ(Player()->GetName().CStr(), "Sef");
     EXPECT_FALSE(App().m_bPaused);
 }
 
