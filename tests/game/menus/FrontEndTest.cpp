@@ -57,7 +57,6 @@ TEST(StartUp, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
 
 TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
     GameBench game;
-    game.DrawEveryFrame();
     game.Run(1);
     InspectScreen(game, "main_menu");
     for (const Device device : AllDevices) {
@@ -113,13 +112,12 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     inspect("character_summary");
 
     player.Press("ButtonAccept");
-    game.DrawEveryFrame(false);
     ASSERT_TRUE(game.RunUntil([] { return Player() && App().m_eInputClass == InputClass::Exploration; }));
     EXPECT_EQ(Player()->m_nGender, 1);
     EXPECT_EQ(Player()->m_nSpirit, 6);
     EXPECT_EQ(Player()->m_fChi, 160);
     EXPECT_EQ(Player()->m_fHealth, 120);
-    EXPECT_STREQ(Player()->GetName().CStr(), "Sef");
+    EXPECT_STREQ(Player()->GetFullName().GetString(0).CStr(), "Sef");
     EXPECT_FALSE(App().m_bPaused);
 }
 

@@ -119,7 +119,6 @@ void InspectControl(CGuiControl& control, const std::string& owner) {
 ScreenDriver::ScreenDriver(GameBench& game, Device device)
     : m_game(game)
     , m_device(device) {
-    game.DrawEveryFrame();
     g_guiHooks.controlAsked = [](const CExoString& panel, const CExoString& tag, bool found) {
         EXPECT_TRUE(found) << panel.CStr() << " has no control " << tag.CStr();
     };

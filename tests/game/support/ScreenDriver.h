@@ -24,7 +24,7 @@ enum class Push { Up, Left, Down, Right, Accept, Back, PreviousTab, NextTab, Men
 
 class ScreenDriver {
 public:
-    // From now on the bench draws every frame, and a tag that a layout lacks fails the test.
+    // From now on a tag that a layout lacks fails the test.
     ScreenDriver(GameBench& game, Device device);
 
     bool HasPointer() const { return m_device == Device::Mouse || m_device == Device::Touch; }
