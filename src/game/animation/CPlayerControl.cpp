@@ -3,6 +3,7 @@
 #include "core/base/CExoDebug.h"
 #include "core/math/Quaternion.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CMoveData.h"
 #include "game/animation/CMovementSystem.h"
@@ -58,6 +59,9 @@ void CPlayerControlCamRelative::SetMaxSpeed(float speed) {
 }
 
 bool CPlayerControlCamRelative::Control(float dt) {
+    // He is walking up to somebody by himself. Moving the stick clears that action.
+    if (GetPlayer() && GetPlayer()->m_pAI->GetCurrentActionId() == ActionId::MoveToPoint)
+        return true;
     if (App().m_eInputClass == InputClass::Combat || App().m_eInputClass == InputClass::Exploration) {
         ControlExplore(dt);
         return true;

@@ -21,7 +21,7 @@ int s_bandHeight = 0;
 
 // In pixels.
 int DialogueFontSize() {
-    constexpr int SIZE = 30;
+    constexpr int SIZE = 36;
     constexpr int AT_SCREEN_HEIGHT = 768;
     return g_nScreenHeight * SIZE / AT_SCREEN_HEIGHT;
 }

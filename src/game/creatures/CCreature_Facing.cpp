@@ -59,6 +59,7 @@ float StepOfFrame(const CCreature& creature) {
 // While the player explores, it is the player's control that turns the model.
 bool ModelSharesFacing(const CCreature& creature) {
     return !creature.IsPlayer() || IsCutsceneRunning() ||
+           creature.m_pAI->GetCurrentActionId() == ActionId::MoveToPoint ||
            (creature.IsInCombatMode() && PlayersCameraType() != CameraType::Exploration);
 }
 

@@ -1,12 +1,11 @@
 // What the commands of values, variables, events, the clock and places do, and how a call goes wrong.
 
 #include "core/script/CVirtualMachine.h"
-#include "game/ai/CGameObject_AI.h"
+#include "game/Game.h"
 #include "game/campaign/CCampaign.h"
 #include "game/commands/CVirtualMachineCommands.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
-#include "game/support/Spawning.h"
 #include "support/Diagnostics.h"
 
 #include <gtest/gtest.h>
@@ -77,7 +76,6 @@ TEST(ScriptCore, KeepsVariablesTheClockAndPlaces) {
         SetTime(17, 30);
         SetCalendar(1, 0, 30);
         SetPosition(self, [10, 5, 0]);
-        FacePoint([10, 2, 0]);
         SetCommandable(false);)",
         {
             "GetLocationVar(\"Place\") == there && GetFlagVar(\"Flag\") == 1 && GetObjectVar(\"Result\") == "
@@ -91,9 +89,12 @@ TEST(ScriptCore, KeepsVariablesTheClockAndPlaces) {
             "!GetCommandable(self) && GetObjectValid(GetArea()) && !GetObjectValid(nobody)",
         });
     EXPECT_EQ(Campaign()->m_varTable.GetInt(0x80000001, 0), 2);
+
     // A creature takes its new facing in its next update.
+    const CObjectId talker = game.Creature("talker").GetId();
+    game.RunScript("void main() { FacePoint(GetPosition(self) - [0, 2, 0]); }", talker);
     game.Step();
-    EXPECT_EQ(game.RunScript("int main() { return FloatToInt(GetFacing(self) + 0.5); }"), 270);
+    EXPECT_EQ(game.RunScript("int main() { return FloatToInt(GetFacing(self) + 0.5); }", talker), 270);
 }
 
 TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
@@ -113,10 +114,12 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
                     odd("wrong_type", "WrongType(\"x\")"),
                     odd("empty_slot", "EmptySlot()"),
                     odd("no_global", "SetIntVar(\"Nothing\", 1)"),
-                    odd("short_form", "FaceAngle(180)"),
+                    odd("short_form", "FaceAngle(270)"),
                     odd("longer_form", "FaceAngleOf(0, 0, nobody)"),
                     {"who.script", "void main() { SetObjectVar(\"Result\", self); }"}});
     game.NewGame("testyard");
+    const CGameObject& chest = game.Object("chest");
+    Campaign()->m_varTable.SetObject(2, 0, chest.GetId());
     const RecordedWarnings warnings;
     ExpectAllHold(game, R"(
         object me = self;
@@ -126,7 +129,7 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
         int emptySlot = GetIntVar("Result");
         ExecuteScript(self, "no_global");
         int noGlobal = GetIntVar("Result");
-        ExecuteScript(self, "short_form");
+        ExecuteScript(GetObjectVar("Place"), "short_form");
         ExecuteScript(self, "longer_form");
         ExecuteScript(GetArea(), "who");)",
                   {
@@ -140,8 +143,7 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
               (std::vector<std::string>{"This kelscript command is not mapped to a function #264",
                                         "Global variable Nothing not found, used in no_global"}));
     EXPECT_EQ(Scripts().GetCommandImplementer()->ExecuteCommand(1059, 0), -103);
-    game.Step();
-    EXPECT_NEAR(Player()->GetOrientation().x, -1, 0.001f) << "The short form turns the running object.";
+    EXPECT_NEAR(chest.GetOrientation().y, -1, 0.001f) << "The short form turns the running object.";
 }
 
 } // namespace

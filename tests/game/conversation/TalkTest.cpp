@@ -151,7 +151,7 @@ TEST_F(Talk, NothingLeavesASpeakerStuck) {
     // A line and a reply without words lead to each other.
     const ConversationLink toFirst{};
     const ConversationTree circle{.starts = {toFirst},
-                                  .entries = {{.replies = {toFirst}}},
+                                  .entries = {{.animation = ConversationEntry::None, .replies = {toFirst}}},
                                   .replies = {{.entries = {toFirst}}},
                                   .abortScript = "count_aborts"};
     CConversation endless("circle", std::make_unique<ConversationTree>(circle), keeper->GetId(),

@@ -39,6 +39,10 @@ BenchFiles::BenchFiles() {
         fs::remove(Assets() / file);
         return Assets() / file;
     });
+    // Conversations are written in the platform's font.
+    const fs::path fonts = Assets().parent_path() / "tovanassets/global/font";
+    fs::create_directories(fonts);
+    fs::copy_file(SUBTITLE_FONT, fonts / "subtitles.otf", fs::copy_options::skip_existing);
 }
 
 fs::path BenchFiles::Home() {
