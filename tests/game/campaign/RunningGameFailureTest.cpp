@@ -1,5 +1,5 @@
 // No save is ever lost, as the player meets it: each change of the disk fails in turn during a quick save and
-// during an area change. SaveFailureTest.cpp does the same to the store alone, and also ends the process.
+// during an area change. SaveFailureTest.cpp does the same, and more, to the store alone.
 
 #include "game/campaign/RunningGame.h"
 
@@ -8,6 +8,8 @@
 #include "game/campaign/FailingDisk.h"
 #include "game/world/CArea.h"
 
+#include <sys/wait.h>
+
 using FailingDisk::Fault;
 
 TEST(RunningGameFailure, AFailedQuickSaveIsToldAndKeepsTheOldOne) {
@@ -15,28 +17,59 @@ TEST(RunningGameFailure, AFailedQuickSaveIsToldAndKeepsTheOldOne) {
     game.NewGame("testcell");
     ASSERT_EQ(game.Save("quick save"), SaveResult::Ok);
     int failures = 0;
-    for (const Fault fault : {Fault::Once, Fault::Always}) {
-        bool reached = true;
-        for (int call = 0; reached; ++call) {
-            SCOPED_TRACE(testing::Message() << "fault " << int(fault) << " in call " << call);
-            const std::string before = ReadWholeFile(ArchiveOf(game, "quick save"));
-            g_wqkQuickSave = true;
-            FailingDisk::Arm(fault, call);
-            App().HandleRequests();
-            reached = FailingDisk::Disarm();
-            RecoverSaves();
+    bool reached = true;
+    for (int call = 0; reached; ++call) {
+        SCOPED_TRACE(testing::Message() << "call " << call);
+        const std::string before = ReadWholeFile(ArchiveOf(game, "quick save"));
+        ++Campaign()->m_nChapter;
+        g_wqkQuickSave = true;
+        FailingDisk::Arm(Fault::Once, call);
+        game.Step();
+        reached = FailingDisk::Disarm();
 
-            const bool told = TakeMessage(game, AppText::SaveFailed);
-            failures += told;
-            ASSERT_EQ(told, ReadWholeFile(ArchiveOf(game, "quick save")) == before);
-            ASSERT_EQ(LookIntoSave("quick save", CCampaign::IsLoadable), SaveResult::Ok);
-            ++Campaign()->m_nChapter;
-        }
+        const bool told = TakeMessage(game, AppText::SaveFailed);
+        failures += told;
+        ASSERT_EQ(told, ReadWholeFile(ArchiveOf(game, "quick save")) == before);
+        ASSERT_EQ(LookIntoSave("quick save", CCampaign::IsLoadable), SaveResult::Ok);
     }
     EXPECT_GT(failures, 10);
-    const int lastSaved = Campaign()->m_nChapter - 1;
+    const int lastSaved = Campaign()->m_nChapter;
     ASSERT_TRUE(game.Load("quick save"));
     EXPECT_EQ(Campaign()->m_nChapter, lastSaved);
+}
+
+TEST(RunningGameFailure, AProcessThatDiesWhileSavingLeavesTheOldGameOrTheNew) {
+    // A child takes the save's picture, and has none of the driver's threads.
+    setenv("LP_NUM_THREADS", "0", 1);
+    setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
+    GameBench game;
+    game.NewGame("testcell");
+    ASSERT_EQ(game.Save("quick save"), SaveResult::Ok);
+    int kept = 0, replaced = 0;
+    for (int call = 0, status = -1; status != 0; ++call) {
+        SCOPED_TRACE(testing::Message() << "call " << call);
+        const std::string before = ReadWholeFile(ArchiveOf(game, "quick save"));
+        const int chapter = ++Campaign()->m_nChapter;
+        const pid_t child = fork();
+        if (child == 0) {
+            FailingDisk::Arm(Fault::Death, call);
+            _exit(game.Save("quick save") == SaveResult::Ok ? 0 : 1);
+        }
+        waitpid(child, &status, 0);
+        ASSERT_TRUE(status == 0 || (WIFEXITED(status) && WEXITSTATUS(status) == FailingDisk::DeathCode));
+
+        RecoverSaves();
+        ASSERT_TRUE(CCampaign::IsLoadable(WorkingFolder));
+        if (ReadWholeFile(ArchiveOf(game, "quick save")) == before) {
+            ++kept;
+            continue;
+        }
+        ++replaced;
+        ASSERT_TRUE(game.Load("quick save"));
+        ASSERT_EQ(Campaign()->m_nChapter, chapter);
+    }
+    EXPECT_GT(kept, 10);
+    EXPECT_GT(replaced, 1);
 }
 
 TEST(RunningGameFailure, AFailedAreaChangeIsToldAndKeepsThePlayerWhereHeIs) {
