@@ -2,6 +2,7 @@
 
 #include "engine/objects/Gob.h"
 #include "game/animation/CAnimBase.h"
+#include "game/app/CAppBase.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CreatureCrust.h"
@@ -187,4 +188,71 @@ TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
     EXPECT_EQ(play({fight.Heavy}), (Names{"m1", "m1tran"}));
     Combat().m_pCombatInput->SetButtonActiveState(CombatButton::FirstAttack, false);
     EXPECT_EQ(play({fight.Strike}), Names{});
+}
+
+TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
+    MovesBench fight;
+    constexpr int Bell = 4;
+    CPlayerCreature& hero = fight.Hero();
+    hero.AddStyle(Bell);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
+    const int ownAppearance = hero.GetAppearanceType();
+
+    hero.SetChi(5);
+    fight.Press(SDL_SCANCODE_2, 1);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside) << "it can't be afforded";
+
+    hero.SetChi(21);
+    fight.Press(SDL_SCANCODE_2, 2);
+    EXPECT_EQ(hero.GetCurrentStyle(), Bell);
+    EXPECT_TRUE(hero.GetStatus(Status::Transformed));
+    const float health = fight.Foe().m_fHealth;
+    fight.Press(fight.Strike, 1.5f);
+    EXPECT_LT(fight.Foe().m_fHealth, health);
+
+    EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetCurrentStyle() == fight.Quayside; }));
+    fight.Run(2);
+    EXPECT_LT(hero.m_fChi, 1);
+    EXPECT_FALSE(hero.GetStatus(Status::Transformed) || hero.GetStatus(Status::SwitchingStyle));
+    EXPECT_EQ(hero.GetAppearanceType(), ownAppearance);
+    EXPECT_TRUE(BodyPlays(hero, "ready"));
+}
+
+TEST(Buttons, HealPauseFocusAndEndWithTheFight) {
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    const float chi = hero.m_fChi;
+    hero.SetHealth(50);
+    fight.game.HoldKey(SDL_SCANCODE_LSHIFT, 1);
+    EXPECT_GT(hero.m_fHealth, 55);
+    EXPECT_LT(hero.m_fChi, chi);
+    EXPECT_FALSE(hero.GetStatus(Status::HealingWithChi));
+
+    for (const bool on : {true, false}) {
+        fight.Press(SDL_SCANCODE_F);
+        EXPECT_EQ(App().IsInFocusMode(), on);
+    }
+
+    // A block that is let go during the pause ends with the pause, and a blow is not kept for afterwards.
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.2f);
+    fight.Press(SDL_SCANCODE_ESCAPE);
+    EXPECT_TRUE(App().m_bCombatPaused);
+    fight.game.Key(fight.Block, false);
+    fight.Press(fight.Strike);
+    fight.Press(SDL_SCANCODE_ESCAPE, 0.5f);
+    EXPECT_FALSE(App().m_bCombatPaused);
+    EXPECT_FALSE(hero.GetStatus(Status::Blocking));
+    EXPECT_EQ(fight.TakePlayed(), Names{"blkl1"});
+
+    hero.AddStyle(fight.LampPole);
+    hero.StartStyleSwitch(fight.LampPole, false, 1);
+    fight.FaceOff(2);
+    fight.Foe().SetHealth(1);
+    fight.Press(fight.Strike);
+    EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode() && BodyPlays(hero, "pause"); }));
+    fight.Run(1);
+    EXPECT_FALSE(hero.m_bCombatCallbacksRegistered);
+    EXPECT_EQ(FindStyleGroup(fight.LampPole)->m_nAnimSetLoads, 0);
+    EXPECT_GT(hero.GetCurrentStyleDescriptor()->m_fTimeSpentInStyle, 0);
 }

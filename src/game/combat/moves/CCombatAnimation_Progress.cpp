@@ -117,6 +117,12 @@ void CCombatAnimation::EndBlockNoLongerHeld() {
 // The last animation of a fight is over, so the creature stands up straight and lets go of its style.
 void CCombatAnimation::LeaveCombatAnimations() {
     CCreature& creature = *m_pCreature;
+    m_bSkipStuntRemoval = true;
+    Reset();
+    creature.DeregisterAnimationCallback();
+    RemoveStuntModel(creature.GetCurrentStyle());
+
+    // This comes after the style has gone, which may have had its own pause and would take that along.
     CAnimationController& controller = *creature.m_cAnimationController;
     if (!creature.GetDead()) {
         if (Has(Status::KnockedBack) || Has(Status::GettingUp)) {
@@ -126,10 +132,6 @@ void CCombatAnimation::LeaveCombatAnimations() {
             creature.SetPauseAnimation();
         }
     }
-    m_bSkipStuntRemoval = true;
-    Reset();
-    creature.DeregisterAnimationCallback();
-    RemoveStuntModel(creature.GetCurrentStyle());
 
     CPlayerCreature* player = Player();
     const int slot = player && creature.GetIsHenchman() ? CPlayerCreature::GetHenchmanIndex(&creature) : -1;
