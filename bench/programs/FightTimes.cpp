@@ -4,6 +4,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "engine/scene/CZypScene.h"
 #include "game/app/CAppBase.h"
+#include "support/KeepApart.h"
 #include "tests/game/combat/Arena.h"
 
 #include <cstdio>
@@ -57,6 +58,8 @@ double MeanTimeOfFight(Arena& game, int foes) {
 } // namespace
 
 int main(int argc, char** argv) {
+    const TemporaryFolder home;
+    KeepApart(home);
     Arena game;
     for (int argument = 1; argument < argc; ++argument)
         std::printf("%f\n", MeanTimeOfFight(game, std::atoi(argv[argument])));

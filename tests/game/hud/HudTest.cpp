@@ -33,7 +33,6 @@ CExoLocString Words(const char* text) {
 TEST(Hud, BarsFitTheBasesAndFlashWhatWasLost) {
     GameBench game;
     game.NewGame("testcell");
-    game.DrawEveryFrame();
     CPlayerCreature& hero = *Player();
     hero.SetHealthBase(2000);
     hero.SetChiBase(500);
@@ -61,7 +60,6 @@ TEST(Hud, TheTimerRunsItsScriptOnceAndStandsStillInAPause) {
     GameBench game;
     game.NewGame("testcell");
     game.Add({"time_is_up.script", "void main() { SetChapter(GetChapter() + 1); }"});
-    game.DrawEveryFrame();
     CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
     hud.m_fTimerSeconds = 2;
     hud.m_sTimerFinishScript = "time_is_up";
@@ -101,7 +99,6 @@ TEST(Hud, EachReasonHidesItsShare) {
 TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
     GameBench game;
     game.NewGame("testcell");
-    game.DrawEveryFrame();
     CPanelPlayerStatus& icons = *Gui().Find<CPanelPlayerStatus>();
     icons.AddStatus(PlayerStatus::Money, 1, 0);
     EXPECT_FALSE(icons.IsStatusActive(PlayerStatus::Money));
@@ -122,7 +119,6 @@ TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
 TEST(ScreenFade, RunsDuringAPauseAndHoldsTheInputUntilItHasLifted) {
     GameBench game;
     game.NewGame("testcell");
-    game.DrawEveryFrame();
     App().SetGamePaused(true);
     Gui().SetFade(FadeOut, 0, 0.5f, {0, 0, 0});
     game.Run(0.2f);

@@ -49,7 +49,6 @@ std::vector<BenchSource> YardWithMap(const std::string& right, const std::string
 TEST(MiniMap, CyclesThroughItsSizesAndFollowsTheHero) {
     GameBench game;
     game.NewGame();
-    game.DrawEveryFrame();
     CPanelAreaMiniMap& map = *Gui().Find<CPanelAreaMiniMap>();
     EXPECT_EQ(map.m_Extent, (CGuiExtent{513, 9, 117, 117}));
 

@@ -108,9 +108,12 @@ void InspectControl(CGuiControl& control, const std::string& owner) {
     const CGuiTextParams& shown = text->m_Params;
     if (shown.m_nStrRef != GuiTextValues::NoStrRef && shown.m_sText.IsEmpty())
         ADD_FAILURE() << where << ": there is no text " << shown.m_nStrRef;
-    // A line's box may be a little lower than its type, which has room to spare.
+    // A line's box may be a little lower than its type, which has room to spare. A single line may also reach
+    // into the control's border.
+    const int room =
+        std::max(text->m_Extent.height, std::min(control.m_Extent.height, text->GetFontHeight()));
     if (!shown.m_sText.IsEmpty() && !control.AsLabelScrolling() &&
-        HeightOfText(*text) > text->m_Extent.height + text->GetFontHeight() / 2)
+        HeightOfText(*text) > room + text->GetFontHeight() / 2)
         ADD_FAILURE() << where << ": \"" << shown.m_sText.CStr() << "\" is cut off";
 }
 

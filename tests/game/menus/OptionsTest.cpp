@@ -1,0 +1,159 @@
+// The screens of settings, worked with each kind of device.
+
+#include "engine/backend/RenderSystem.h"
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/app/CGameOptions.h"
+#include "game/hud/CManagerVorlings.h"
+#include "input/InputSettings.h"
+#include "support/TemporaryFolder.h"
+#include "tests/game/support/ScreenDriver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// A screen, and the setting in its first row.
+struct Setting {
+    const char* entry;
+    Panel screen;
+    double (*value)();
+    const char* names = "ListBoxLabels";
+    const char* arrow = "ArrowLeft";
+    const char* defaults = "ButtonDefault";
+};
+
+const Setting Settings[] = {
+    {"Sound", Panel::OptionsAudio, []() -> double { return Options().m_nSoundFXVolume; }},
+    {"Difficulty", Panel::OptionsDifficulty, []() -> double { return Options().GetCombatDifficulty(); }},
+    {"Subtitles", Panel::OptionsFeedback,
+     []() -> double { return static_cast<int>(Options().m_eSubtitles); }},
+    {"Controls", Panel::OptionsControl,
+     []() -> double { return App().m_pInputSettings->GetOption(InputOption::TouchSensitivity); }},
+    {"Picture", Panel::CustomVideo, []() -> double { return RenderSystem::r_settings.m_bSoftShadows; },
+     "ListOptions", "LabelArrowLeft", "ButtonDefaults"},
+};
+
+std::string SettingsFile(const GameBench& game) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(game.Home()))
+        if (strcasecmp(file.path().filename().c_str(), "brelvandor.ini") == 0)
+            return ReadWholeFile(file.path());
+    throw std::runtime_error("There is no settings file.");
+}
+
+void Open(ScreenDriver& player, const char* entry) {
+    player.Press(player.Row("OptionsListBox", entry));
+}
+
+void Change(ScreenDriver& player, const Setting& setting) {
+    if (player.HasPointer()) {
+        player.Press(player.Row(setting.names, 0));
+        player.Press(setting.arrow);
+    } else {
+        player.Focus(player.Row(setting.names, 0));
+        player.Give(Push::Left);
+    }
+}
+
+TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::Options);
+    game.Step(2);
+    for (const Device device : AllDevices) {
+        ScreenDriver player(game, device);
+        for (const Setting& setting : Settings) {
+            SCOPED_TRACE(testing::Message() << setting.entry << " by device " << static_cast<int>(device));
+            Open(player, setting.entry);
+            player.Press(setting.defaults);
+            player.Press("ButtonAccept");
+            const double usual = setting.value();
+            const std::string usualFile = SettingsFile(game);
+
+            Open(player, setting.entry);
+            Change(player, setting);
+            player.Press("ButtonCancel");
+            ASSERT_TRUE(Gui().GetPanel(Panel::Confirmation));
+            player.Press("ButtonOk");
+            EXPECT_EQ(setting.value(), usual);
+            EXPECT_EQ(SettingsFile(game), usualFile);
+
+            Open(player, setting.entry);
+            Change(player, setting);
+            player.Press("ButtonAccept");
+            ASSERT_FALSE(Gui().GetPanel(setting.screen));
+            EXPECT_NE(setting.value(), usual);
+            EXPECT_NE(SettingsFile(game), usualFile);
+
+            Open(player, setting.entry);
+            player.Press(setting.defaults);
+            player.Press("ButtonAccept");
+            EXPECT_EQ(setting.value(), usual);
+            EXPECT_EQ(SettingsFile(game), usualFile);
+        }
+    }
+}
+
+TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::OptionsControl);
+    ScreenDriver player(game, Device::Keys);
+    player.Press("ButtonKeys");
+    const uint32_t menuKey =
+        App().m_pInputSettings->GetKeySetting(KeyAction::Start, InputSettings::Columns[0]);
+    const std::string before = player.TextOf(player.Row("ListBoxKey1", 0));
+
+    player.Give(Push::Accept);
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    game.Step(2);
+    if (Gui().GetPanel(Panel::Confirmation))
+        player.Press("ButtonOk");
+    EXPECT_EQ(player.TextOf(player.Row("ListBoxKey1", 0)), before);
+
+    player.Give(Push::Accept);
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_SEMICOLON);
+    game.Step(2);
+    player.Give(Push::Up);
+    player.Press("ButtonAccept");
+    player.Press("ButtonOk");
+    EXPECT_EQ(App().m_pInputSettings->GetKeySetting(0, InputSettings::Columns[0]), 0x27u);
+    EXPECT_EQ(App().m_pInputSettings->GetKeySetting(KeyAction::Start, InputSettings::Columns[0]), menuKey);
+}
+
+TEST(OptionsScreens, AllHaveWhatTheyShow) {
+    const std::pair<Panel, const char*> screens[] = {
+        {Panel::Options, "options"},
+        {Panel::OptionsAudio, "options_sound"},
+        {Panel::CustomVideo, "options_picture"},
+        {Panel::OptionsVideo, "options_brightness"},
+        {Panel::OptionsDifficulty, "options_difficulty"},
+        {Panel::OptionsFeedback, "options_subtitles"},
+        {Panel::OptionsControl, "options_controls"},
+        {Panel::OptionsController, "options_pad"},
+        {Panel::ControlDisplay, "options_keys"},
+        {Panel::ControllerDisplay, "options_controls_picture"},
+        {Panel::E3Start, "demonstration"},
+        {Panel::E3QuitGame, "demonstration_quit"},
+        {Panel::AreaSelect, "area_select"},
+        {Panel::Master, "master_saves"},
+        {Panel::CharacterModelSelect, "character_two_steps"},
+    };
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    for (const auto& [type, name] : screens) {
+        SCOPED_TRACE(name);
+        Gui().ClearPanelsTransition();
+        Gui().NewPanel(Panel::HelpBar);
+        Gui().NewPanel(type);
+        game.Run(1);
+        InspectScreen(game, name);
+        player.Give(Push::Back);
+        game.Step(2);
+        EXPECT_FALSE(Gui().GetPanel(type)) << "It can't be left.";
+    }
+}
+
+} // namespace
