@@ -1,10 +1,10 @@
 #include "core/base/FormatText.h"
 #include "game/Game.h"
-#include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
 #include "game/world/CRules.h"
@@ -34,7 +34,7 @@ int StylePointsFor(int level) {
 
 struct Attribute {
     Stat stat;
-    uint32_t CPlayerCreature::* points;
+    uint32_t CPlayerCreature::*points;
     Stat raises;
 };
 
@@ -82,14 +82,15 @@ void CPlayerCreature::CheckLevelUp() {
     m_bLevelUpNoticePending = true;
     ShowGainIcon(PlayerStatus::LevelUp, CPanelPlayerStatus::UntilRemoved);
     PlayGainSound(GainSound::Level);
-    if (!IsInCombatMode() && !Gui().GetPanel(Panel::ConversationEntry) && !Gui().GetPanel(Panel::ConversationReply))
+    if (!IsInCombatMode() && !Gui().GetPanel(Panel::ConversationEntry) &&
+        !Gui().GetPanel(Panel::ConversationReply))
         ShowLevelUpNotice();
 }
 
 void CPlayerCreature::ShowLevelUpNotice() {
     ShowLevelGained(*this);
     m_bLevelUpNoticePending = false;
-    Campaign()->m_nInGameTab = CHARACTER_TAB;
+    CPanelInGameLoop::SetCurrentTab(CHARACTER_TAB);
 }
 
 bool CPlayerCreature::AdvanceLevelIfPossible() {
@@ -128,7 +129,8 @@ CStyleDescriptor* CPlayerCreature::GetMostPopularStyleDescriptor(int school) {
     CStyleDescriptor* favourite = nullptr;
     for (const auto& style : m_lstStyles) {
         const CStyleGroup* group = FindStyleGroup(style->m_nStyleId);
-        const bool counts = style->IsValid() && (school == ANY_SCHOOL || (group && group->m_nSchool == school));
+        const bool counts =
+            style->IsValid() && (school == ANY_SCHOOL || (group && group->m_nSchool == school));
         if (counts && style->m_fTimeSpentInStyle > (favourite ? favourite->m_fTimeSpentInStyle : 0))
             favourite = style.get();
     }

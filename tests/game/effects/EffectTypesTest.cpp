@@ -3,6 +3,7 @@
 #include "game/combat/CFocus.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/effects/EffectBench.h"
+#include "game/hud/floaties/CFloatyManager.h"
 #include "game/world/CArea.h"
 
 namespace {
@@ -48,6 +49,7 @@ TEST(EffectTypes, LastingOnesApplyPulseSurviveASaveAndEnd) {
         {"time_stop", 0,
          [](CCreature& c) { return c.GetStatus(Status::TimeStop) && c.m_fTimeFactor < 0.1f; }},
         {"countdown", 0, stored(EffectType::CountdownEffect)},
+        {"texture", 1, stored(EffectType::TextureReplace)},
         {"evade", 1, stored(EffectType::Evade)},
         {"show_duration", 0, stored(EffectType::DEBUGShowDuration)},
         {"shrink", 0, stored(EffectType::ScaleObject),
@@ -83,7 +85,7 @@ TEST(EffectTypes, LastingOnesApplyPulseSurviveASaveAndEnd) {
 }
 
 TEST(EffectTypes, InstantOnesDoTheirWorkAndGo) {
-    EffectBench game;
+    EffectBench game({{"floaties.table", "columns Managed\n1 lasting 1\n"}});
     struct Case {
         const char* name;
         int value;
@@ -109,6 +111,7 @@ TEST(EffectTypes, InstantOnesDoTheirWorkAndGo) {
         {"focus_vulnerable", 0, [](CCreature& c) { return c.m_cFocus->m_nVulnerable == 1; }, 1},
         {"focus_daze", 0, [](CCreature& c) { return c.m_cFocus->m_fDazed == 3; }, 3},
         {"crust", 10, [](CCreature& c) { return bool(CCrustEffect::IsEffectActive(c.GetId(), 10, false)); }},
+        {"floaty", 1, [](CCreature& c) { return CFloatyManager::GetElementManaged(c.GetId()) != nullptr; }},
         {"harmonic_start", 90, [](CCreature& c) { return c.m_cDurationStatusList.HasStatus(Status(90)); }},
         {"knockback", 1, [](CCreature& c) { return c.m_pKnockbackInfo->m_bMoving; }},
         {"decapitation", 1, Has(Status::Dying)},

@@ -108,6 +108,15 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
     EXPECT_EQ(Player()->GetChiBase(), chi + 20);
     EXPECT_EQ(Player()->CountGemsOfType(Gem("amber_drop")), 1);
     EXPECT_EQ(Player()->m_lstGems.size(), 4u);
+
+    ASSERT_TRUE(set("ferry_pearl", 0) && set("drowned_eye", 2));
+    const auto bonuses = [] {
+        return std::tuple(Player()->m_nCharm, Player()->m_nIntuition, Player()->m_nIntimidate);
+    };
+    EXPECT_EQ(bonuses(), std::tuple(2, 1, 2));
+    Player()->MoveGemFromAmuletToInventory(0);
+    Player()->MoveGemFromAmuletToInventory(2);
+    EXPECT_EQ(bonuses(), std::tuple(0, 0, 0));
 }
 
 TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
