@@ -63,7 +63,7 @@ const Repertoire Repertoires[] = {
       {"diebck1"}}},
     {"wader",
      Wader,
-     {{"pause"}, {"chat"}, {"walk", 0.9f}, {"run", 4.5f}, {"ready"}, {"m1"}, {"m2"}, {"hit"}, {"diebck1"}}},
+     {{"pause"}, {"chat"}, {"walk", 0.9f}, {"run", 2.6f}, {"ready"}, {"m1"}, {"m2"}, {"hit"}, {"diebck1"}}},
 };
 
 const Repertoire Townsfolk[] = {

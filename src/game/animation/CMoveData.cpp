@@ -32,6 +32,9 @@ constexpr float SectorDegrees = 45;
 constexpr float LargestTurn = 90;
 constexpr float LargestStandingTurn = 45;
 
+// In metres a second. Less than this is what rounding leaves of a step straight into a wall.
+constexpr float SlowestMovement = 0.05f;
+
 bool IsOneOf(MoveDirection direction, std::initializer_list<MoveDirection> directions) {
     return std::ranges::count(directions, direction) > 0;
 }
@@ -153,10 +156,10 @@ void CMoveDataCreature::ApplyNewValuesToObject(const Vector& position, const Vec
                                                const Vector& velocity) {
     if (!m_pCreature || !m_pCreature->m_pAppearance)
         return;
-    if (velocity.x == 0 && velocity.y == 0)
-        ApplyStanding(position, orientation);
-    else
+    if (std::hypot(velocity.x, velocity.y) > SlowestMovement * m_pCreature->m_fTimeFactor)
         ApplyMoving(position, orientation, velocity);
+    else
+        ApplyStanding(position, orientation);
 }
 
 void CMoveDataCreature::Place(const Vector& position, const Vector& orientation) {
@@ -171,6 +174,11 @@ void CMoveDataCreature::ApplyStanding(const Vector& position, const Vector& orie
         CMovementSystem::GetDegreesBetweenVectors(facing, orientation) <=
             LargestStandingTurn * m_pCreature->m_fTimeFactor) {
         Place(position, orientation);
+        // A player who pushes against a wall doesn't go on running on the spot.
+        if (GetPlayer() && m_vDesiredVelocity != Vector{} && m_fTimeStep > 0) {
+            m_pCreature->SetAnimationSpeed(0, 0);
+            m_pCreature->PlayAnimationBySpeed(Forward, 0);
+        }
         return;
     }
     if (IsTurning(*m_pCreature->m_pAnimBase))

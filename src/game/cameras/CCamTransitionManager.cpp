@@ -138,6 +138,18 @@ void CCamTransitionManager::ReAttachPlayer() {
         camera->SetFollowedObject(body);
 }
 
+void CCamTransitionManager::EnterRoom(const CCameraParameters* parameters) {
+    const bool onTrack = m_nCurrentType == CameraType::Track;
+    if (m_player->IsInCombatMode() || !(onTrack || m_nCurrentType == CameraType::Exploration))
+        return;
+    if (parameters && parameters->m_pBezierTrack)
+        m_player->SetCameraBehavior(CameraType::Track, parameters);
+    else if (onTrack)
+        m_player->SetCameraBehavior(CameraType::Exploration, parameters);
+    else
+        m_pKingdomCamera->Activate(parameters, CameraObject(), GetFollowPart(), false);
+}
+
 void CCamTransitionManager::CheckPlayerIdle() {
     if (App().m_eInputClass != InputClass::Exploration)
         return;

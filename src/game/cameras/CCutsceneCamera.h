@@ -132,7 +132,7 @@ private:
         CObjectId axisFirst, axisSecond; // the pair on one side of which the camera stays
         Vector lineOfAction{};
         DialogShot lastShot;
-        bool lastSwap = false;
+        bool lastFramedListener = false;
         int repeatCount = 0;
         ShotSide side = ShotSide::Undecided;
         bool takingFallback = false;
@@ -160,7 +160,7 @@ private:
     void SetPseudoRandomParametersAlternate(DialogShot& shot, CGameObject& speaker, CGameObject& listener,
                                             bool useCameraHook);
     bool TakeShot(DialogShot shot, const ShotRequest& request, CGameObject& speaker, CGameObject& listener);
-    bool MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool swap) const;
+    bool MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool framesListener) const;
     void StartLineOfAction(CGameObject& subject, CGameObject& other);
     Vector GetLineOfAction() const;
     Vector PlaceShot(const DialogShot& shot, CGameObject& subject, const ShotRequest& request);

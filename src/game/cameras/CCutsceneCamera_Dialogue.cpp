@@ -223,7 +223,7 @@ bool CCutsceneCamera::TakeShot(DialogShot shot, const ShotRequest& request, CGam
     };
     if (!wasShown(subject) || !wasShown(other) || &subject == &other) {
         StartLineOfAction(subject, other);
-    } else if (automatic && MayReuseLastShot(shot, subject.GetId(), request.swap)) {
+    } else if (automatic && MayReuseLastShot(shot, subject.GetId(), framesListener)) {
         m_pObject->SetPosition(m_vSavedPosition);
         m_pObject->SetOrientation(m_qSavedOrientation);
         ++m_shots.repeatCount;
@@ -237,7 +237,7 @@ bool CCutsceneCamera::TakeShot(DialogShot shot, const ShotRequest& request, CGam
     m_shots.lastSubject = subject.GetId();
     m_shots.lastOther = other.GetId();
     m_shots.lastShot = shot;
-    m_shots.lastSwap = request.swap;
+    m_shots.lastFramedListener = framesListener;
     m_vSavedPosition = m_pObject->GetPosition();
     m_qSavedOrientation = m_pObject->GetOrientation();
     return clear;
@@ -254,10 +254,10 @@ void CCutsceneCamera::TakeFallbackShot(CObjectId speaker, CObjectId listener) {
     m_shots.takingFallback = false;
 }
 
-bool CCutsceneCamera::MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool swap) const {
+bool CCutsceneCamera::MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool framesListener) const {
     if (shot.type == ShotType::TwoShot && m_shots.lastShot.type == ShotType::TwoShot)
         return true;
-    return subject == m_shots.lastSubject && !swap && !m_shots.lastSwap && m_shots.repeatCount < MostRepeats;
+    return subject == m_shots.lastSubject && !framesListener && !m_shots.lastFramedListener && m_shots.repeatCount < MostRepeats;
 }
 
 void CCutsceneCamera::StartLineOfAction(CGameObject& subject, CGameObject& other) {

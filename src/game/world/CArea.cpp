@@ -10,6 +10,7 @@
 #include "game/effects/CInterpManager.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/cameras/CCamTransitionManager.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/AreaSound.h"
 #include "game/world/CObjectStorage.h"
@@ -166,6 +167,8 @@ void CArea::OnEnterNewRoom(CRoom*, CRoom* to, int first) {
         return;
     m_pRooms->EnterRoom(*to, *this, !first, m_bOceanOverride);
     m_vFogColor = to->m_settings.fogColor;
+    if (const CPlayerCreature* player = RSRGetPlayerCreature(); player && player->m_pCamTransitionManager)
+        player->m_pCamTransitionManager->EnterRoom(to->m_pCameraParameters.get());
 }
 
 void CArea::TrackRoom(const Vector& point) {

@@ -60,8 +60,10 @@ TEST(AnimationSystem, OnlyFiguresThatHaveTwitchesPlayThemAndReturnToRest) {
     GameBench game;
     CCreature& talker = MeetTalker(game);
     std::vector<AnimationId> heroPlayed{AnimationId::Pause};
-    for (int frame = 0; frame < 70 * GameBench::FramesPerSecond && heroPlayed.size() < 5; ++frame) {
+    for (int frame = 0; frame < 10 * GameBench::FramesPerSecond && heroPlayed.size() < 5; ++frame) {
         game.Step();
+        // The waits between the twitches pass quickly.
+        Animations().Update(0.2f);
         if (Playing(*Player()) != heroPlayed.back())
             heroPlayed.push_back(Playing(*Player()));
         ASSERT_EQ(Playing(talker), AnimationId::Pause);
@@ -73,13 +75,16 @@ TEST(AnimationSystem, OnlyFiguresThatHaveTwitchesPlayThemAndReturnToRest) {
 
 TEST(AnimationSystem, ARunningAnimationGoesOnAfterALoad) {
     GameBench game;
-    ASSERT_TRUE(MeetTalker(game).SetAnimation(Chat));
-    game.Run(2);
-    game.Save("chat");
-    ASSERT_TRUE(game.Load("chat"));
+    ASSERT_TRUE(MeetTalker(game).SetAnimation(AnimationId::CatchBreath));
+    game.Run(1);
+    game.Save("breathless");
+    ASSERT_TRUE(game.Load("breathless"));
     float time = 0;
-    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("chat", &time, nullptr));
-    EXPECT_NEAR(time, 2, 0.2f);
+    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("pant", &time, nullptr));
+    EXPECT_NEAR(time, 1, 0.2f);
+    game.Creature("talker").GetBodyModel()->SetForceAnimate(true);
+    game.Run(2);
+    EXPECT_TRUE(game.Creature("talker").m_pAnimBase->IsAnimationPlaying(AnimationId::Pause));
 }
 
 TEST(AnimationSystem, FindsVariantsAndSurvivesTablesThatGoRoundInCircles) {

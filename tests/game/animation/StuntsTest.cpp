@@ -15,7 +15,7 @@ protected:
     Stunts() {
         game.NewGame("testyard");
         talker = &game.Creature("talker");
-        talker->m_pAI->SetConversationOwner(talker->GetId());
+        talker->m_pAI->StartConversation(Player()->GetId(), "testtalk", 0, false);
         Campaign()->StartCutscene(talker->GetId(), false, true);
         stunts = Campaign()->GetStuntModelManager();
     }
@@ -23,6 +23,12 @@ protected:
     void Perform(const char* animation) {
         stunts->AddStuntModel(talker->GetId(), "pole_style", animation, talker, false, false, true,
                               CCutsceneStuntModelManager::KeepHeight);
+    }
+
+    void End() {
+        Campaign()->EndCutscene(false, true, true);
+        talker->m_pAI->StopConversation();
+        game.Step(2);
     }
 
     GameBench game;
@@ -40,7 +46,7 @@ TEST_F(Stunts, HoldTheConversationOnceUntilTheLastOneHasEnded) {
     EXPECT_EQ(talker->m_pAI->m_nConversationWaitCount, 0);
 
     EXPECT_TRUE(talker->HasFlag(GameObjectFlag::Stunt));
-    Campaign()->EndCutscene(false, true, true);
+    End();
     EXPECT_FALSE(talker->HasFlag(GameObjectFlag::Stunt));
     EXPECT_FALSE(talker->GetBodyModel()->IsAddInAnimationLoaded("pole_style"));
 }
@@ -57,7 +63,7 @@ TEST_F(Stunts, PropsFollowTheirCarrierAndOutliveItsBody) {
 
     talker->Transform(0, -1);
     game.Step(2);
-    Campaign()->EndCutscene(false, true, true);
+    End();
     EXPECT_EQ(talker->m_pAI->m_nConversationWaitCount, 0);
     EXPECT_FALSE(stunts->LoadProp("lamp_pole", "pole"));
 }

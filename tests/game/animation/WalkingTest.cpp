@@ -22,7 +22,8 @@ protected:
     void Put(const Vector& position, const Vector& facing = yaxis) {
         Player()->SetPositionFar(position, true);
         Player()->SetOrientationFar(facing);
-        game.Step(3);
+        // A key that comes again sooner than this is a double tap.
+        game.Run(0.4f);
     }
 
     static std::string Playing(const CCreature& creature = *Player()) {
@@ -85,9 +86,9 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
         game.Step(2);
         EXPECT_EQ(Playing(), "pause");
     }
-}
 
-TEST_F(Walking, HalfTheStickWalks) {
+    // Half the stick's way is a walk.
+    Put({8, 4, 0});
     game.PadAxis(SDL_CONTROLLER_AXIS_LEFTY, 0);
     game.Step(2);
     game.PadAxis(SDL_CONTROLLER_AXIS_LEFTY, -0.55f);
@@ -115,6 +116,7 @@ TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
         game.Step();
         EXPECT_LT(magnitude(Player()->GetPosition() - corner), 0.02f);
     }
+    EXPECT_EQ(Playing(), "pause");
 }
 
 TEST_F(Walking, TheHeroClimbsStepsAndDoesNotPassThroughPeople) {

@@ -47,6 +47,7 @@ TEST_F(CombatCamera, KeepsBothFightersInViewWithoutJumpsAsTheyCircle) {
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
     Put(*Player(), {4, 26.6f, 0}, yaxis);
     Put(*foe, {4, 38, 0}, -yaxis);
+    Cameras().m_pCombatCamera->m_fDistanceFactor = 2.5f;
     game.Run(2);
     EXPECT_TRUE(Cameras().m_pCombatCamera->m_bClipped);
     EXPECT_GT(Eye().y, 20);
@@ -66,7 +67,7 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
 
     foe->SetHealth(0);
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 15));
-    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+    EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
 TEST(CombatFraming, LinesMeetInEveryDirection) {

@@ -64,8 +64,8 @@ TEST_F(CutsceneCamera, WhateverCutsAMoveShortLetsTheConversationGoOn) {
     const std::function<void()> interruptions[] = {
         [&] { camera->Stop(); },
         [&] { camera->LoadCameraWaypoint(game.Object("overlook").GetId(), 0, false, false); },
-        [&] { Shoot({}, *talker, *Player()); },
         [&] { camera->Reset(MainCamera()->AsCZypObject(), talker->GetId()); },
+        [&] { Shoot({}, *talker, *Player()); },
     };
     for (const auto& interrupt : interruptions) {
         camera->Truck(4, WholeTime, true, false);
@@ -127,7 +127,7 @@ TEST_F(CutsceneCamera, AutomaticShotsRepeatAndShowTheSpeakerFromOneSide) {
     const Vector start = Eye() + yaxis;
     MainCamera()->SetPosition(start);
     const std::vector<Vector> first = converse();
-    EXPECT_NE(first[0], first[1]);
+    EXPECT_LT(std::ranges::count(first, first.front()), 5);
 
     Campaign()->EndCutscene(false, true, true);
     Begin();

@@ -5,6 +5,7 @@
 #include "game/cameras/CCameraParameters.h"
 #include "game/cameras/CCameraTransition.h"
 #include "game/campaign/CCampaign.h"
+#include "game/world/CArea.h"
 
 namespace {
 
@@ -61,35 +62,31 @@ TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
     EXPECT_NEAR(Yaw(Player()->GetOrientation()), Yaw(view), 1);
     EXPECT_EQ(Player()->GetBodyModel()->GetScene(), Campaign()->GetScene());
     EXPECT_EQ(Player()->GetBodyModel()->GetModAlpha(), 1);
-    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
-}
 
-TEST_F(ExplorationCameras, TheTrackCameraKeepsItsDistanceAlongTheTrack) {
-    game.NewGame("testyard");
-    auto track = std::make_unique<CBezierTrack>();
-    track->AddCurve({6, 0, 3}, {6, 5, 3}, {6, 15, 3}, {6, 20, 3});
-    track->m_bCamStationary = 0;
-    track->m_fCamTargetDistance = 2;
-    CCameraParameters parameters;
-    parameters.SetBezierTrack(std::move(track));
-    Player()->SetCameraBehavior(CameraType::Track, &parameters);
-    ASSERT_TRUE(WaitFor(CameraType::Track));
-    game.HoldKey(SDL_SCANCODE_W, 1.5f);
-    EXPECT_GT(Player()->GetPosition().y, 10);
-    EXPECT_LT(magnitude(Eye() - Vector{6, Player()->GetPosition().y - 2, 3}), 0.01f);
-    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.01f);
-
-    Player()->SetCameraBehavior(CameraType::Exploration);
-    ASSERT_TRUE(WaitFor(CameraType::Exploration));
-}
-
-TEST_F(ExplorationCameras, AnInterruptedTransitionGivesTheInputBack) {
-    game.NewGame("testyard");
+    // Transitions that cut each other short leave no hold on the input behind.
     for (const CameraType type : {CameraType::FirstPerson, CameraType::FirstPerson, CameraType::Exploration})
         Player()->SetCameraBehavior(type);
     ASSERT_TRUE(WaitFor(CameraType::Exploration));
     game.Step();
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
+    game.NewGame("testyard");
+    auto track = std::make_unique<CBezierTrack>();
+    track->AddCurve({6, 15, 3}, {6, 20, 3}, {6, 35, 3}, {6, 40, 3});
+    track->m_bCamStationary = 0;
+    track->m_fCamTargetDistance = 2;
+    ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters->SetBezierTrack(std::move(track));
+    Put(*Player(), {10, 22, 0}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Track));
+    game.HoldKey(SDL_SCANCODE_W, 0.5f);
+    EXPECT_GT(Player()->GetPosition().y, 24);
+    EXPECT_LT(magnitude(Eye() - Vector{6, Player()->GetPosition().y - 2, 3}), 0.01f);
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.01f);
+
+    Put(*Player(), {10, 17, 0}, yaxis);
+    EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
 TEST(CameraTransition, TheSharesOfEveryBlendAddUpToTheWholeMove) {
