@@ -47,13 +47,16 @@ Quaternion Facing(const Vector& direction) {
 
 bool CAnimBase::Slot::Load(const CResRef& name, const char* objectName) {
     m_pModel.reset(NewCZypObject(CExoString(name.GetResRefStr()).CStr(), objectName));
-    m_cTextureName = name;
+    m_cTextureName = CResRef();
     return m_pModel != nullptr;
 }
 
+// Unless a replacement is remembered, each mesh gets its own texture back.
 bool CAnimBase::Slot::RestoreTexture() {
-    if (m_pModel)
+    if (m_pModel && m_cTextureName.IsValid())
         m_pModel->ReplaceTexture("", LowerCase(m_cTextureName).CStr());
+    else if (m_pModel)
+        m_pModel->RestoreTexture();
     return m_pModel != nullptr;
 }
 

@@ -116,9 +116,8 @@ bool CAnimBaseHead::EnableBumpedOutShell(const CResRef& texture, float thickness
 }
 
 bool CAnimBaseHead::DisableBumpedOutShell() {
-    if (!Head())
-        return false;
-    Head()->DisableRenderBumpedOut();
+    if (Head())
+        Head()->DisableRenderBumpedOut();
     return CAnimBase::DisableBumpedOutShell();
 }
 
@@ -135,9 +134,11 @@ bool CAnimBaseHead::DisableDistortion() {
 }
 
 bool CAnimBaseHead::RestoreTexture() {
-    return m_head.RestoreTexture() && CAnimBase::RestoreTexture();
+    m_head.RestoreTexture();
+    return CAnimBase::RestoreTexture();
 }
 
 bool CAnimBaseHead::RestoreEnvMap() {
-    return m_head.RestoreEnvMap() && CAnimBase::RestoreEnvMap();
+    m_head.RestoreEnvMap();
+    return CAnimBase::RestoreEnvMap();
 }

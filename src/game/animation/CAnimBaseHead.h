@@ -40,7 +40,7 @@ public:
     bool EnableDistortion() override;
     bool DisableDistortion() override;
 
-    // Without a head these three refuse, and leave the body as it is.
+    // These three tell whether there is a body. They don't need a head.
     bool RestoreTexture() override;
     bool RestoreEnvMap() override;
     bool DisableBumpedOutShell() override;

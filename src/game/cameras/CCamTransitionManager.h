@@ -44,7 +44,8 @@ public:
     // Puts the camera back where it stood, seen from the player, before the cut-scene.
     void SetPreviousPosition();
     void CheckPlayerIdle();
-    // Gives an exploring player the camera of the room: its track, or the exploration camera with its settings.
+    // Gives an exploring player the camera of the room: its track, or the exploration camera with its
+    // settings.
     void EnterRoom(const CCameraParameters* parameters);
     // After the player's models have changed.
     void ReAttachPlayer();

@@ -257,7 +257,8 @@ void CCutsceneCamera::TakeFallbackShot(CObjectId speaker, CObjectId listener) {
 bool CCutsceneCamera::MayReuseLastShot(const DialogShot& shot, CObjectId subject, bool framesListener) const {
     if (shot.type == ShotType::TwoShot && m_shots.lastShot.type == ShotType::TwoShot)
         return true;
-    return subject == m_shots.lastSubject && !framesListener && !m_shots.lastFramedListener && m_shots.repeatCount < MostRepeats;
+    return subject == m_shots.lastSubject && !framesListener && !m_shots.lastFramedListener &&
+           m_shots.repeatCount < MostRepeats;
 }
 
 void CCutsceneCamera::StartLineOfAction(CGameObject& subject, CGameObject& other) {

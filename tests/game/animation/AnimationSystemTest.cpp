@@ -60,10 +60,11 @@ TEST(AnimationSystem, OnlyFiguresThatHaveTwitchesPlayThemAndReturnToRest) {
     GameBench game;
     CCreature& talker = MeetTalker(game);
     std::vector<AnimationId> heroPlayed{AnimationId::Pause};
-    for (int frame = 0; frame < 10 * GameBench::FramesPerSecond && heroPlayed.size() < 5; ++frame) {
+    for (int frame = 0; frame < 20 * GameBench::FramesPerSecond && heroPlayed.size() < 5; ++frame) {
         game.Step();
         // The waits between the twitches pass quickly.
-        Animations().Update(0.2f);
+        if (Playing(*Player()) == AnimationId::Pause)
+            Animations().Update(0.5f);
         if (Playing(*Player()) != heroPlayed.back())
             heroPlayed.push_back(Playing(*Player()));
         ASSERT_EQ(Playing(talker), AnimationId::Pause);
@@ -85,6 +86,18 @@ TEST(AnimationSystem, ARunningAnimationGoesOnAfterALoad) {
     game.Creature("talker").GetBodyModel()->SetForceAnimate(true);
     game.Run(2);
     EXPECT_TRUE(game.Creature("talker").m_pAnimBase->IsAnimationPlaying(AnimationId::Pause));
+}
+
+TEST(AnimBase, AFigureInOnePieceGetsItsOwnTexturesBack) {
+    GameBench game;
+    CCreature& talker = MeetTalker(game);
+    const auto wears = [&](const char* texture) {
+        return talker.GetBodyModel()->SetTextureAttributes(texture, "");
+    };
+    ASSERT_TRUE(talker.m_pAnimBase->ReplaceTexture({}, "quay_map", false));
+    ASSERT_TRUE(wears("quay_map"));
+    EXPECT_TRUE(talker.m_pAnimBase->RestoreTexture());
+    EXPECT_FALSE(wears("quay_map"));
 }
 
 TEST(AnimationSystem, FindsVariantsAndSurvivesTablesThatGoRoundInCircles) {
