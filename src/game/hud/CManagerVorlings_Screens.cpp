@@ -3,7 +3,6 @@
 #include "core/base/CIniParser.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CGuiFade.h"
@@ -14,6 +13,7 @@
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/story/CGuiChapterScreen.h"
 #include "game/world/CArea.h"
 #include "game/world/rooms/ArtSettings.h"
 #include "input/CInputTypeManager.h"
@@ -71,7 +71,13 @@ void CManagerVorlings::SetHelpBarText(const CExoString& text) {
 }
 
 void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef& layout) {
-    Unbuilt("CGuiChapterScreen in ShowChapterScreen");
+    if (m_pChapterScreen)
+        return m_pChapterScreen->Enqueue(card);
+    auto* screen = Add<CGuiChapterScreen>(PanelFlag::Modal, layout);
+    m_pChapterScreen = screen;
+    screen->m_bGrabInput = true;
+    screen->SetVisible(screen->GetVisible());
+    screen->Display(card);
 }
 
 void CManagerVorlings::ShowWorldMap(const CExoString& destination) {

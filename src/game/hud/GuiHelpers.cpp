@@ -68,3 +68,10 @@ CExoString FetchText(uint32_t strRef) {
     table.FetchInternal(strRef, text, true, true);
     return text.m_sText;
 }
+
+CExoString ReplaceTokens(CExoString text) {
+    CVorTlkTable& table = *App().m_pTalkTable;
+    table.m_nGender = table.GetObjectGender();
+    table.ParseStrInternal(text);
+    return text;
+}

@@ -33,3 +33,5 @@ CResRef LocalizedImage(const CExoString& name);
 
 // A text of the talk table for the hero's gender, with its tokens replaced.
 CExoString FetchText(uint32_t strRef);
+// For the gender of the talk table's token object.
+CExoString ReplaceTokens(CExoString text);

@@ -2,10 +2,10 @@
 
 #include "core/math/Scalars.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/floaties/CFloatyManager.h"
+#include "game/screens/items/CPanelStore.h"
 #include "game/world/ObjectTemplate.h"
 
 namespace {
@@ -59,20 +59,26 @@ bool CStore::GetPrice(int index, float multiplier, int* price) const {
 void CStore::OpenStore() {
     if (Gui().GetPanel(Panel::Store))
         return;
-    Gui().NewPanel(Panel::Store);
-    if (!Gui().GetPanel(Panel::Store))
+    auto* screen = Gui().Open<CPanelStore>();
+    if (!screen)
         return;
     ShowHud(false);
-    Unbuilt("CPanelStore::SetStore, SetPlayerInventoryItems, SetStoreItems and showing it in CStore::OpenStore");
+    screen->SetStore(this);
+    screen->SetPlayerInventoryItems();
+    screen->SetStoreItems();
     PostScriptEvent(ScriptEventType::StoreOpened, GetId());
 }
 
 void CStore::CloseStore() {
     if (!Gui().GetPanel(Panel::Store))
         return;
+    CloseScreen();
+    PostScriptEvent(ScriptEventType::StoreClosed, GetId());
+}
+
+void CStore::CloseScreen() {
     Gui().DeletePanel(Panel::Store);
     ShowHud(true);
-    PostScriptEvent(ScriptEventType::StoreClosed, GetId());
 }
 
 void CStore::CopyStore(const CStore* other) {

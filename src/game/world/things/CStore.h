@@ -27,6 +27,8 @@ public:
     // The first does nothing while a store screen is open, and the second while none is.
     void OpenStore();
     void CloseStore();
+    // For a screen whose store is gone.
+    static void CloseScreen();
     // Takes the other's place, prices and goods.
     void CopyStore(const CStore* other);
 

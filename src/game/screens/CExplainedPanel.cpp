@@ -1,0 +1,30 @@
+#include "game/screens/CExplainedPanel.h"
+
+#include "game/Game.h"
+#include "game/hud/CManagerVorlings.h"
+
+CExplainedPanel::CExplainedPanel(CManagerVorlings* manager, std::optional<uint32_t> restingText)
+    : CGuiPanel(manager)
+    , m_restingText(restingText) {}
+
+void CExplainedPanel::Explain(CGuiControl& control, uint32_t helpText) {
+    control.m_nUserData = helpText;
+    control.AddEvent(GuiEvent::FocusIn, this, &CExplainedPanel::OnEnter);
+    control.AddEvent(GuiEvent::FocusOut, this, &CExplainedPanel::OnExit);
+}
+
+void CExplainedPanel::ShowHelpBar() {
+    if (CGuiPanel* bar = Gui().GetHelpBar())
+        bar->SetVisible(true);
+}
+
+void CExplainedPanel::OnEnter(CGuiControl* control, long) {
+    Gui().SetHelpBarText(static_cast<uint32_t>(control->m_nUserData));
+}
+
+void CExplainedPanel::OnExit(CGuiControl*, long) {
+    if (m_restingText)
+        Gui().SetHelpBarText(*m_restingText);
+    else
+        Gui().SetHelpBarText(CExoString());
+}

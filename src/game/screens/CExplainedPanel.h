@@ -1,0 +1,43 @@
+#pragma once
+
+// A screen whose buttons explain themselves in the help bar while they have the focus.
+
+#include "gui/CGuiPanel.h"
+#include "gui/controls/CGuiButton.h"
+
+#include <optional>
+
+class CManagerVorlings;
+
+class CExplainedPanel : public CGuiPanel {
+protected:
+    // The help bar shows the resting text, or nothing, once a button has lost the focus.
+    explicit CExplainedPanel(CManagerVorlings* manager, std::optional<uint32_t> restingText = {});
+
+    // The text is kept in the control's user data.
+    void Explain(CGuiControl& control, uint32_t helpText);
+    // Loads the button, and calls the handler when it is accepted or clicked.
+    template <class Owner>
+    void InitButton(CGuiButton& button, const char* tag, uint32_t helpText, GuiHandlerOf<Owner> handler) {
+        InitControl(button, tag);
+        Explain(button, helpText);
+        button.AddEvent({GuiEvent::Accept, GuiEvent::Click}, static_cast<Owner*>(this), handler);
+    }
+    // Does nothing while there is no help bar.
+    static void ShowHelpBar();
+
+private:
+    void OnEnter(CGuiControl* control, long value);
+    void OnExit(CGuiControl* control, long value);
+
+    std::optional<uint32_t> m_restingText;
+};
+
+// The opacity of a button that can't be used.
+inline constexpr float DisabledAlpha = 0.3f;
+// What the help bar says of a button that closes a screen which lies over another.
+inline constexpr uint32_t BackHelpText = 130071;
+// What it says on such a screen while no button has the focus.
+inline constexpr uint32_t BrowsingHelpText = 130072;
+// What it says of the button that closes the in-game menu.
+inline constexpr uint32_t LeaveMenuHelpText = 88618;
