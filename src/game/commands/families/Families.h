@@ -4,6 +4,9 @@
 
 #include "game/commands/CommandTable.h"
 
+// Which of a pair of commands is meant: the one that starts a walk over a list, or the one that goes on.
+enum class Walk { First, Next };
+
 void AddActionCommands(CommandTable& table);
 void AddCameraCommands(CommandTable& table);
 void AddCombatCommands(CommandTable& table);
@@ -23,6 +26,7 @@ void AddSceneCommands(CommandTable& table);
 void AddScreenCommands(CommandTable& table);
 void AddSoundCommands(CommandTable& table);
 void AddStoryCommands(CommandTable& table);
+void AddStyleCommands(CommandTable& table);
 void AddSystemCommands(CommandTable& table);
 void AddTextCommands(CommandTable& table);
 void AddValueCommands(CommandTable& table);
@@ -48,6 +52,7 @@ inline constexpr void (*COMMAND_FAMILIES[])(CommandTable&) = {
     AddScreenCommands,
     AddSoundCommands,
     AddStoryCommands,
+    AddStyleCommands,
     AddSystemCommands,
     AddTextCommands,
     AddValueCommands,
