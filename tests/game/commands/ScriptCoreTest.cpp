@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/campaign/CCampaign.h"
 #include "game/commands/CVirtualMachineCommands.h"
+#include "game/commands/Conditions.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "support/Diagnostics.h"
@@ -20,16 +21,6 @@ defines global
 + Place    2  location
 + Flag     33 boolean
 )"};
-
-// All conditions go into one script, since each script is baked by itself.
-void ExpectAllHold(GameBench& game, const std::string& before, const std::vector<std::string>& conditions) {
-    std::string script =
-        "int Near(float a, float b) { return AbsoluteFloat(a - b) < 0.001; }\nint main() {\n" + before;
-    for (size_t index = 0; index < conditions.size(); ++index)
-        script += "\nif (!(" + conditions[index] + ")) return " + std::to_string(index) + ";";
-    const int failed = game.RunScript(script + "\nreturn -1;\n}");
-    EXPECT_EQ(failed, -1) << conditions.at(failed);
-}
 
 TEST(ScriptCore, ComputesWithNumbersAndStrings) {
     GameBench game;
