@@ -18,7 +18,6 @@ CompileFunction CompileFigure;
 CompileFunction CompileFilm;
 CompileFunction CompileFonts;
 CompileFunction CompileMaterials;
-CompileFunction CompileMesh;
 CompileFunction CompileNames;
 CompileFunction CompileObjects;
 CompileFunction CompilePaint;
@@ -83,7 +82,6 @@ constexpr Compiler COMPILERS[] = {
     {".macros", nullptr},
 
     // Shapes, rooms and figures
-    {".mesh", CompileMesh},
     {".place", CompilePlace},
     {".prop", CompileProp},
     {".effect", CompileEffect},

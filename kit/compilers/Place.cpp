@@ -97,11 +97,19 @@ private:
             m_model.nodes.push_back({"mesh" + std::to_string(m_model.nodes.size()), std::move(mesh)});
     }
 
+    // Of a room's plain nodes the engine keeps only those below the one that is named like the room and "a".
     void AddFittings() {
+        const auto isMark = [](const Fitting& fitting) {
+            return std::holds_alternative<Dummy>(fitting.content);
+        };
+        const std::string keptNode = m_room.name + "a";
+        if (std::ranges::any_of(m_room.fittings, isMark))
+            m_model.nodes.push_back({keptNode});
         for (const Fitting& fitting : m_room.fittings) {
             if (std::holds_alternative<Cloth>(fitting.content))
-                fitting.where.Fail("cloth moves only as a part of a prop, to which a room can hold a reference");
-            m_model.nodes.push_back(fitting.AsNode());
+                fitting.where.Fail(
+                    "cloth moves only as a part of a prop, to which a room can hold a reference");
+            m_model.nodes.push_back(fitting.AsNode(isMark(fitting) ? keptNode : ""));
         }
     }
 

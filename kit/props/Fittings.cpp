@@ -92,6 +92,7 @@ void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fittin
     add("light", [&job](Call& call, Placement&) { return ReadLight(job, call); });
     add("emitter", [&job](Call& call, Placement&) { return ReadEmitter(job, call); });
     add("reference", [&job](Call& call, Placement&) { return ReadReference(job, call); });
+    add("mark", [](Call&, Placement&) { return Dummy{}; });
     add("volume", [](Call& call, Placement&) { return ReadVolume(call); });
     add("cloth", [&job, &builder](Call& call, Placement& placement) {
         return ReadCloth(job, call, builder.Pieces(), placement);

@@ -14,8 +14,10 @@
 //         texture spark
 //         birthrate 12
 //     cloth wind=1               the sheet below it hangs from its highest corners and moves in the wind
-//     volume radius=             what a blow can hit, or a projectile hits with: a ball, or with to=x,y,z a
-//     capsule reference MODEL            another model, which plays its animation `default`
+//     volume radius=             what a blow can hit, or a projectile hits with: a ball, or with
+//                                to=x,y,z a capsule
+//     reference MODEL            another model, which plays its animation `default`
+//     mark name=                 a point that the game looks for, such as `lookat` in a menu's room
 
 #include "kit/props/Meshes.h"
 

@@ -85,6 +85,8 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     if (player.TextOf("bNameStr") != "Sefa")
         ShowNextHero(game, player, GetParam());
     ASSERT_EQ(player.TextOf("bNameStr"), "Sefa");
+    if (GetParam() == Device::Keys)
+        WaitForModel(game);
     inspect("character_select");
 
     player.Press("ButtonTechnique");

@@ -227,6 +227,12 @@ void ScreenDriver::WaitForFade() {
     EXPECT_TRUE(m_game.RunUntil([] { return !Gui().m_pFade; })) << "the screen stays covered";
 }
 
+void WaitForModel(GameBench& game) {
+    game.DrawEveryFrame();
+    game.Run(1.2f);
+    game.DrawEveryFrame(false);
+}
+
 void InspectScreen(GameBench& game, const std::string& name) {
     game.Look();
     game.Photograph(name + "_" + std::to_string(g_nScreenWidth));

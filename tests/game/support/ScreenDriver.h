@@ -55,6 +55,9 @@ private:
     Device m_device;
 };
 
+// Draws frames until the model view has lifted its cover: it counts only the time in which it is drawn.
+void WaitForModel(GameBench& game);
+
 // Fails the test for each picture or text that a visible control of any panel names and the game lacks, and
 // for each text that is cut off. Then writes the frame to build/test/pictures/NAME_WIDTH.png.
 void InspectScreen(GameBench& game, const std::string& name);
