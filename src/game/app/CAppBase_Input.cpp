@@ -5,12 +5,12 @@
 #include "core/base/CExoBase.h"
 #include "engine/backend/ZyphraWindow.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/CInputTypeManager.h"
@@ -111,8 +111,10 @@ void CAppBase::ProcessInput() {
     case InputClass::Gui:
         return m_pGuiManager->HandleInputEvent(m_pInput->GetGUIInput());
     case InputClass::MiniGame:
-        m_pInput->GetMinigameInput(m_nSecondControllerPort);
-        return Unbuilt("CMiniGame::HandleInputEvent in CAppBase::ProcessInput");
+        if (g_pMiniGame)
+            return g_pMiniGame->HandleInputEvent(
+                {m_pInput->GetMinigameInput(m_nSecondControllerPort), m_pInput->m_minigame.GetTriggersSec()});
+        break;
     case InputClass::Exploration:
         if (CPlayerCreature* player = Player())
             return player->HandleInputEvent(m_pInput->GetExplorationInput());

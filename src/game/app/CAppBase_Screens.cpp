@@ -6,7 +6,6 @@
 #include "core/formats/C2DA.h"
 #include "engine/backend/Zyphra.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/menus/front/CAttractMode.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CExoMoviePlayer.h"
@@ -16,6 +15,7 @@
 #include "game/loading/CPanelHideLoad.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/TableRow.h"
 #include "game/world/triggers/CTrigger.h"
@@ -56,8 +56,8 @@ void CAppBase::UpdateGlobalSaturationSetting() {
         look = SepiaLook;
     else if (IsInFocusMode() || (Player() && Player()->GetStatus(Status::FocusMode)))
         look = FocusLook;
-    else if (m_pCampaign && m_pCampaign->GetMiniGame())
-        Unbuilt("CMiniGame::IsSaturated and GetSaturation in CAppBase::UpdateGlobalSaturationSetting");
+    else if (g_pMiniGame && g_pMiniGame->IsSaturated())
+        g_pMiniGame->GetSaturation(look.color, look.amount);
 
     ZypSetSaturationParams(look.color, look.amount);
     if (look.amount < 1)

@@ -3,7 +3,6 @@
 #include "core/base/Hooks.h"
 #include "engine/Hooks.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CExoMoviePlayer.h"
@@ -16,6 +15,7 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/loading/CPanelLoadingScreen.h"
+#include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/aspects/CGameObject_SoundSource.h"
@@ -112,9 +112,8 @@ void InstallSoundHooks() {
     InstallSpeechHooks();
     g_soundHooks.minigameRunning = [] { return Campaign() && Campaign()->GetMiniGame(); };
     g_soundHooks.minigameShip = [] {
-        if (Campaign() && Campaign()->GetMiniGame())
-            Unbuilt("The position of the minigame's ship in InstallSoundHooks");
-        return std::optional<Vector>();
+        const bool flies = g_pMiniGame && !g_pMiniGame->Ships().empty();
+        return flies ? std::optional(g_pMiniGame->FirstShip().GetPosition()) : std::nullopt;
     };
     g_soundHooks.musicVolumeOption = [] { return Options().m_nMusicVolume; };
     g_soundHooks.worldTime = [] { return WorldTimer().GetSnapshotTime() / 1000; };

@@ -6,7 +6,6 @@
 #include "engine/scene/CZypCamera.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/animation/CCutsceneStuntModelManager.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
@@ -15,6 +14,7 @@
 #include "game/conversation/Speech.h"
 #include "game/effects/visual/CCrustEffect.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -63,7 +63,7 @@ void CCampaign::Update() {
 
 void CCampaign::UpdateCamera() {
     if (m_pMiniGame)
-        Unbuilt("CMiniGame::Update in CCampaign::UpdateCamera");
+        m_pMiniGame->Update();
     UpdateCutscene();
 }
 

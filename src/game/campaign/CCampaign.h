@@ -78,7 +78,7 @@ public:
     CArea* GetActiveArea() const;
     CZypCamera* GetCamera() const { return m_pCamera.get(); }
     CZypScene* GetScene() const { return m_pScene.get(); }
-    CMiniGame* GetMiniGame() const { return m_pMiniGame; }
+    CMiniGame* GetMiniGame() const { return m_pMiniGame.get(); }
     CTutorial& GetTutorial() const { return *m_pTutorial; }
 
     void Update();
@@ -276,7 +276,7 @@ private:
     std::unique_ptr<CTutorial> m_pTutorial;
     std::unique_ptr<Cutscene> m_pCutscene;
     std::unique_ptr<FXStates> m_pFXStates;
-    CMiniGame* m_pMiniGame = nullptr; // owned
+    std::unique_ptr<CMiniGame> m_pMiniGame;
 
     std::vector<KnownArea> m_areas;
     int m_nActiveArea = None;

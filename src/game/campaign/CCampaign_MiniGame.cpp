@@ -4,12 +4,12 @@
 
 #include "core/formats/C2DA.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/minigame/CMiniGame.h"
 #include "game/world/TableRow.h"
 #include "platform/win32/runtime/Runtime.h"
 
@@ -69,18 +69,23 @@ void CCampaign::ActivateMiniGame(int level, bool highScore, int special1, int sp
 bool CCampaign::LaunchMiniGame(const CRebootInfoMiniGame& request) {
     const int level = request.m_nGroup == None ? request.m_nLevel : DrawLevel(request.m_nGroup);
     App().m_nSecondControllerPort = request.m_nSecondControllerPort;
-    if (level >= 0)
-        Unbuilt("A new CMiniGame, its camera and CMiniGame::Go in CCampaign::LaunchMiniGame");
-    return m_pMiniGame != nullptr;
+    if (level < 0)
+        return false;
+    m_pMiniGame = std::make_unique<CMiniGame>(*m_pScene, *m_pCamera);
+    m_pMiniGame->Go(level, request.m_bTwoPlayers, request.m_nSecondControllerPort, request.m_bHighScore,
+                    request.m_aSpecialWeapons);
+    return true;
 }
 
 void CCampaign::DeactivateMiniGame() {
     if (m_pMiniGame)
-        Unbuilt("CMiniGame::Stop in CCampaign::DeactivateMiniGame");
+        m_pMiniGame->Stop();
     DeleteMiniGame();
 }
 
 void CCampaign::DeleteMiniGame() {
-    if (m_pMiniGame)
-        Unbuilt("The deletion of the CMiniGame in CCampaign::DeleteMiniGame");
+    if (!m_pMiniGame)
+        return;
+    m_pMiniGame.reset();
+    App().UpdateGlobalSaturationSetting();
 }

@@ -23,6 +23,9 @@
 #include "game/menus/newgame/CPanelCustomStats.h"
 #include "game/menus/newgame/CPanelCustomStyle.h"
 #include "game/menus/newgame/CPanelMaster.h"
+#include "game/minigame/panels/CMGSpecials.h"
+#include "game/minigame/panels/CPanelMGDeath.h"
+#include "game/minigame/panels/CPanelMGSpecialSelect.h"
 #include "game/screens/hero/CPanelModelView.h"
 #include "game/screens/maps/CPanelAreaSelect.h"
 #include "game/menus/ingame/CPanelPaused.h"
@@ -160,9 +163,9 @@ constexpr PanelKind Kinds[] = {
 
     // The minigame.
     {Panel::Minigame, nullptr},
-    {Panel::MGSpecialSelect, nullptr, GrabsInput},
-    {Panel::MGSpecials, nullptr},
-    {Panel::MGDeath, nullptr, Modal},
+    {Panel::MGSpecialSelect, Make<CPanelMGSpecialSelect>, GrabsInput},
+    {Panel::MGSpecials, Make<CMGSpecials>},
+    {Panel::MGDeath, Make<CPanelMGDeath>, Modal},
 };
 
 } // namespace

@@ -2,7 +2,6 @@
 
 #include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/menus/front/FrontEnd.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
@@ -15,6 +14,7 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/menus/options/SettingsScreen.h"
+#include "game/minigame/CMiniGame.h"
 
 namespace {
 
@@ -47,9 +47,7 @@ CMiniGame* MiniGame() {
 }
 
 bool IsMissionFromMenu() {
-    if (MiniGame())
-        Unbuilt("Whether the CMiniGame was started from the menu, in CPanelOptions");
-    return false;
+    return MiniGame() && MiniGame()->m_bHighScoreMode;
 }
 
 const Entry& EntryAt(int position) {
@@ -186,7 +184,7 @@ void CPanelOptions::OnQuitConfirmation(CGuiControl*, long value) {
         CopyLoadingScreenTo(*request);
         request->m_bReturnToMiniGameMenu = IsMissionFromMenu();
         if (MiniGame())
-            Unbuilt("The quit flag of the CMiniGame in CPanelOptions::OnQuitConfirmation");
+            MiniGame()->m_bQuit = true;
     }
     App().SetRebootInfo(std::move(request));
     Gui().DeletePanel(Panel::Confirmation);
