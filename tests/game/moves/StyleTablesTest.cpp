@@ -11,7 +11,7 @@
 namespace {
 
 // Rows of the style groups.
-constexpr int QuaysideGroup = 1, GroupWithoutTables = 7;
+constexpr int QuaysideGroup = 1, GroupWithoutTables = 30;
 
 // Its first row has a number of its own in each cell, its second is empty, and its third holds -1 throughout.
 kit::Table EveryColumn(int columns) {
@@ -44,8 +44,8 @@ TEST(StyleTables, AreTheSameFromTablesAndFromImages) {
     }
     Install(game, "mv_quayside.2da", kit::WriteTableText(moves));
     Install(game, "an_quayside.2da", kit::WriteTableText(animations));
-    Install(game, "mai_7.pvd", kit::WriteMoveImage(moves));
-    Install(game, "aai_7.pvd", kit::WriteAnimationImage(animations));
+    Install(game, "mai_30.pvd", kit::WriteMoveImage(moves));
+    Install(game, "aai_30.pvd", kit::WriteAnimationImage(animations));
 
     const CStyleStorage table(QuaysideGroup, nullptr, "");
     CStyleStorage image(GroupWithoutTables, nullptr, "");
