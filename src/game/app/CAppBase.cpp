@@ -4,6 +4,7 @@
 
 #include "core/base/CExoBase.h"
 #include "core/base/CIniParser.h"
+#include "core/base/FormatText.h"
 #include "core/base/Hooks.h"
 #include "core/base/SettingsSerializer.h"
 #include "core/resources/CExoResMan.h"
@@ -86,6 +87,15 @@ void AddOverrideFolders() {
         g_pExoResMan->AddResourceDirectory(folder);
 }
 
+void AddContentPackAliases() {
+    CExoAliasList& aliases = g_pExoBase->m_aliasList;
+    for (int pack = 1; pack <= CAppBase::ContentPackCount; ++pack) {
+        const CExoString folder = FormatText("%s\\live%d", SettingsSerializer::PlayerFolder, pack);
+        if (PLX::PLX_GetPathType(folder.CStr()) == PLX::PLX_PATH_DIRECTORY)
+            aliases.Add(FormatText("LIVE%d", pack), folder);
+    }
+}
+
 void ApplyVolumes(CExoSound& sound, const CGameOptions& options) {
     constexpr float FullVolume = 100;
     sound.SetMusicVolume(static_cast<float>(options.m_nMusicVolume) / FullVolume);
@@ -155,6 +165,7 @@ bool CAppBase::StartServices() {
 
 bool CAppBase::AddResources() {
     AddOverrideFolders();
+    AddContentPackAliases();
     if (IsFile("data/loadscreens.mod"))
         m_pResources->AddEncapsulatedResourceFile("HD0:Data\\loadscreens", 1);
     return IsFile("chitin.key") && m_pResources->AddFixedKeyTableFile("HD0:CHITIN");

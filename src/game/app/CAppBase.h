@@ -61,6 +61,8 @@ enum class StyleSwitchMode { NextTarget = 0, Panel = 1 };
 class CAppBase {
 public:
     static constexpr int BuildNumber = 173741;
+    // Additional content lies in folders beside the settings, which have the aliases "LIVE1" and so on.
+    static constexpr int ContentPackCount = 6;
 
     CAppBase();
     ~CAppBase();

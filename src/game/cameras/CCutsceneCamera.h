@@ -97,6 +97,8 @@ public:
     ShotSide GetDialogSide() const { return m_shots.side; }
     // Null when the owner is gone.
     CGameObject* GetOwner() const;
+    // Null too when the owner has none.
+    CConversation* GetConversation() const;
 
     uint32_t m_nActiveChannels = 0; // CameraChannel
     uint32_t m_nPauseHolds = 0;
@@ -170,7 +172,6 @@ private:
                                        CGameObject& other);
 
     CZypCamera* GetCamera() const;
-    CConversation* GetConversation() const;
 
     CObjectId m_oidOwner;
     float m_fDefaultViewAngle = 0;

@@ -206,6 +206,8 @@ public:
                                  bool fromMenu, int special1 = None, int special2 = None,
                                  int special3 = None);
     static void ActivateMiniGame(int level, bool highScore, int special1, int special2, int special3);
+    // With the player's special weapons. A player who has more than a ship carries chooses first.
+    static void StartStoryMiniGame(int group, const CExoString& returnArea, const CExoString& returnWaypoint);
     bool LaunchMiniGame(const CRebootInfoMiniGame& request);
     void DeactivateMiniGame();
     void DeleteMiniGame();

@@ -8,8 +8,11 @@
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/campaign/saves/Saving.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/minigame/CMiniGame.h"
+#include "game/minigame/panels/CPanelMGSpecialSelect.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/TableRow.h"
 #include "platform/win32/runtime/Runtime.h"
 
@@ -64,6 +67,17 @@ void CCampaign::ActivateMiniGame(int level, bool highScore, int special1, int sp
     request->m_aSpecialWeapons = {special1, special2, special3};
     OpenLoadingScreen(LoadingSteps::Request, ScreenSet::Any);
     RequestFlight(std::move(request));
+}
+
+void CCampaign::StartStoryMiniGame(int group, const CExoString& returnArea,
+                                   const CExoString& returnWaypoint) {
+    constexpr int SpecialsOnBoard = 3, AnyGamepad = -1;
+    std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT> weapons;
+    weapons.fill(None);
+    if (Player() && Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
+        return Gui().Open<CPanelMGSpecialSelect>()->SetMGData(group, returnArea, returnWaypoint, false, AnyGamepad, false);
+    ActivateMiniGame(static_cast<unsigned>(group), returnArea, returnWaypoint, false, AnyGamepad, false,
+                     weapons[0], weapons[1], weapons[2]);
 }
 
 bool CCampaign::LaunchMiniGame(const CRebootInfoMiniGame& request) {

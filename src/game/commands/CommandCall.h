@@ -45,6 +45,8 @@ public:
     int Number() const { return m_number; }
     CVirtualMachineCommands& Commands() const { return m_commands; }
     CExoString ScriptName() const;
+    // For a command whose forms differ in the types of their arguments.
+    int ArgumentsLeft() const { return m_argumentsLeft; }
 
     // --- The running object. The id is invalid, and the others are null, when the script runs on nothing.
     bool HasSelf() const;
@@ -81,7 +83,8 @@ public:
     void Take(CGameObject_AI*& value);
     // Any int: the command must check it.
     template <class Enumeration>
-    requires std::is_enum_v<Enumeration> void Take(Enumeration& value) {
+    requires std::is_enum_v<Enumeration>
+    void Take(Enumeration& value) {
         int32_t number = 0;
         Take(number);
         value = static_cast<Enumeration>(number);

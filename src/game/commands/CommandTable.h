@@ -3,8 +3,8 @@
 // The commands of scripts, by their numbers. Each family of commands has a source file in families/, which
 // ends with the function that adds them here. sample/scripts/commands declares them for scripts.
 //
-// A command is a plain function. Its parameters are the script's arguments in their order, and what it returns
-// is the script's result. CommandCall::Take and Give list the types that it may use.
+// A command is a plain function. Its parameters are the script's arguments in their order, and what it
+// returns is the script's result. CommandCall::Take and Give list the types that it may use.
 //
 //     float ExecuteCommandGetFacing(CGameObject* object) { ... }
 //     void ExecuteCommandActionWait(CommandCall& call, float seconds, std::optional<int32_t> signals) { ... }
@@ -12,8 +12,8 @@
 //     table.Add(28, ExecuteCommandGetFacing);
 //     table.Add({235, 236, 237}, ExecuteCommandGetEmotions);
 //
-// A command that needs the running object or its own number takes a CommandCall& first. It isn't called at all
-// when an argument can't be taken. It must put up with any value of any argument.
+// A command that needs the running object or its own number takes a CommandCall& first. It isn't called at
+// all when an argument can't be taken. It must put up with any value of any argument.
 
 #include "game/commands/CommandCall.h"
 
@@ -35,11 +35,8 @@ public:
     void Add(int number, Result (*function)(Parameters...)) {
         Add({number}, function);
     }
-    // Holds the place of a command that isn't written yet. A script that calls it ends there.
-    void AddUnbuilt(Numbers numbers, const char* name);
 
     bool Has(int number) const { return number >= 0 && number < SLOT_COUNT && m_slots[number].invoke; }
-    bool IsBuilt(int number) const { return Has(number) && !m_slots[number].unbuiltName; }
     // The table must have the call's number.
     void Execute(CommandCall& call) const;
 
@@ -49,7 +46,6 @@ private:
     struct Slot {
         void (*invoke)(const Slot&, CommandCall&) = nullptr;
         AnyFunction function = nullptr; // `invoke` knows its type
-        const char* unbuiltName = nullptr;
     };
 
     // Takes a parameter's value from the script, and keeps it for the length of the call.
@@ -61,7 +57,8 @@ private:
         std::remove_cvref_t<Parameter> value{};
     };
     template <class Parameter>
-    requires std::is_same_v<Parameter, CommandCall&> struct Argument<Parameter> {
+    requires std::is_same_v<Parameter, CommandCall&>
+    struct Argument<Parameter> {
         explicit Argument(CommandCall& theCall)
             : call(theCall) {}
         CommandCall& Pass() { return call; }

@@ -1,5 +1,4 @@
-// Calls each command that the scripts' declarations list, through the real machine in a running area. A
-// family of commands is covered as soon as it is built.
+// Calls each command that the scripts' declarations list, through the real machine in a running area.
 
 #include "core/script/CVirtualMachine.h"
 #include "game/ai/CGameObject_AI.h"
@@ -7,6 +6,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/commands/CVirtualMachineCommands.h"
 #include "game/commands/CommandTable.h"
+#include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "game/support/Spawning.h"
@@ -120,6 +120,7 @@ int Call(int command, const Arguments& arguments) {
     // The test must stay in its area.
     App().SetRebootInfo(nullptr);
     Campaign()->TakePendingNewArea();
+    CloseLoadingScreen();
     return static_cast<int>(reinterpret_cast<intptr_t>(result));
 }
 
@@ -150,13 +151,7 @@ TEST(EveryCommand, IsDeclaredAndHasItsNumberInTheTable) {
 class CommandsOfFile : public testing::TestWithParam<std::string> {};
 
 TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
-    CVirtualMachineCommands all;
-    all.InitializeCommands();
-    Commands commands = DeclaredCommands("/" + GetParam() + ".commands");
-    std::erase_if(commands,
-                  [&](const auto& named) { return !all.GetCommandTable().IsBuilt(*named.second.command); });
-    if (commands.empty())
-        GTEST_SKIP() << "None of them is built.";
+    const Commands commands = DeclaredCommands("/" + GetParam() + ".commands");
 
     GameBench game({{"every_command.script", ScriptThatCalls(commands)},
                     {"stand_ins.objects", "creature stand_in\n    appearance teveth\n    health 10\n"}});
@@ -170,6 +165,9 @@ TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
 
     CObjectId alive, corpse;
     for (const auto& [name, command] : commands) {
+        // A slide show ends in the main menu.
+        if (!ActiveArea())
+            game.NewGame("testyard");
         Renew(alive, false);
         Renew(corpse, true);
         const Arguments cases[] = {
@@ -184,9 +182,19 @@ TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
             {"negative numbers", player, alive, -1, -1},
             {"the lowest numbers", alive, alive, INT32_MIN, -1e30f, "%s%n no such thing, and far too long"},
         };
-        for (const Arguments& arguments : cases)
-            EXPECT_EQ(Call(*command.command, arguments), GUARD) << name << " with " << arguments.about;
-        game.Step(2);
+        const auto callWithAll = [&, &name = name, number = *command.command] {
+            for (const Arguments& arguments : cases)
+                EXPECT_EQ(Call(number, arguments), GUARD) << name << " with " << arguments.about;
+            game.Step(2);
+        };
+        callWithAll();
+        // These act only in cut-scene mode.
+        if (name.starts_with("Cutscene")) {
+            Campaign()->StartCutscene(alive, true, true);
+            callWithAll();
+        }
+        while (IsCutsceneRunning())
+            Campaign()->EndCutscene(true, true, true);
     }
 }
 

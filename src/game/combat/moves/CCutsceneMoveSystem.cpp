@@ -153,6 +153,12 @@ void CCutsceneMoveSystem::ExecuteReactionParameters(const CCutsceneStyleMove& mo
     }
 }
 
+void CCutsceneMoveSystem::Clear() {
+    for (const CCutsceneStyleMove& move : std::exchange(m_lstMoves, {}))
+        if (CCreature* attacker = move.GetAttacker())
+            attacker->m_nCutsceneMove = CCreature::NO_CUTSCENE_MOVE;
+}
+
 void CCutsceneMoveSystem::CleanCreatures() {
     const CCreature* attacker = m_lstMoves.empty() ? nullptr : m_lstMoves.front().GetAttacker();
     const CTrigger* area = attacker ? attacker->m_pTriggerList->GetFirstCombatArea(true) : nullptr;

@@ -52,6 +52,8 @@ public:
 
     // Puts everybody in the first attacker's combat area into the ready stance.
     void CleanCreatures();
+    // Forgets all moves, without their reactions.
+    void Clear();
     void StartCreatureMovement(CCreature* creature);
     // Sends the creature sideways, as far as it stands from the point.
     Vector CalculateNewPosition(CCreature* creature, int side, Vector point);

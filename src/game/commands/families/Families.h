@@ -22,6 +22,7 @@ void AddLookCommands(CommandTable& table);
 void AddObjectCommands(CommandTable& table);
 void AddPlaceCommands(CommandTable& table);
 void AddPlayerCommands(CommandTable& table);
+void AddQuestCommands(CommandTable& table);
 void AddSceneCommands(CommandTable& table);
 void AddScreenCommands(CommandTable& table);
 void AddSoundCommands(CommandTable& table);
@@ -33,28 +34,11 @@ void AddValueCommands(CommandTable& table);
 void AddVariableCommands(CommandTable& table);
 
 inline constexpr void (*COMMAND_FAMILIES[])(CommandTable&) = {
-    AddActionCommands,
-    AddCameraCommands,
-    AddCombatCommands,
-    AddCombatAICommands,
-    AddCombatAreaCommands,
-    AddConversationCommands,
-    AddCreatureCommands,
-    AddCutsceneCommands,
-    AddEffectCommands,
-    AddEventCommands,
-    AddItemCommands,
-    AddLookCommands,
-    AddObjectCommands,
-    AddPlaceCommands,
-    AddPlayerCommands,
-    AddSceneCommands,
-    AddScreenCommands,
-    AddSoundCommands,
-    AddStoryCommands,
-    AddStyleCommands,
-    AddSystemCommands,
-    AddTextCommands,
-    AddValueCommands,
+    AddActionCommands,     AddCameraCommands,       AddCombatCommands,   AddCombatAICommands,
+    AddCombatAreaCommands, AddConversationCommands, AddCreatureCommands, AddCutsceneCommands,
+    AddEffectCommands,     AddEventCommands,        AddItemCommands,     AddLookCommands,
+    AddObjectCommands,     AddPlaceCommands,        AddPlayerCommands,   AddQuestCommands,
+    AddSceneCommands,      AddScreenCommands,       AddSoundCommands,    AddStoryCommands,
+    AddStyleCommands,      AddSystemCommands,       AddTextCommands,     AddValueCommands,
     AddVariableCommands,
 };

@@ -2,7 +2,6 @@
 
 #include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
@@ -16,10 +15,6 @@ constexpr int WidestText = 400;
 constexpr int TextSlack = 10;
 constexpr int Margin = 20;
 constexpr int ButtonGap = 10;
-
-// With more special weapons than a ship carries, the player chooses.
-constexpr int SpecialsOnBoard = 3;
-constexpr int AnyGamepad = -1;
 
 CPanelConfirmation& OpenFresh() {
     Gui().DeletePanel(Panel::Confirmation);
@@ -134,16 +129,7 @@ void CPanelConfirmation::OnSelectButton(CGuiControl*, long value) {
         return;
     Close();
     if (m_bMiniGameOffer && Player())
-        StartMiniGame();
-}
-
-void CPanelConfirmation::StartMiniGame() {
-    std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT> weapons;
-    weapons.fill(CCampaign::None);
-    if (Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
-        return Unbuilt("CPanelMGSpecialSelect::SetMGData in CPanelConfirmation::StartMiniGame");
-    CCampaign::ActivateMiniGame(m_nMiniGameGroup, m_sDestArea, m_sDestWaypoint, false, AnyGamepad, false,
-                                weapons[0], weapons[1], weapons[2]);
+        CCampaign::StartStoryMiniGame(m_nMiniGameGroup, m_sDestArea, m_sDestWaypoint);
 }
 
 void CPanelConfirmation::OnBackButton(CGuiControl*, long value) {

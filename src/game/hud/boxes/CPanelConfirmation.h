@@ -66,7 +66,6 @@ private:
     void OnSelectButton(CGuiControl* control, long value);
     void OnBackButton(CGuiControl* control, long value);
     void Close();
-    void StartMiniGame();
 
     std::unique_ptr<CGamePause> m_pGamePause;
 };

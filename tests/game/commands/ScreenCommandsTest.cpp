@@ -1,0 +1,89 @@
+// The screens that scripts open, and their score boards.
+
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
+#include "game/combat/moves/CCombatInput.h"
+#include "game/commands/Conditions.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/overlays/Prompts.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/support/ScreenDriver.h"
+#include "game/world/CArea.h"
+
+namespace {
+
+class ScreenCommands : public testing::Test {
+protected:
+    void SetUp() override { game.NewGame("testyard"); }
+    void Run(const std::string& body) { game.RunScript("void main() {\n" + body + "\n}"); }
+
+    GameBench game;
+};
+
+TEST_F(ScreenCommands, SetWhatTheHudAndTheFightHeed) {
+    Run(R"(ShowAreaTransGui(text.ok);
+        ShowAreaTransGui(text.cancel, false);
+        SetDeathHintOverride(108520);
+        SetAmuletState(7);
+        DisableAllCombatButtons();
+        ChangeCombatButtonState(2, true);)");
+    EXPECT_EQ(ScreenDriver::TextOf(Gui().Find<CGuiAreaTransition>()->m_lCaption), "OK");
+    EXPECT_EQ(Campaign()->m_nDeathHintOverride, 122547);
+    EXPECT_EQ(Player()->m_cAmulet.GetState(), 4);
+    EXPECT_TRUE(Combat().m_pCombatInput->GetButtonActiveState(CombatButton::Block));
+    EXPECT_FALSE(Combat().m_pCombatInput->GetButtonActiveState(CombatButton::Heal));
+}
+
+TEST_F(ScreenCommands, TheLockedMenuAndADeclinedFlightRunTheirScripts) {
+    game.Add({"turn_page.script", "void main() { SetChapter(GetChapter() + 1); }"});
+    ScreenDriver player(game, Device::Pad);
+    Run(R"(SetChapter(1); ShowGuiRing(PAGE_OPTIONS, "turn_page");)");
+    game.Run(1);
+    player.Give(Push::NextTab);
+    game.Run(1);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Options));
+    player.Give(Push::Back);
+    EXPECT_TRUE(game.RunUntil([] { return Campaign()->m_nChapter == 2; }, 2));
+    game.Run(1);
+
+    Run(R"(MGConfirmation(0, "testcell", "start", "turn_page");)");
+    game.Step();
+    player.Press("ButtonCancel");
+    EXPECT_EQ(Campaign()->m_nChapter, 3);
+    EXPECT_FALSE(Gui().GetPanel(Panel::Static));
+
+    Run(R"(MGConfirmation(0, "testcell", "start");)");
+    game.Step();
+    player.Press("ButtonCancel");
+    EXPECT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
+}
+
+using ScoreBoardScreens = ScreenCommands;
+
+TEST_F(ScoreBoardScreens, ShowTheBestFirstAndCloseByEachDevice) {
+    ExpectAllHold(game, R"(
+        WriteToScoreBoard(0, "Nobody", 99999);
+        ClearScoreBoard(0);
+        for (int score = 1; score <= 11; score++)
+            WriteToScoreBoard(0, "Lamplighter", score * 100);
+        WriteToScoreBoard(0, "Teveth", 12500);)",
+                  {"GetScoreBoardPosition(0, 100) == 0 && GetScoreBoardPosition(0, 250) == 2",
+                   "GetScoreBoardPosition(0, 12501) == -1"});
+    for (const Device device : AllDevices) {
+        ScreenDriver player(game, device);
+        Run("ShowScoreBoard(0);");
+        game.Step(2);
+        EXPECT_TRUE(App().m_bGamePaused);
+        EXPECT_EQ(player.TextOf("LabelName0"), "1. Teveth");
+        EXPECT_EQ(player.TextOf("LabelScore9"), "300");
+        if (device == Device::Keys)
+            InspectScreen(game, "scoreboard");
+        player.Press("ButtonOk");
+        game.Step(2);
+        EXPECT_FALSE(Gui().m_pScoreBoard.AsPanel() || App().m_bGamePaused);
+    }
+}
+
+} // namespace
