@@ -14,8 +14,10 @@
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/menus/front/CPanelESRB.h"
 #include "game/menus/front/CPanelMenu.h"
+#include "game/menus/front/CPanelMinigame.h"
 #include "game/menus/front/DemonstrationPanels.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/ingame/CPanelPaused.h"
 #include "game/menus/newgame/CGuiKeyBoard.h"
 #include "game/menus/newgame/CPanelCharSummary.h"
 #include "game/menus/newgame/CPanelCharacterModelSelect.h"
@@ -23,12 +25,6 @@
 #include "game/menus/newgame/CPanelCustomStats.h"
 #include "game/menus/newgame/CPanelCustomStyle.h"
 #include "game/menus/newgame/CPanelMaster.h"
-#include "game/minigame/panels/CMGSpecials.h"
-#include "game/minigame/panels/CPanelMGDeath.h"
-#include "game/minigame/panels/CPanelMGSpecialSelect.h"
-#include "game/screens/hero/CPanelModelView.h"
-#include "game/screens/maps/CPanelAreaSelect.h"
-#include "game/menus/ingame/CPanelPaused.h"
 #include "game/menus/options/CPanelControlDisplay.h"
 #include "game/menus/options/CPanelControllerDisplay.h"
 #include "game/menus/options/CPanelCustomVideo.h"
@@ -39,8 +35,13 @@
 #include "game/menus/options/CPanelOptionsDifficulty.h"
 #include "game/menus/options/CPanelOptionsFeedback.h"
 #include "game/menus/options/CPanelOptionsVideo.h"
+#include "game/minigame/panels/CMGSpecials.h"
+#include "game/minigame/panels/CPanelMGDeath.h"
+#include "game/minigame/panels/CPanelMGSpecialSelect.h"
+#include "game/screens/hero/CPanelModelView.h"
 #include "game/screens/maps/CPanelAreaMap.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
+#include "game/screens/maps/CPanelAreaSelect.h"
 #include "game/screens/maps/CPanelMapLegend.h"
 #include "game/screens/maps/CPanelWorldMap.h"
 
@@ -162,7 +163,7 @@ constexpr PanelKind Kinds[] = {
     {Panel::ControllerDisplay, Make<CPanelControllerDisplay>, Modal},
 
     // The minigame.
-    {Panel::Minigame, nullptr},
+    {Panel::Minigame, Make<CPanelMinigame>},
     {Panel::MGSpecialSelect, Make<CPanelMGSpecialSelect>, GrabsInput},
     {Panel::MGSpecials, Make<CMGSpecials>},
     {Panel::MGDeath, Make<CPanelMGDeath>, Modal},
