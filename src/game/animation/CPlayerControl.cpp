@@ -62,6 +62,10 @@ bool CPlayerControlCamRelative::Control(float dt) {
     // He is walking up to somebody by himself. Moving the stick clears that action.
     if (GetPlayer() && GetPlayer()->m_pAI->GetCurrentActionId() == ActionId::MoveToPoint)
         return true;
+    // A script is walking him in a fight. That walk waits while he turns, and this control turns him in every
+    // frame.
+    if (GetPlayer() && GetPlayer()->IsInCombatMode() && GetPlayer()->m_bCutsceneMove)
+        return true;
     if (App().m_eInputClass == InputClass::Combat || App().m_eInputClass == InputClass::Exploration) {
         ControlExplore(dt);
         return true;

@@ -172,11 +172,12 @@ int32_t ExecuteCommandGetDamageDealtByType(CommandCall& call, int32_t damageType
     return answers ? self->GetLastDamageAmountByType(damageType) : 0;
 }
 
+// Effects record damage as a change of the stat, so below 0.
 int32_t ExecuteCommandGetTotalDamageDealt(CommandCall& call) {
     double total = 0;
     if (const CGameObject* self = call.Self())
         for (int type = 0; type < CGameObject::DamageTypes; ++type)
-            total += std::max(self->GetLastDamageAmountByType(type), 0);
+            total += std::abs(static_cast<double>(self->GetLastDamageAmountByType(type)));
     return FloatToInt(total);
 }
 

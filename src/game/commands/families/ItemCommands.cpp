@@ -1,10 +1,10 @@
 // Items, stores, doors and other placeables.
 
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/commands/families/Families.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/items/CPanelStore.h"
 #include "game/world/CFSM.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/things/CStore.h"
@@ -105,8 +105,8 @@ int32_t ExecuteCommandGetItemPrice(CGameObject* object, int32_t item) {
 
 // A store's prices are those of its template. Neither of these two changes them.
 void ExecuteCommandSetItemBuyPrice(CGameObject* object, int32_t item, int32_t) {
-    if (FindSlot(AsStore(object), item) && Gui().GetPanel(Panel::Store))
-        Unbuilt("CPanelStore::SetStoreItems in ExecuteCommandSetItemBuyPrice");
+    if (auto* screen = Gui().Find<CPanelStore>(); screen && FindSlot(AsStore(object), item))
+        screen->SetStoreItems();
 }
 
 void ExecuteCommandSetItemSellPrice(CObjectId, int32_t, int32_t) {}

@@ -74,6 +74,8 @@ template <Walk Step>
 const CGameObject* ExecuteCommandGetObjectInShape(CommandCall& call, const CScriptLocation& target,
                                                   SearchShape::Kind kind, float size, bool needsSight,
                                                   ObjectType type, Vector origin) {
+    // The ground that both stand on must not hide one from the other.
+    constexpr Vector OFF_THE_GROUND{0, 0, 0.1f};
     const CArea* area = AreaOf(target);
     if (!area)
         return nullptr;
@@ -82,7 +84,7 @@ const CGameObject* ExecuteCommandGetObjectInShape(CommandCall& call, const CScri
     const SearchShape shape(kind, origin, target.m_vPosition, size);
     return WalkOn(call, Step, type, [&](const CGameObject& object) {
         return object.IsActive() && shape.Contains(object.GetPosition()) &&
-               (!needsSight || area->ClearLineOfSight(origin, object.GetPosition()));
+               (!needsSight || area->ClearLineOfSight(origin + OFF_THE_GROUND, object.GetPosition() + OFF_THE_GROUND));
     });
 }
 

@@ -1,0 +1,138 @@
+// What the commands of styles, moves, targets and combat areas do.
+
+#include "game/combat/Arena.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/commands/Conditions.h"
+
+namespace {
+
+const std::string NAMES = R"(
+    object arena = GetObjectByTag("arena");
+    object foe = FindNearestToObject(GetPlayer(), TYPE_CREATURE);
+    object other = FindNearestToObject(GetPlayer(), TYPE_CREATURE, 1);
+)";
+
+TEST(StyleCommands, GiveStylesAndTheirQuickSlots) {
+    GameBench game;
+    game.NewGame("testyard");
+    constexpr int Cinder = 2, Snuffer = 3, Bell = 4, Empty = CStyleMapping::EMPTY;
+    Player()->m_cStyleMapping.m_nStyles = {0, Empty, Empty, 0, 0, 0, 0, 0, 0, 0};
+    Player()->m_lstRewardStyles.clear();
+    ExpectAllHold(game, R"(
+        int before = GetNumberOfStyles(self);
+        AddCombatStyle(self, styles.cinder, 1, QUICK_SLOT_FROM + 3);
+        AddCombatStyle(self, styles.cinder, 1, QUICK_SLOT_ANY);
+        AddCombatStyle(self, styles.snuffer, 1, QUICK_SLOT_FROM + 9, false);
+        AddCombatStyle(self, styles.bell, 1, 12);
+        AddCombatStyle(self, styles.bell, 1, 255);
+        AddCombatStyle(self, styles.bell, 1, -1);
+        RemoveCombatStyle(self, styles.bell);
+        MapStyleToQuickBar(styles.bell, 0);
+        MapStyleToQuickBar(styles.snuffer, 4);
+        SetCurrentStyle(self, 0x10000 + styles.cinder);
+        int points = GetUnspentStylePoints();
+        AddCombatStylePoints(self, 3);)",
+                  {
+                      "GetNumberOfStyles(self) == before + 2 && !GetHasStyle(self, styles.bell)",
+                      "GetStyle(self, before) == styles.cinder && GetStyle(self, before + 2) == -1",
+                      "GetCurrentStyle(self) == styles.cinder && GetCombatStyleLevel(self, styles.cinder) == 1",
+                      "GetStyleType(styles.snuffer) == 4 && GetStyleType(1000) == -1",
+                      "GetUnspentStylePoints() == points + 3",
+                      "!PlayCombatAnimation(self, true, 2) && GetStyleOfHarmonicCombo(self) == -1",
+                  });
+    EXPECT_EQ(Player()->m_cStyleMapping.m_nStyles,
+                (std::array{0, Cinder, Cinder, 0, Snuffer, 0, 0, 0, 0, Snuffer}));
+    EXPECT_EQ(Player()->m_lstRewardStyles, (std::vector<uint32_t>{Cinder, Bell}));
+}
+
+TEST(CombatCommands, StageAFight) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    CCreature& other = game.AddFoe("sandbag", {16, 30, 0});
+    for (CCreature* creature : {&foe, &other}) {
+        Arena::Toughen(*creature);
+        creature->DisableCreatureCombatAIFromScripting(true);
+    }
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_EQ(Arena::Target(), foe.GetId());
+
+    ExpectAllHold(game, NAMES,
+                  {
+                      "GetIsInCombat() && GetIsObjectInCombatMode(foe) && !GetIsLastParticipantInCombatArea(foe)",
+                      "!LockCombatTarget(self, foe) && LockCombatTarget(self, other)",
+                      "GetPlayerCreatureCombatTarget() == other && LockCombatTarget(self, foe)",
+                      "LockCombatTarget(foe, self) && !LockCombatTarget(foe, other) && UnlockCombatTarget(foe)",
+                  });
+    game.RunScript("void main() {" + NAMES +
+                   "CombatMoveCreature(other, self, STEP_BY_FACING, 0, -1, [16, 33, 0]); }");
+    ASSERT_TRUE(game.RunUntil([&] { return !other.m_bCutsceneMove; }));
+    EXPECT_LT(magnitude(other.GetPosition() - Vector{16, 33, 0}), 0.5f);
+
+    // He walks up to the foe by himself.
+    const float health = foe.m_fHealth;
+    game.RunScript("void main() {" + NAMES + "PerformStyleMove(self, foe, mv_quayside.straight); }");
+    ASSERT_TRUE(game.RunUntil([&] { return foe.m_fHealth < health; }));
+    game.Run(2);
+    ExpectAllHold(game, "",
+                  {"GetLastDamager() == GetPlayer() && GetLastDamagerStyle(self) == styles.quayside",
+                   "PlayCombatAnimation(self, true, mv_wader.claw)"},
+                  foe.GetId());
+    EXPECT_TRUE(foe.m_pCombatAnimation->IsAnimationPlaying());
+
+    // No number may be taken for a place in a table, and no step that is left out may hold the player.
+    ExpectAllHold(game, NAMES + R"(
+        int played = 0;
+        for (int i = 0; i < 3; i++) {
+            int wild = -1;
+            if (i == 1) wild = 255;
+            if (i == 2) wild = 0x7FFFFFFF;
+            played += PlayCombatAnimation(self, true, wild) + PlayCombatAnimation(self, false, wild);
+            PerformStyleMoveNoQueue(self, foe, wild, wild, wild, wild, wild, wild);
+            CombatMoveCreature(other, self, wild, wild, wild);
+            SetOverrideCombatStance(foe, wild);
+        }
+        CombatMoveCreature(self, nobody, STEP_BACK, 0);)",
+                  {"played == 0"});
+    game.Run(2);
+    EXPECT_FALSE(Player()->m_bCutsceneMove);
+    EXPECT_EQ(Player()->m_nCutsceneMove, CCreature::NO_CUTSCENE_MOVE);
+    game.PressKey(Arena::Strike);
+    EXPECT_TRUE(game.RunUntil([] { return Player()->m_pCombatAnimation->IsAnimationPlaying(); }, 0.5f));
+}
+
+TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
+    Arena game({{"time_up.script", R"(void main() {
+        SetCombatAreaActive(GetObjectByTag("arena"), COMBAT_AREA_HELD); })"}});
+    game.AddFoe("sandbag", {10, 33, 0}).SetTag("foe");
+    ASSERT_TRUE(game.BeginFight());
+    ExpectAllHold(
+        game, NAMES + R"(
+        AddCombatAreaParticipant(arena, foe);
+        SetRewardActive(arena, true);
+        SetRewardSilver(arena, 40);
+        SetRewardWeight(arena, 4);
+        SetRewardPowerUpClass(arena, "any");
+        int silver = GetGold();
+        GiveAreaReward(arena, 3);
+        SetCombatCounter(5);
+        SetCombatTimerCurrent(121);
+        SetCombatTimerFinish(120);
+        SetCombatTimerOn(true, "time_up");)",
+        {
+            "GetIsCombatAreaActive(arena) && GetCombatAreaTotalParticipants(arena) == 2",
+            "GetCurrentCombatArea(foe, 0, true) == arena && GetIsObjectInCombatArea(self)",
+            R"(GetCombatAreaParticipantByTag(arena, "Foe") == foe)",
+            "GetCombatAreaParticipantByIndex(arena, 1) != nobody",
+            "GetCombatAreaParticipantByIndex(arena, 2) == nobody",
+            "GetGold() == silver + 30 && GetRewardSilver(arena) == 10 && GetRewardWeight(arena) == 1",
+            R"(GetRewardPowerUpClass(arena) == "any" && GetRewardPowerUpClass(foe) == "")",
+            "GetCombatCounter() == 5 && GetCombatTimerCurrent() == 121 && GetCombatTimerOn()",
+        });
+    ASSERT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
+    ExpectAllHold(game, NAMES + "RemoveFromAllCombatAreas(foe);",
+                  {"!GetIsCombatAreaActive(arena) && !GetCombatTimerOn()",
+                   "GetCurrentCombatArea(self, 0, true) == nobody && GetCurrentCombatArea(self) == arena",
+                   "GetCombatAreaTotalParticipants(arena) == 1"});
+}
+
+} // namespace
