@@ -35,6 +35,9 @@
 #include "game/menus/options/CPanelOptionsDifficulty.h"
 #include "game/menus/options/CPanelOptionsFeedback.h"
 #include "game/menus/options/CPanelOptionsVideo.h"
+#include "game/menus/saves/CPanelLoad.h"
+#include "game/menus/saves/CPanelPlayerDeath.h"
+#include "game/menus/saves/CPanelSave.h"
 #include "game/minigame/panels/CMGSpecials.h"
 #include "game/minigame/panels/CPanelMGDeath.h"
 #include "game/minigame/panels/CPanelMGSpecialSelect.h"
@@ -148,9 +151,9 @@ constexpr PanelKind Kinds[] = {
     // The in-game menu, saves and options.
     {Panel::InGameLoop, Make<CPanelInGameLoop>, Dialog | ShowsCursor | LeavesAfterDrawing},
     {Panel::Paused, Make<CPanelPaused>, Modal},
-    {Panel::PlayerDeath, nullptr, Dialog | BlocksScene | ShowsCursor},
-    {Panel::Load, nullptr, GrabsInput | LeavesAfterDrawing},
-    {Panel::Save, nullptr, LeavesAfterDrawing},
+    {Panel::PlayerDeath, Make<CPanelPlayerDeath>, Dialog | BlocksScene | ShowsCursor},
+    {Panel::Load, Make<CPanelLoad>, GrabsInput | LeavesAfterDrawing},
+    {Panel::Save, Make<CPanelSave>, LeavesAfterDrawing},
     {Panel::Options, Make<CPanelOptions>, GrabsInput | LeavesAfterDrawing},
     {Panel::OptionsAudio, Make<CPanelOptionsAudio>, Dialog},
     {Panel::OptionsVideo, Make<CPanelOptionsVideo>, Dialog},

@@ -75,6 +75,7 @@ void RequestLoadGame(const CExoString& saveName, bool asMasterCharacter) {
     App().SetRebootInfo(std::move(request));
     Gui().DeletePanel(Panel::InGameLoop);
     AdvanceLoadingScreen();
+    g_pExoSound->DeactivateUpdateThread();
 }
 
 void RequestMainMenu() {

@@ -1,7 +1,4 @@
 #include "game/Game.h"
-#include "game/menus/ingame/CPanelInGameLoop.h"
-#include "game/menus/ingame/CPanelPaused.h"
-#include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimationController.h"
@@ -14,12 +11,14 @@
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/CFlyCamera.h"
 #include "game/campaign/CCampaign.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
-#include "game/loading/LoadingScreen.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/ingame/CPanelPaused.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/StatTexts.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
@@ -29,7 +28,6 @@
 
 namespace {
 
-constexpr uint32_t QUICK_SAVE_NAME = 130592;
 // A click that comes with an evasion isn't meant for what the player rolls past.
 constexpr uint32_t CLICKS_IGNORED_MILLISECONDS = 1000;
 
@@ -266,19 +264,11 @@ private:
     }
 
     void OpenMenuPage(Panel page) const {
-        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) || Gui().GetPanel(Panel::ConversationReply))
+        if (!MayOpenMenu() || Gui().GetPanel(Panel::ControlDisplay) ||
+            Gui().GetPanel(Panel::ConversationReply))
             return;
         if (auto* menu = Gui().Open<CPanelInGameLoop>())
             menu->SetActivePage(page);
-    }
-
-    static void QuickLoad() {
-        const CExoString name = FetchText(QUICK_SAVE_NAME);
-        if (ValidateSaveImage(GetSaveImagePath(name), false) == SaveResult::Ok &&
-            CCampaign::CopyToInProgress(name, false) == SaveResult::Ok)
-            RequestLoadGame(name);
-        else
-            CloseLoadingScreen();
     }
 
     CPlayerCreature& m_player;

@@ -80,7 +80,7 @@ void CloudManager::Download(CloudDate date) {
     fs::remove(m_unfinished, error);
 }
 
-void CloudManager::Write(const fs::path& folder) {
+bool CloudManager::Write(const fs::path& folder) {
     const std::lock_guard lock(m_mutex);
     const auto lastDate = ArchiveDate();
     std::error_code error;
@@ -92,6 +92,7 @@ void CloudManager::Write(const fs::path& folder) {
         return Upload(lastDate);
     std::fprintf(stderr, "%s could not be packed; the cloud keeps its save.\n", folder.c_str());
     fs::remove(m_unfinished, error);
+    return false;
 }
 
 void CloudManager::WriteZip() {
@@ -99,7 +100,7 @@ void CloudManager::WriteZip() {
     Upload(ArchiveDate());
 }
 
-void CloudManager::Upload(std::optional<CloudDate> lastDate) {
+bool CloudManager::Upload(std::optional<CloudDate> lastDate) {
     PLX_Data data;
     std::optional<CloudDate> date;
     if (data.ReadFile(m_archive.c_str(), false) && m_store->Save(kDocument, data))
@@ -112,13 +113,14 @@ void CloudManager::Upload(std::optional<CloudDate> lastDate) {
             fs::last_write_time(m_archive, *lastDate, error);
         else
             fs::remove(m_archive, error);
-        return;
+        return false;
     }
     fs::last_write_time(m_archive, *date, error);
     // The local save is updated too, unless the player has progressed in it. If that fails the archive is
     // removed, so that the next start tries again.
     if (SaveDate() <= lastDate && !Unpack(m_archive, *date))
         fs::remove(m_archive, error);
+    return true;
 }
 
 void CloudManager::Delete() {

@@ -22,7 +22,7 @@ public:
                  bool deleteSave);
 
     // Packs the folder and sends it. After a failure the cloud keeps the document that it had.
-    void Write(const std::filesystem::path& folder);
+    bool Write(const std::filesystem::path& folder);
     // Sends the archive as it is.
     void WriteZip();
     void Delete();
@@ -31,7 +31,7 @@ private:
     void FilesChanged();
     void Download(CloudDate date);
     // Uploads the archive. `lastDate` is the date of the last synchronised document.
-    void Upload(std::optional<CloudDate> lastDate);
+    bool Upload(std::optional<CloudDate> lastDate);
     bool Unpack(const std::filesystem::path& archive, CloudDate date) const;
 
     std::optional<CloudDate> ArchiveDate() const;

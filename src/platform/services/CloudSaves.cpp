@@ -34,13 +34,12 @@ bool PLX_CloudAvailable() {
     return sManager;
 }
 
-void PLX_CloudWriteDirectory(const char* folder, const char*, int) {
-    PLX_CloudWrite(folder);
+bool PLX_CloudWriteDirectory(const char* folder, const char*, int) {
+    return PLX_CloudWrite(folder);
 }
 
-void PLX_CloudWrite(const char* folder) {
-    if (sManager)
-        sManager->Write(folder);
+bool PLX_CloudWrite(const char* folder) {
+    return sManager && sManager->Write(folder);
 }
 
 void PLX_CloudWriteZip() {

@@ -13,9 +13,10 @@ void PLX_CloudInit(const char* unzipRoot, bool deleteRoot);
 bool PLX_CloudAvailable();
 
 // Uploads the folder as the cloud's save. The local cloud save is updated too, unless the player has
-// progressed in it since its last download. The last two arguments are ignored.
-void PLX_CloudWriteDirectory(const char* folder, const char* name = "", int flag = 0);
-void PLX_CloudWrite(const char* folder);
+// progressed in it since its last download. The last two arguments are ignored. False when the cloud
+// keeps the save that it had.
+bool PLX_CloudWriteDirectory(const char* folder, const char* name = "", int flag = 0);
+bool PLX_CloudWrite(const char* folder);
 // Sends the archive that was packed last.
 void PLX_CloudWriteZip();
 

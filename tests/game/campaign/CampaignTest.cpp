@@ -188,7 +188,7 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
 
     Campaign()->EndCutscene(false, true, true);
     game.Step(3);
-    EXPECT_EQ(SaveNames(), (std::set<std::string>{"autosave 1", "pp_the gate"}));
+    EXPECT_EQ(SaveNames(), (std::set<std::string>{"Autosave 1", "PP_The gate"}));
 
     // The key, the background and the closed window each replace the one quick save.
     const std::function<void()> ways[] = {[&] { game.PressKey(SDL_SCANCODE_F5); }, Hooks().enteredBackground,
@@ -201,8 +201,8 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     for (const auto& save : ways) {
         game.Step(2);
         save();
-        EXPECT_NE(std::exchange(before, ReadWholeFile(ArchiveOf(game, "quick save"))),
-                  ReadWholeFile(ArchiveOf(game, "quick save")));
+        EXPECT_NE(std::exchange(before, ReadWholeFile(ArchiveOf(game, "Quick save"))),
+                  ReadWholeFile(ArchiveOf(game, "Quick save")));
     }
     EXPECT_TRUE(game.HasEnded());
     EXPECT_EQ(SaveNames().size(), 3);

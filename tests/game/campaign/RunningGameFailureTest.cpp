@@ -15,12 +15,12 @@ using FailingDisk::Fault;
 TEST(RunningGameFailure, AFailedQuickSaveIsToldAndKeepsTheOldOne) {
     GameBench game;
     game.NewGame("testcell");
-    ASSERT_EQ(game.Save("quick save"), SaveResult::Ok);
+    ASSERT_EQ(game.Save("Quick save"), SaveResult::Ok);
     int failures = 0;
     bool reached = true;
     for (int call = 0; reached; ++call) {
         SCOPED_TRACE(testing::Message() << "call " << call);
-        const std::string before = ReadWholeFile(ArchiveOf(game, "quick save"));
+        const std::string before = ReadWholeFile(ArchiveOf(game, "Quick save"));
         ++Campaign()->m_nChapter;
         g_wqkQuickSave = true;
         FailingDisk::Arm(Fault::Once, call);
@@ -29,12 +29,12 @@ TEST(RunningGameFailure, AFailedQuickSaveIsToldAndKeepsTheOldOne) {
 
         const bool told = TakeMessage(game, AppText::SaveFailed);
         failures += told;
-        ASSERT_EQ(told, ReadWholeFile(ArchiveOf(game, "quick save")) == before);
-        ASSERT_EQ(LookIntoSave("quick save", CCampaign::IsLoadable), SaveResult::Ok);
+        ASSERT_EQ(told, ReadWholeFile(ArchiveOf(game, "Quick save")) == before);
+        ASSERT_EQ(LookIntoSave("Quick save", CCampaign::IsLoadable), SaveResult::Ok);
     }
     EXPECT_GT(failures, 10);
     const int lastSaved = Campaign()->m_nChapter;
-    ASSERT_TRUE(game.Load("quick save"));
+    ASSERT_TRUE(game.Load("Quick save"));
     EXPECT_EQ(Campaign()->m_nChapter, lastSaved);
 }
 
@@ -44,28 +44,28 @@ TEST(RunningGameFailure, AProcessThatDiesWhileSavingLeavesTheOldGameOrTheNew) {
     setenv("MESA_SHADER_CACHE_DISABLE", "true", 1);
     GameBench game;
     game.NewGame("testcell");
-    ASSERT_EQ(game.Save("quick save"), SaveResult::Ok);
+    ASSERT_EQ(game.Save("Quick save"), SaveResult::Ok);
     int kept = 0, replaced = 0;
     for (int call = 0, status = -1; status != 0; ++call) {
         SCOPED_TRACE(testing::Message() << "call " << call);
-        const std::string before = ReadWholeFile(ArchiveOf(game, "quick save"));
+        const std::string before = ReadWholeFile(ArchiveOf(game, "Quick save"));
         const int chapter = ++Campaign()->m_nChapter;
         const pid_t child = fork();
         if (child == 0) {
             FailingDisk::Arm(Fault::Death, call);
-            _exit(game.Save("quick save") == SaveResult::Ok ? 0 : 1);
+            _exit(game.Save("Quick save") == SaveResult::Ok ? 0 : 1);
         }
         waitpid(child, &status, 0);
         ASSERT_TRUE(status == 0 || (WIFEXITED(status) && WEXITSTATUS(status) == FailingDisk::DeathCode));
 
         RecoverSaves();
         ASSERT_TRUE(CCampaign::IsLoadable(WorkingFolder));
-        if (ReadWholeFile(ArchiveOf(game, "quick save")) == before) {
+        if (ReadWholeFile(ArchiveOf(game, "Quick save")) == before) {
             ++kept;
             continue;
         }
         ++replaced;
-        ASSERT_TRUE(game.Load("quick save"));
+        ASSERT_TRUE(game.Load("Quick save"));
         ASSERT_EQ(Campaign()->m_nChapter, chapter);
     }
     EXPECT_GT(kept, 10);

@@ -69,7 +69,7 @@ private:
 };
 
 TEST_F(SaveFailure, InANewSave) {
-    SpoilEachCall({Working(later), Both(Working(later), Saved("game 1", later))},
+    SpoilEachCall({Working(later), Both(Working(later), Saved("Game 1", later))},
                   [] { return WriteSave("Game 1", TakePicture) == SaveResult::Ok; });
 }
 
@@ -81,7 +81,7 @@ TEST_F(SaveFailure, InASaveOfTheSameName) {
 
 TEST_F(SaveFailure, InOverwritingASaveOfAnotherName) {
     const Files before = Both(Working(later), Saved("game 1", earlier));
-    const Files after = Both(Working(later), Saved("game 2", later));
+    const Files after = Both(Working(later), Saved("Game 2", later));
     SpoilEachCall({before, Both(before, after), after}, [] {
         CExoString old = "game 1";
         return WriteSave("Game 2", TakePicture) == SaveResult::Ok && RemoveGame(old);

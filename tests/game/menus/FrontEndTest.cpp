@@ -67,6 +67,7 @@ TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
         player.Press("ButtonBack");
         ASSERT_TRUE(IsOpen(Panel::Menu));
     }
+    EXPECT_TRUE(Gui().GetHelpBar()) << "The other screens of the menu count on it.";
     ScreenDriver player(game, Device::Keys);
     player.Press(player.Row("ListBoxButtons", "Quit"));
     EXPECT_TRUE(game.HasEnded());

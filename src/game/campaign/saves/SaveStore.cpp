@@ -122,6 +122,7 @@ SaveResult WriteSave(const CExoString& name, const std::function<void(const char
     StagedFolder folder(SaveAlias, folderName);
     if (!folder.IsOpen())
         return SaveResult::CannotOpen;
+    folder.KeepCaseOf(folderName);
 
     // The load screen refuses a save without a picture, and none can be taken while the device is lost.
     const CExoString picture = Resolve(folder.GetName() + ImageFile);

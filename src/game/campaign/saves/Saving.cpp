@@ -32,12 +32,25 @@ CExoString QuickSaveName() {
     return CExoLocString(AppText::QuickSaveName).GetString(0);
 }
 
-// A disk that doesn't tell gets its chance: a save that fails does no harm.
-bool HasRoomForAutomaticSave() {
-    constexpr uint64_t LeastRoom = 50 * 1024 * 1024;
+uint64_t RoomForSaves() {
     const CExoString folder = g_pExoBase->m_aliasList.ResolveFileName(SaveAlias, RESTYPE_NONE);
     ULARGE_INTEGER available{}, total{}, free{};
-    return !GetDiskFreeSpaceExA(folder.CStr(), &available, &total, &free) || available.QuadPart >= LeastRoom;
+    return GetDiskFreeSpaceExA(folder.CStr(), &available, &total, &free) ? available.QuadPart : UINT64_MAX;
+}
+
+bool HasRoomForAutomaticSave() {
+    constexpr uint64_t LeastRoom = 50 * 1024 * 1024;
+    return RoomForSaves() >= LeastRoom;
+}
+
+SaveResult CheckSave(const CExoString& name) {
+    const SaveResult picture = ValidateSaveImage(GetSaveImagePath(name), false);
+    return picture == SaveResult::Ok ? CCampaign::CopyToInProgress(name, false) : picture;
+}
+
+void QuickLoad() {
+    if (const CExoString name = QuickSaveName(); CheckSave(name) == SaveResult::Ok)
+        RequestLoadGame(name);
 }
 
 void SaveDuringPlay(const CExoString& name, SaveType type) {

@@ -5,11 +5,19 @@
 #include <cstdint>
 
 class CExoString;
+enum class SaveResult;
 enum class SaveType;
 
 // The one save that the quick-save key and the way into the background replace.
 CExoString QuickSaveName();
+// In bytes. A disk that doesn't tell gets its chance, since a save that fails does no harm.
+uint64_t RoomForSaves();
 bool HasRoomForAutomaticSave();
+
+// Whether the picture and the archive of a save can be read. It changes nothing.
+SaveResult CheckSave(const CExoString& name);
+// Does nothing without a sound quick save.
+void QuickLoad();
 
 // Saves behind a small progress bar, and tells the player of a failure.
 void SaveDuringPlay(const CExoString& name, SaveType type);

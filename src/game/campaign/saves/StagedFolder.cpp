@@ -73,7 +73,13 @@ bool ForEachEntry(const fs::path& folder, auto visit) {
 StagedFolder::Places::Places(const CExoString& parent, const CExoString& name)
     : folder(Locate(parent, name))
     , staged(Locate(parent, Hidden(name, StagedEnding)))
-    , old(Locate(parent, Hidden(name, OldEnding))) {}
+    , old(Locate(parent, Hidden(name, OldEnding))) {
+    // A folder keeps the case of its name while it stands aside, and when it is restored.
+    if (!Exists(old))
+        old.replace_filename(Hidden(folder.filename().c_str(), OldEnding).CStr());
+    else if (!Exists(folder))
+        folder.replace_filename(old.stem().string().substr(1));
+}
 
 // Afterwards there is neither a staged folder nor an old one.
 bool StagedFolder::Places::Recover() const {
@@ -122,6 +128,11 @@ bool StagedFolder::KeepOtherFiles() const {
         return Succeeded(error, "keep", file);
     };
     return m_open && (!Exists(m_places.folder) || ForEachEntry(m_places.folder, keep));
+}
+
+void StagedFolder::KeepCaseOf(const CExoString& name) {
+    if (!Exists(m_places.folder))
+        m_places.folder.replace_filename(name.CStr());
 }
 
 bool StagedFolder::Commit() {

@@ -33,6 +33,8 @@ public:
     bool AllFileNames(bool (*test)(const std::string& name)) const;
     // Takes over the files of the present folder that have no new version. Nothing may be written after this.
     bool KeepOtherFiles() const;
+    // A new folder gets its name in lower case, unless it is given here once more.
+    void KeepCaseOf(const CExoString& name);
     // After false the folder is as it was.
     bool Commit();
 

@@ -25,7 +25,6 @@
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
-#include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/TapTargeting.h"
 #include "input/CActionTrigger.h"
@@ -107,15 +106,6 @@ void ExplainWhyNotHealing(CPlayerCreature& player) {
         if (auto* bars = Gui().Find<CPanelCombatHealth>())
             bars->PulseHealth(HealthPulseSeconds);
     }
-}
-
-void QuickReload() {
-    const CExoString name = QuickSaveName();
-    if (ValidateSaveImage(GetSaveImagePath(name), false) == SaveResult::Ok &&
-        CCampaign::CopyToInProgress(name, false) == SaveResult::Ok)
-        RequestLoadGame(name);
-    else
-        CloseLoadingScreen();
 }
 
 bool IsStyleAction(int action) {
@@ -244,7 +234,7 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
         return;
     case CombatAction::QuickReload:
         if (pressed)
-            QuickReload();
+            QuickLoad();
         return;
     }
 

@@ -4,7 +4,6 @@
 #include "core/formats/C2DA.h"
 #include "core/resources/CExoResMan.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/Editions.h"
@@ -13,6 +12,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/menus/front/FrontEnd.h"
+#include "game/menus/saves/CPanelLoad.h"
 #include "game/world/TableRow.h"
 #include "platform/services/Achievements.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -135,7 +135,8 @@ CExoString CPanelMenu::GetRoomToLoad() {
     C2DA rooms("startrooms");
     rooms.Load2DArray();
     const TableRow row(&rooms, std::min(Options().m_nShellChapter, rooms.GetNumRows()) - 1);
-    m_ListBox.m_Border.m_Params.SetFillImage(row.Int(StartRoom::ListBackground) ? m_ListFillImage : CResRef());
+    m_ListBox.m_Border.m_Params.SetFillImage(row.Int(StartRoom::ListBackground) ? m_ListFillImage
+                                                                                : CResRef());
     return Kiosk ? "AUI2" : row.Text(StartRoom::Layout);
 }
 
@@ -241,8 +242,8 @@ void CPanelMenu::Act(uint32_t caption) {
     case NewGame.caption:
         return StartNewGame();
     case LoadGame.caption:
-        Leave(Panel::Load);
-        return Unbuilt("CPanelLoad::m_bBackLocked = false in CPanelMenu::Act");
+        CPanelLoad::OpenAlone(Type);
+        return Leave(Panel::Load);
     case MiniGames.caption:
         return Leave(Panel::Minigame);
     case Settings.caption:

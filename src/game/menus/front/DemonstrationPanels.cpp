@@ -2,18 +2,19 @@
 
 #include "core/base/FormatText.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/menus/front/CPanelMenu.h"
+#include "game/menus/saves/CPanelLoad.h"
 
 CPanelE3Start::CPanelE3Start(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("e3demostart");
     for (int index = 0; index < std::ssize(m_ButtonDemo); ++index) {
         InitControl(m_ButtonDemo[index], FormatText("ButtonDemo%d", index + 1));
-        m_ButtonDemo[index].AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelE3Start::OnSelectButton);
+        m_ButtonDemo[index].AddEvent({GuiEvent::Accept, GuiEvent::Click}, this,
+                                     &CPanelE3Start::OnSelectButton);
         InitControl(m_LabelScreen[index], FormatText("LabelScreen%d", index + 1));
         m_LabelScreen[index].m_nFlags.visible = false;
     }
@@ -67,12 +68,12 @@ void CPanelE3Start::OnStartAttractModeButton(CGuiControl*, long value) {
         App().ActivateAttractMode();
 }
 
-void CPanelE3Start::OnLoadButton(CGuiControl*, long) {
+void CPanelE3Start::OnLoadButton(CGuiControl*, long value) {
     constexpr int FirstWithSaves = 2, LastWithSaves = 3;
-    if (E3 < FirstWithSaves || E3 > LastWithSaves)
+    if (!IsPress(value) || E3 < FirstWithSaves || E3 > LastWithSaves)
         return;
+    CPanelLoad::OpenAlone(Panel::Menu);
     Leave(Panel::Load);
-    Unbuilt("CPanelLoad::m_bBackLocked = false in CPanelE3Start::OnLoadButton");
 }
 
 CPanelE3Disabled::CPanelE3Disabled(CManagerVorlings* manager)

@@ -6,6 +6,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/front/CPanelMenu.h"
@@ -21,6 +22,13 @@ CRoom* LoadMenuRoom(CGuiScene& scene, const CExoString& layout, const Vector& fa
         scene.m_pScene->SetSceneFocus(FallbackCamera);
     }
     return room;
+}
+
+void FadeHelpBar(bool in) {
+    constexpr float Seconds = 0.5f;
+    if (CGuiPanel* bar = Gui().GetPanel(Panel::HelpBar))
+        bar->m_EventScheduler.AddEventFade(bar->m_fAlpha, in ? 1 : 0, FadeStep, Seconds, 0,
+                                           GuiEventType::Replace);
 }
 
 void ShowCredits() {

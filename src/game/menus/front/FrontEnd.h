@@ -11,6 +11,9 @@ struct Vector;
 // camera stands at a fixed place and looks at `fallbackTarget`.
 CRoom* LoadMenuRoom(CGuiScene& scene, const CExoString& layout, const Vector& fallbackTarget);
 
+// Does nothing without a help bar.
+void FadeHelpBar(bool in);
+
 // Plays the credits, or says that movies are switched off.
 void ShowCredits();
 

@@ -3,12 +3,12 @@
 #include "core/base/FormatText.h"
 #include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
-#include "game/menus/front/DemonstrationPanels.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelPlayerStatus.h"
+#include "game/menus/front/DemonstrationPanels.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/CPanelWorldMap.h"
 #include "input/CActionTrigger.h"
@@ -169,7 +169,7 @@ void CPanelInGameLoop::CreatePanel() {
 }
 
 int CPanelInGameLoop::ChooseFirstTab() const {
-    if (E3)
+    if (E3 == 1)
         return TabOf(Panel::Options);
     const bool hasPointsToSpend = Player() && Player()->m_nUnassignedPoints > 0 && !IsPolymorphed();
     return hasPointsToSpend && m_sWorldMapArea.IsEmpty() && !m_bLocked ? CharacterTab : m_iCurrentTab;
@@ -249,7 +249,7 @@ void CPanelInGameLoop::OnTrigger(int direction, long value) {
     if (m_bLocked || m_stepDirection == -direction)
         return;
     // The wheel presses the triggers too, but is meant for the page's lists.
-    const bool byWheel = CGuiManager::m_MouseInfo.m_nFlags & CGuiMouseInfo::WheelTurned;
+    const bool byWheel = CGuiManager::m_MouseInfo.m_nWheel != 0;
     if (IsPress(value) && !byWheel) {
         MoveAndShowTabName(Wrapped(m_nCursorTab + direction));
         ChangePage(m_nCursorTab);

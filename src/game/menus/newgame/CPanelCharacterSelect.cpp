@@ -10,7 +10,6 @@
 #include "game/menus/newgame/CPanelCharSummary.h"
 #include "game/menus/newgame/CPanelCustomStats.h"
 #include "game/menus/newgame/CPanelCustomStyle.h"
-#include "game/menus/options/SettingsScreen.h"
 #include "game/player/PlayersTable.h"
 #include "game/screens/hero/CPanelModelView.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -212,6 +211,15 @@ void CPanelCharacterSelect::SetDescription() {
 void CPanelCharacterSelect::Draw(float dt) {
     if (!Gui().GetPanel(Panel::CharacterModelSelect) && !Gui().GetPanel(Panel::CharacterSummary))
         CGuiPanel::Draw(dt);
+}
+
+void CPanelCharacterSelect::HandleInputEvent(GuiEvent id, long value) {
+    // The wheel presses the triggers too, but is meant for the description.
+    const bool isTrigger = id == GuiEvent::LeftTrigger || id == GuiEvent::RightTrigger;
+    if (!isTrigger || CGuiManager::m_MouseInfo.m_nWheel == 0)
+        CGuiPanel::HandleInputEvent(id, value);
+    if (Kiosk)
+        RealTimer().SetSnapshotTime(1);
 }
 
 void CPanelCharacterSelect::OnLeftTrigger(CGuiControl*, long value) {

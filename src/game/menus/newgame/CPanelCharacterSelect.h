@@ -38,6 +38,7 @@ public:
     void SetToPlayer(int index);
     void SetToPlayerIndex(int characterId, bool force);
 
+    void HandleInputEvent(GuiEvent id, long value) override;
     void Draw(float dt) override;
     void SetToBeDeleted(RemovalTime time) override;
 

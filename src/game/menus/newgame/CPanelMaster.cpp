@@ -12,6 +12,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/newgame/CPanelCharacterSelect.h"
+#include "game/menus/saves/CGuiFilenameButton.h"
 #include "game/world/SavedFields.h"
 
 namespace {
@@ -81,16 +82,10 @@ void CPanelMaster::FillGamesList() {
     for (const SavedGame& save : ListSaves()) {
         if (!prototype || !IsMorvMasterSave(save.name))
             continue;
-        auto* row = new CGuiButton;
-        row->Initialize(prototype->m_Extent, prototype);
-        row->m_Text.m_Params.SetText(save.name);
-        Resize(*row, row->m_Extent.width,
-               std::max(prototype->m_Extent.height,
-                        HeightOfText(row->m_Text) + 2 * row->m_Border.m_Params.m_nDimension));
+        auto* row = new CGuiFilenameButton(*prototype, save.name);
         row->AddEvent(GuiEvent::FocusIn, this, &CPanelMaster::OnGameChange);
         row->AddEvent(GuiEvent::DoubleClick, this, &CPanelMaster::OnAccept);
         rows.push_back(row);
-        m_names.push_back(save.name);
     }
     m_games.AddControls(rows, {});
     m_games.SetSelectedControl(0, Silently);
@@ -102,7 +97,8 @@ void CPanelMaster::MoveInList(GuiEvent direction, long value) {
 }
 
 void CPanelMaster::OnGameChange(CGuiControl* control, long) {
-    const SaveResult result = LookIntoSave(m_names[control->m_nId], [&](const CExoString& folder) {
+    const CExoString& name = static_cast<CGuiFilenameButton*>(control)->m_sFileName;
+    const SaveResult result = LookIntoSave(name, [&](const CExoString& folder) {
         CResGFF file;
         return ReadSavedFile(file, folder, CampaignFile::Name) &&
                ShowHero(SavedFields::Top(file).GetStruct(CampaignFile::Player));
@@ -144,10 +140,11 @@ void CPanelMaster::OnAcceptConfirm(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
     Gui().DeletePanel(Panel::Confirmation);
-    if (!m_games.GetSelectedControl())
+    const CGuiFilenameButton* row = CGuiFilenameButton::SelectedIn(m_games);
+    if (!row)
         return Gui().PlayGuiSound(GuiSound::Back);
     Gui().PlayGuiSound(GuiSound::Accept);
-    const CExoString& name = m_names[m_games.m_nSelected];
+    const CExoString& name = row->m_sFileName;
     if (CopyToInProgress(name, false) == SaveResult::Ok)
         RequestLoadGame(name, true);
     else

@@ -40,6 +40,5 @@ private:
     std::array<CGuiLabel, StatCount> m_poolNumbers;
     CGuiLabel m_alignment;
     CGuiLabel m_money;
-    std::vector<CExoString> m_names; // of the saves, row by row
-    int32_t m_nSelectIndex = -1;     // the hero who was shown before
+    int32_t m_nSelectIndex = -1; // the hero who was shown before
 };

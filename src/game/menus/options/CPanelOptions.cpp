@@ -2,7 +2,6 @@
 
 #include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
-#include "game/menus/front/FrontEnd.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/Editions.h"
@@ -12,6 +11,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/menus/front/FrontEnd.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/menus/options/SettingsScreen.h"
 #include "game/minigame/CMiniGame.h"
@@ -77,19 +77,20 @@ CPanelOptions::CPanelOptions(CManagerVorlings* manager)
         manager->Open<CPanelHelpBar>()->m_fAlpha = 0;
     FadeHelpBar(false);
 
-    if (E3) {
-        SetBackground("ui_mm_optbke3");
-    } else {
+    const bool hasList = E3 != 1;
+    if (hasList) {
         InitControl(m_description, "OptionsDescLabel");
         InitControl(m_entries, "OptionsListBox");
         InitControl(m_legend, "Llegend");
         InitControl(m_caption, "Lopt");
+    } else {
+        SetBackground("ui_mm_optbke3");
     }
     StopLoadFromLayout();
-    if (E3)
-        SetActiveControl(&m_back, Silently);
-    else
+    if (hasList)
         FillList();
+    else
+        SetActiveControl(&m_back, Silently);
     CGuiMouseInfo::ShowMouseCursor();
 }
 
@@ -196,8 +197,8 @@ void CPanelOptions::OnBackButton(CGuiControl*, long value) {
         return;
     Gui().PlayGuiSound(GuiSound::Back);
     Gui().DeletePanel(this);
-    Gui().DeletePanel(Panel::HelpBar);
     if (MiniGame()) {
+        Gui().DeletePanel(Panel::HelpBar);
         if (CGuiPanel* pause = Gui().GetPanel(Panel::Paused))
             pause->SetVisible(true);
         CGuiMouseInfo::HideMouseCursor();

@@ -4,6 +4,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/menus/front/FrontEnd.h"
 #include "input/CActionTrigger.h"
 
 namespace {
@@ -28,13 +29,6 @@ CPanelConfirmation& AskYesOrNo(uint32_t question) {
 
 CPanelConfirmation& AskYesOrNo(const CExoString& question) {
     return WithYesAndNo(CPanelConfirmation::Ask(question));
-}
-
-void FadeHelpBar(bool in) {
-    constexpr float Seconds = 0.5f;
-    if (CGuiPanel* bar = Gui().GetPanel(Panel::HelpBar))
-        bar->m_EventScheduler.AddEventFade(bar->m_fAlpha, in ? 1 : 0, FadeStep, Seconds, 0,
-                                           GuiEventType::Replace);
 }
 
 SettingsScreen::SettingsScreen(CManagerVorlings* manager, const Tags& tags, Help help,

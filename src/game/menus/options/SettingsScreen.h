@@ -37,8 +37,6 @@ enum : uint32_t {
 // A message box whose buttons say yes and no.
 CPanelConfirmation& AskYesOrNo(uint32_t question);
 CPanelConfirmation& AskYesOrNo(const CExoString& question);
-// Does nothing without a help bar.
-void FadeHelpBar(bool in);
 
 class SettingsScreen : public CGuiPanel {
 public:
