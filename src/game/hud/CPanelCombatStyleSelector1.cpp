@@ -4,7 +4,6 @@
 #include "engine/FrameGlobals.h"
 #include "engine/backend/Zyphra.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
@@ -15,6 +14,8 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/overlays/StyleSwitchPanels.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/styles/CPanelStyleSelectQuick2.h"
+#include "game/screens/styles/HeroStyles.h"
 #include "input/CActionTrigger.h"
 #include "input/touch/TouchControls.h"
 #include "input/touch/TouchTracker.h"
@@ -49,11 +50,6 @@ bool IsArm(int slot) {
     return slot >= 0 && slot < Cross::DirectionCount;
 }
 
-int StyleInSlot(int slot) {
-    const bool exists = Player() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT;
-    return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::EMPTY;
-}
-
 // The first of so many slots that holds the style.
 int SlotOfStyle(int style, int slots) {
     for (int slot = 0; Player() && slot < slots; ++slot)
@@ -64,12 +60,6 @@ int SlotOfStyle(int style, int slots) {
 
 int DirectionOfStyle(int style) {
     return SlotOfStyle(style, Cross::DirectionCount);
-}
-
-// Null for a style that the hero doesn't have.
-const CStyleDescriptor* KnownStyle(int style) {
-    const int index = style == CStyleMapping::EMPTY ? -1 : Player()->GetStyleIndex(style);
-    return index < 0 ? nullptr : Player()->m_lstStyles[index].get();
 }
 
 bool IsFighting() {
@@ -226,6 +216,8 @@ void CPanelCombatStyleSelector1::Draw(float dt) {
         m_fHoldTime += dt;
     if (m_fSwitchCooldown > 0)
         m_fSwitchCooldown -= dt;
+    // Each step of a fade makes the name visible.
+    m_lStyleName.m_nFlags.visible &= m_nameShown;
     CGuiPanel::Draw(dt);
 }
 
@@ -273,7 +265,10 @@ void CPanelCombatStyleSelector1::OpenQuickList() {
     CGuiExtent origin = IsArm(m_nLastDirection) ? m_lIcons[m_nLastDirection].m_Extent : m_lCross.m_Extent;
     origin.left += m_Extent.left;
     origin.top += m_Extent.top;
-    Unbuilt("CPanelStyleSelectQuick2 (direction, SetCurrentStyleID, SetOriginExtent) in OpenQuickList");
+    auto* list = Gui().Open<CPanelStyleSelectQuick2>();
+    list->m_nDirection = m_nLastDirection;
+    list->SetCurrentStyleID(StyleInSlot(m_nLastDirection));
+    list->SetOriginExtent(origin);
 }
 
 void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {

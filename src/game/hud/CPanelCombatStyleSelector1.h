@@ -47,7 +47,7 @@ public:
     void ResyncToPlayer();
     void SetToImprovWeaponMode(bool on);
 
-    void ShowStyleName(bool show) { m_lStyleName.m_nFlags.visible = show; }
+    void ShowStyleName(bool show) { m_lStyleName.m_nFlags.visible = m_nameShown = show; }
     CGuiExtent GetStyleNameExtent() const { return m_lStyleName.m_Extent; }
     // The bottom of the screen while the name is hidden.
     int GetTopOfStyleName();
@@ -90,6 +90,7 @@ private:
     std::array<CGuiLabel, DirectionCount> m_lLitCrosses;
     CGuiLabel m_lExploreDir;
 
+    bool m_nameShown = true;
     bool m_bSetupPending = false;
     int m_nPendingName = -1;
     float m_fHoldTime = 0;

@@ -8,6 +8,7 @@
 #include "game/app/CVorTlkTable.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/CGuiObject.h"
+#include "gui/controls/CGuiLabel.h"
 #include "gui/drawables/CGuiText.h"
 #include "input/Language.h"
 
@@ -52,6 +53,10 @@ int WidthOfFewestLines(CGuiText& text, int limit) {
 
 int HeightOfText(CGuiText& text) {
     return text.GetIdealHeight(CZypGUIString::OwnWidth);
+}
+
+void ShowNumber(CGuiLabel& label, int number) {
+    label.m_Text.m_Params.SetText(std::to_string(number).c_str());
 }
 
 CResRef LocalizedImage(const CExoString& name) {

@@ -4,6 +4,7 @@
 
 #include "gui/CGuiEventScheduler.h"
 
+class CGuiLabel;
 class CGuiText;
 class CResRef;
 
@@ -27,6 +28,8 @@ void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
 int WidthOfFewestLines(CGuiText& text, int limit);
 // At the width that the text has.
 int HeightOfText(CGuiText& text);
+
+void ShowNumber(CGuiLabel& label, int number);
 
 // The name has a "%s" for the code of a language: the player's where there is such a picture, else English.
 CResRef LocalizedImage(const CExoString& name);

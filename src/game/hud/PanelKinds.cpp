@@ -41,12 +41,22 @@
 #include "game/minigame/panels/CMGSpecials.h"
 #include "game/minigame/panels/CPanelMGDeath.h"
 #include "game/minigame/panels/CPanelMGSpecialSelect.h"
+#include "game/screens/hero/CPanelCharacterLevelUp.h"
+#include "game/screens/hero/CPanelCharacterProgress.h"
+#include "game/screens/hero/CPanelCharacterRecord.h"
+#include "game/screens/hero/CPanelConversationStats.h"
+#include "game/screens/hero/CPanelFocusStats.h"
 #include "game/screens/hero/CPanelModelView.h"
 #include "game/screens/maps/CPanelAreaMap.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/screens/maps/CPanelAreaSelect.h"
 #include "game/screens/maps/CPanelMapLegend.h"
 #include "game/screens/maps/CPanelWorldMap.h"
+#include "game/screens/styles/CPanelMappingCross.h"
+#include "game/screens/styles/CPanelPcStyleMap.h"
+#include "game/screens/styles/CPanelStyle.h"
+#include "game/screens/styles/CPanelStyleSelectQuick2.h"
+#include "game/screens/styles/StyleNotices.h"
 
 #include <algorithm>
 
@@ -101,20 +111,20 @@ constexpr PanelKind Kinds[] = {
     {Panel::HideLoad, Make<CPanelHideLoad>, Modal | LeavesAfterDrawing},
 
     // The hero and his styles.
-    {Panel::StyleInfo, nullptr, Modal},
-    {Panel::Style, nullptr, MenuPage | GrabsInput, 45877},
-    {Panel::CharacterRecord, nullptr, MenuPage},
-    {Panel::CharacterLevelUp, nullptr, Dialog | BlocksScene, 68107},
-    {Panel::CharacterProgress, nullptr, Modal},
-    {Panel::StyleMap, nullptr, Modal},
-    {Panel::StyleTraining, nullptr},
-    {Panel::StyleTrainingPopup, nullptr},
-    {Panel::StyleSelectQuick, nullptr, Dialog},
-    {Panel::StyleMapper, nullptr, Dialog},
-    {Panel::FocusStats, nullptr, Modal},
+    {Panel::StyleInfo, Make<CPanelStyleInfo>, Modal},
+    {Panel::Style, Make<CPanelStyle>, MenuPage | GrabsInput, 45877},
+    {Panel::CharacterRecord, Make<CPanelCharacterRecord>, MenuPage},
+    {Panel::CharacterLevelUp, Make<CPanelCharacterLevelUp>, Dialog | BlocksScene, 68107},
+    {Panel::CharacterProgress, Make<CPanelCharacterProgress>, Modal},
+    {Panel::StyleMap, Make<CPanelPcStyleMap>, Modal},
+    {Panel::StyleTraining, Make<CPanelStyleTraining>},
+    {Panel::StyleTrainingPopup, Make<CPanelStyleTrainingPopup>},
+    {Panel::StyleSelectQuick, Make<CPanelStyleSelectQuick2>, Dialog},
+    {Panel::StyleMapper, Make<CPanelStyleMapper>, Dialog},
+    {Panel::FocusStats, Make<CPanelFocusStats>, Modal},
     {Panel::ModelView, Make<CPanelModelView>},
     {Panel::CustomStyle, Make<CPanelCustomStyle>, Modal},
-    {Panel::ConversationStats, nullptr, Modal},
+    {Panel::ConversationStats, Make<CPanelConversationStats>, Modal},
 
     // What he carries, knows and is followed by.
     {Panel::Journal, nullptr, MenuPage, 26867},

@@ -16,10 +16,6 @@ uint32_t DescriptionOfStyle(int style) {
     return TableRow(RulesTable::Styles, style).Int(StyleColumn::Description);
 }
 
-void ShowNumber(CGuiLabel& label, int number) {
-    label.m_Text.m_Params.SetText(std::to_string(number).c_str());
-}
-
 NewGameScreen::NewGameScreen(CManagerVorlings* manager)
     : CGuiPanel(manager) {}
 
@@ -42,13 +38,8 @@ void NewGameScreen::PlaceModelView() {
         view->SetExtent({0, ViewTop, m_Extent.left, m_Extent.height});
 }
 
-// The view goes with the last screen that uses it.
 void NewGameScreen::SetToBeDeleted(RemovalTime time) {
-    if (auto* view = Gui().Find<CPanelModelView>(); view && view->FindParent(this) >= 0) {
-        view->RemoveParentPanel(this);
-        if (!view->GetCurrentParent())
-            Gui().DeletePanel(Panel::ModelView);
-    }
+    CPanelModelView::Release(*this);
     CGuiPanel::SetToBeDeleted(time);
 }
 

@@ -40,8 +40,6 @@ struct CCustomizeData {
 uint32_t NameOfStyle(int style);
 uint32_t DescriptionOfStyle(int style);
 
-void ShowNumber(CGuiLabel& label, int number);
-
 // A screen on the right, with the hero's model to its left.
 class NewGameScreen : public CGuiPanel {
 public:

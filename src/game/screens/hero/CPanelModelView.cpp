@@ -107,6 +107,15 @@ void CPanelModelView::RemoveParentPanel(CGuiPanel* panel) {
         top->SetExtent(top->m_Extent);
 }
 
+void CPanelModelView::Release(CGuiPanel& parent) {
+    auto* view = Gui().Find<CPanelModelView>();
+    if (!view || view->FindParent(&parent) < 0)
+        return;
+    view->RemoveParentPanel(&parent);
+    if (!view->GetCurrentParent())
+        Gui().DeletePanel(Type);
+}
+
 CGuiPanel* CPanelModelView::GetCurrentParent() {
     while (!m_ParentPanels.empty() && !m_ParentPanels.back())
         m_ParentPanels.pop_back();

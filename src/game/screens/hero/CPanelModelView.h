@@ -33,6 +33,8 @@ public:
     // is deleted leaves the stack by itself.
     void AddParentPanel(CGuiPanel* panel);
     void RemoveParentPanel(CGuiPanel* panel);
+    // For a parent that closes. The view goes with the last of them.
+    static void Release(CGuiPanel& parent);
     CGuiPanel* GetCurrentParent();
     int FindParent(const CGuiPanel* panel) const;
 

@@ -1,0 +1,57 @@
+#include "game/screens/hero/CPanelConversationStats.h"
+
+#include "game/Game.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/player/CPlayerCreature.h"
+
+namespace {
+
+struct Part {
+    const char* tag; // that of its number ends in "Score"
+    Stat attribute;
+};
+
+struct Skill {
+    const char *captionTag, *numberTag;
+    int (CPlayerCreature::*value)() const;
+    Part parts[2];
+};
+
+constexpr Skill Skills[] = {
+    {"lIntimidate", "lNumIntim", &CPlayerCreature::GetIntimidate, {{"lIntimi1", Stat::Spirit}, {"lIntimi2", Stat::Body}}},
+    {"lIntuition", "lNumIntui", &CPlayerCreature::GetIntuition, {{"lIntui1", Stat::Spirit}, {"lIntui2", Stat::Mind}}},
+    {"lCharm", "lNumCharm", &CPlayerCreature::GetCharm, {{"lCharm1", Stat::Body}, {"lCharm2", Stat::Mind}}},
+};
+
+} // namespace
+
+CPanelConversationStats::CPanelConversationStats(CManagerVorlings* manager)
+    : CGuiPanel(manager) {
+    StartLoadFromLayout("wqk_convstats");
+    m_labels.Load(*this, {"lTitle", "lBackground"});
+    InitStats();
+    InitControl(m_ButtonClose, "ButtonClose");
+    StopLoadFromLayout();
+    m_ButtonClose.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelConversationStats::OnB);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelConversationStats::OnB);
+    SetActiveControl(&m_ButtonClose, Silently);
+}
+
+void CPanelConversationStats::InitStats() {
+    const CPlayerCreature* player = Player();
+    for (const Skill& skill : Skills) {
+        m_labels.Load(*this, skill.captionTag);
+        ShowNumber(m_labels.Load(*this, skill.numberTag), player ? (player->*skill.value)() : 0);
+        for (const Part& part : skill.parts) {
+            m_labels.Load(*this, part.tag);
+            ShowNumber(m_labels.Load(*this, CExoString(part.tag) + "Score"),
+                       player ? player->GetStatBase(part.attribute) : 0);
+        }
+    }
+}
+
+void CPanelConversationStats::OnB(CGuiControl*, long value) {
+    if (IsPress(value))
+        Gui().DeletePanel(Type);
+}
