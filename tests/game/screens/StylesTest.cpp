@@ -2,12 +2,12 @@
 #include "game/app/CAppBase.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/styles/CPanelMappingCross.h"
 #include "game/screens/styles/CPanelStyleSelectQuick2.h"
 #include "game/screens/styles/HeroStyles.h"
-#include "game/hud/CPanelCombatStyleSelector1.h"
 #include "gui/controls/CGuiButton.h"
 #include "tests/game/moves/MovesBench.h"
 #include "tests/game/support/ScreenDriver.h"
@@ -54,7 +54,8 @@ std::string NamesIn(const std::string& list) {
 }
 
 CResRef PictureOf(CGuiControl& control) {
-    return (control.AsButton() ? control.AsButton()->m_Border : control.AsLabel()->m_Border).m_Params.m_FillImage;
+    return (control.AsButton() ? control.AsButton()->m_Border : control.AsLabel()->m_Border)
+        .m_Params.m_FillImage;
 }
 
 void ExpectRefusal(ScreenDriver& player, const std::string& gem, const std::string& why) {
@@ -91,6 +92,11 @@ TEST(StylesPage, SortsByTheCrossAndRemindsOfPointsAtEveryFourthOpening) {
         Gui().DeletePanel(Panel::Confirmation);
         game.Step();
     }
+
+    ScreenDriver mouse(game, Device::Mouse);
+    mouse.Press(mouse.Row("lsStanceNames", "Cinder"));
+    mouse.Press(mouse.Row("lsStanceNames", "Cinder"));
+    EXPECT_EQ(mouse.TextOf("lStyleName"), "Cinder") << "a double click opens the style";
 }
 
 TEST(StyleLevelUp, BuysOnACopyWithEachDevice) {
