@@ -47,6 +47,11 @@
 #include "game/screens/hero/CPanelConversationStats.h"
 #include "game/screens/hero/CPanelFocusStats.h"
 #include "game/screens/hero/CPanelModelView.h"
+#include "game/screens/items/CPanelAmulet2.h"
+#include "game/screens/items/CPanelAmuletStats.h"
+#include "game/screens/items/CPanelInventory.h"
+#include "game/screens/items/CPanelReward.h"
+#include "game/screens/items/CPanelStore.h"
 #include "game/screens/maps/CPanelAreaMap.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
 #include "game/screens/maps/CPanelAreaSelect.h"
@@ -57,6 +62,9 @@
 #include "game/screens/styles/CPanelStyle.h"
 #include "game/screens/styles/CPanelStyleSelectQuick2.h"
 #include "game/screens/styles/StyleNotices.h"
+#include "game/screens/story/CGuiJournal.h"
+#include "game/screens/story/CPanelHenchmanMode.h"
+#include "game/screens/story/CPanelHenchmen.h"
 
 #include <algorithm>
 
@@ -127,15 +135,15 @@ constexpr PanelKind Kinds[] = {
     {Panel::ConversationStats, Make<CPanelConversationStats>, Modal},
 
     // What he carries, knows and is followed by.
-    {Panel::Journal, nullptr, MenuPage, 26867},
-    {Panel::Inventory, nullptr, Dialog},
-    {Panel::InventoryAlias, nullptr, Dialog},
-    {Panel::Store, nullptr, Dialog | BlocksScene | ShowsCursor | LeavesAfterDrawing},
-    {Panel::Amulet, nullptr, MenuPage},
-    {Panel::AmuletStats, nullptr, Modal},
-    {Panel::Reward, nullptr, Dialog},
-    {Panel::Henchmen, nullptr, MenuPage},
-    {Panel::HenchmanMode, nullptr, Modal},
+    {Panel::Journal, Make<CGuiJournal>, MenuPage, 26867},
+    {Panel::Inventory, Make<CPanelInventory>, Dialog},
+    {Panel::InventoryAlias, Make<CPanelInventory>, Dialog},
+    {Panel::Store, Make<CPanelStore>, Dialog | BlocksScene | ShowsCursor | LeavesAfterDrawing},
+    {Panel::Amulet, Make<CPanelAmulet2>, MenuPage},
+    {Panel::AmuletStats, Make<CPanelAmuletStats>, Modal},
+    {Panel::Reward, Make<CPanelReward>, Dialog},
+    {Panel::Henchmen, Make<CPanelHenchmen>, MenuPage},
+    {Panel::HenchmanMode, Make<CPanelHenchmanMode>, Modal},
 
     // Maps.
     {Panel::AreaMap, Make<CPanelAreaMap>, LeavesAfterDrawing},

@@ -1,9 +1,9 @@
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
+#include "game/screens/items/CPanelReward.h"
 #include "input/CControllerRumble.h"
 #include "sound/CExoSound.h"
 
@@ -37,8 +37,13 @@ void ShowAlignmentChange(CPlayerCreature& player) {
 void ShowItemsAndStyles(const CPlayerCreature& player) {
     if (player.m_lstRewardItems.empty() && player.m_lstRewardStyles.empty() && player.m_lstLostItems.empty())
         return;
-    Unbuilt(
-        "CPanelReward (AddRewardItem, AddRewardStyle, RemoveItem for the three lists) in ShowItemsAndStyles");
+    CPanelReward& popUp = *Gui().Open<CPanelReward>();
+    for (const uint16_t item : player.m_lstRewardItems)
+        popUp.AddRewardItem(item);
+    for (const uint32_t style : player.m_lstRewardStyles)
+        popUp.AddRewardStyle(style);
+    for (const uint16_t item : player.m_lstLostItems)
+        popUp.RemoveItem(item);
     for (const uint16_t item : player.m_lstRewardItems)
         if (const TableRow row(RulesTable::Items, item); row.Has(ItemColumn::Sound))
             PlayGainSound(row.Int(ItemColumn::Sound));

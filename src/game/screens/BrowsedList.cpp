@@ -21,7 +21,7 @@ std::unique_ptr<CGuiIconTextButton> BrowsedList::NewItemRow(uint16_t item) {
     const auto* prototype = GetProtoItem<CGuiButton>();
     if (!prototype)
         return nullptr;
-    const int width = prototype->m_Extent.width;
+    const int width = RowWidth(*this);
     auto row = std::make_unique<CGuiIconTextButton>();
     row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, IconHeight, false);
     FixIconSize(*row);
@@ -39,4 +39,8 @@ void FixIconSize(CGuiIconTextButton& row) {
     UnstretchDrawable(Centred, row.m_Icon);
     row.m_bFixedIconSize = true;
     row.SetExtent(row.m_Extent);
+}
+
+int RowWidth(const CGuiListBox& list) {
+    return list.m_InnerExtent.width - 2 * list.m_nPadding;
 }

@@ -30,3 +30,5 @@ private:
 
 // The icon keeps its shape on a wide screen, and its size when the row grows.
 void FixIconSize(CGuiIconTextButton& row);
+// The width that the list will give its rows, and at which their texts are therefore measured.
+int RowWidth(const CGuiListBox& list);

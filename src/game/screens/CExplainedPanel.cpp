@@ -3,6 +3,8 @@
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
 
+#include <algorithm>
+
 CExplainedPanel::CExplainedPanel(CManagerVorlings* manager, std::optional<uint32_t> restingText)
     : CGuiPanel(manager)
     , m_restingText(restingText) {}
@@ -16,6 +18,13 @@ void CExplainedPanel::Explain(CGuiControl& control, uint32_t helpText) {
 void CExplainedPanel::ShowHelpBar() {
     if (CGuiPanel* bar = Gui().GetHelpBar())
         bar->SetVisible(true);
+}
+
+void CExplainedPanel::MoveFocusInRing(std::initializer_list<CGuiControl*> ring, long value) {
+    const auto count = std::ssize(ring);
+    const auto active = std::ranges::find(ring, m_pActiveControl.Get()) - ring.begin();
+    const auto next = active == count ? 0 : (active + (value > 0 ? 1 : count - 1)) % count;
+    SetActiveControl(ring.begin()[next], WithSound);
 }
 
 void CExplainedPanel::OnEnter(CGuiControl* control, long) {

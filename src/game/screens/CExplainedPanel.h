@@ -25,6 +25,8 @@ protected:
     }
     // Does nothing while there is no help bar.
     static void ShowHelpBar();
+    // One step to the right for a positive value, else to the left. From any other control it goes to the first.
+    void MoveFocusInRing(std::initializer_list<CGuiControl*> ring, long value);
 
 private:
     void OnEnter(CGuiControl* control, long value);

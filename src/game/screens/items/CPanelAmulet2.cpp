@@ -35,8 +35,7 @@ CPanelAmulet2::CPanelAmulet2(CManagerVorlings* manager)
     Explain(m_lbGems, ListHelp);
     m_lbGems.AddEvent(GuiEvent::Accept, this, &CPanelAmulet2::OnEquipButtonPress);
     m_lbGems.BindDirections(*this);
-    AddEvent(GuiEvent::Left, this, &CPanelAmulet2::OnButtonLeft);
-    AddEvent(GuiEvent::Right, this, &CPanelAmulet2::OnButtonRight);
+    AddEvent({GuiEvent::Left, GuiEvent::Right}, this, &CPanelAmulet2::OnButtonLeftRight);
     ShowHelpBar();
 
     ShowAmuletPicture();
@@ -84,13 +83,8 @@ void CPanelAmulet2::FadeAmulet() {
         socket.m_Border.m_Params.m_fAlpha = *++alpha;
 }
 
-// The buttons form a ring. From a socket, to which the pointer may have taken the focus, it starts anew.
-void CPanelAmulet2::MoveActiveButton(int step, long value) {
-    if (!IsStep(value))
-        return;
-    const std::array<CGuiControl*, 4> ring = {&m_btnSelect, &m_btnStats, &m_btnOrganize, &m_btnBack};
-    const auto count = std::ssize(ring);
-    const auto active = std::ranges::find(ring, m_pActiveControl.Get()) - ring.begin();
-    SetActiveControl(ring[active == count ? 0 : (active + step + count) % count], WithSound);
+void CPanelAmulet2::OnButtonLeftRight(CGuiControl*, long value) {
     ConsumeEvent();
+    if (IsStep(value))
+        MoveFocusInRing({&m_btnSelect, &m_btnStats, &m_btnOrganize, &m_btnBack}, value);
 }

@@ -14,9 +14,7 @@ private:
     void InitLabels(bool hasNothing);
     void InitButtons(bool usable);
     void FadeAmulet();
-    void OnButtonLeft(CGuiControl*, long value) { MoveActiveButton(-1, value); }
-    void OnButtonRight(CGuiControl*, long value) { MoveActiveButton(1, value); }
-    void MoveActiveButton(int step, long value);
+    void OnButtonLeftRight(CGuiControl* control, long value);
 
     CGuiButton m_btnSelect;
     CGuiButton m_btnStats;

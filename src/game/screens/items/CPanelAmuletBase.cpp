@@ -125,7 +125,7 @@ std::unique_ptr<CGuiEquipableGemButton> CPanelAmuletBase::CreateGemControl(const
     if (!prototype)
         return nullptr;
     const int height = prototype->m_Extent.height;
-    const int width = m_lbGems.m_InnerExtent.width - height - 2 * m_lbGems.m_nPadding;
+    const int width = RowWidth(m_lbGems) - height;
     auto row = std::make_unique<CGuiEquipableGemButton>();
     row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, height, false);
     row->InitializeIcon(gem.m_Icon, CExoString(gem.m_Icon.GetResRefStr()) + "h", "i_amulet_on", true,

@@ -109,7 +109,7 @@ void CPanelReward::AddButtonToArray(const CExoString& text, const CExoString& ic
     const auto* prototype = m_lbText.GetProtoItem<CGuiButton>();
     if (!prototype)
         return;
-    const int width = prototype->m_Extent.width;
+    const int width = RowWidth(m_lbText);
     auto row = std::make_unique<CGuiIconTextButton>();
     row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, LeastHeight, false);
     row->InitializeIcon(icon, icon, CResRef(), false, FillStyle::Centre);
