@@ -1,7 +1,6 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
-#include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
@@ -18,17 +17,17 @@ namespace {
 // Rows of the sample's table of items.
 enum Item { GateKey = 1, OilCrate = 2, Amber = 10, SeaGlass = 11, Pearl = 12, Ember = 13, Eye = 14, Legs = 30 };
 
-CGuiListBox& List(const std::string& tag) {
+CGuiListBox& ListBox(const std::string& tag) {
     return *ScreenDriver::Control(tag).AsListBox();
 }
 
 // In a list that is browsed while a button has the focus.
 void Select(ScreenDriver& player, const std::string& list, const std::string& text) {
     CGuiControl& row = player.Row(list, text);
-    if (player.HasPointer() && List(list).GetSelectedControl() != &row)
+    if (player.HasPointer() && ListBox(list).GetSelectedControl() != &row)
         player.Press(row);
-    for (int pushes = 0; pushes < List(list).GetCount() && List(list).m_nSelected != row.m_nId; ++pushes)
-        player.Give(List(list).m_nSelected < row.m_nId ? Push::Down : Push::Up);
+    for (int pushes = 0; pushes < ListBox(list).GetCount() && ListBox(list).m_nSelected != row.m_nId; ++pushes)
+        player.Give(ListBox(list).m_nSelected < row.m_nId ? Push::Down : Push::Up);
 }
 
 // Expects the message box with this text, and answers it.
@@ -182,7 +181,7 @@ TEST(Store, BuysAndSellsAtItsPricesByEachDevice) {
         EXPECT_TRUE(Player()->m_lstGems.empty());
 
         player.Press("ButtonD");
-        EXPECT_TRUE(List("ListBoxStoreItems").m_nFlags.visible);
+        EXPECT_TRUE(ListBox("ListBoxStoreItems").m_nFlags.visible);
         player.Press(player.HasPointer() ? "ButtonExit" : "ButtonD");
         game.Step();
         EXPECT_FALSE(App().m_bGamePaused);
@@ -207,7 +206,7 @@ TEST(StoreScreens, ShowBothSidesAndActOnceOnAHeldKey) {
 
     player.Focus(player.Control("ButtonInv"));
     game.HoldKey(SDL_SCANCODE_RETURN, 0.6f);
-    ASSERT_EQ(List("ListBoxPlayerInventory").GetCount(), 3);
+    ASSERT_EQ(ListBox("ListBoxPlayerInventory").GetCount(), 3);
     Select(player, "ListBoxPlayerInventory", "Ferry");
     EXPECT_EQ(player.TextOf("ItemAvail"), "2");
     InspectScreen(game, "store_sell");
@@ -228,7 +227,7 @@ TEST(InventoryScreens, ShowOneKindAtATimeByEachDevice) {
         SCOPED_TRACE(static_cast<int>(device));
         ScreenDriver player(game, device);
         CPanelInventory& screen = *Gui().Open<CPanelInventory>();
-        EXPECT_EQ(List("ListBoxTitle").GetCount(), 3);
+        EXPECT_EQ(ListBox("ListBoxTitle").GetCount(), 3);
         Select(player, "ListBoxTitle", "crate");
         EXPECT_NE(player.TextOf(player.Row("LBDesc", 0)).find("Twelve flasks"), std::string::npos);
 
@@ -238,9 +237,9 @@ TEST(InventoryScreens, ShowOneKindAtATimeByEachDevice) {
         if (device == Device::Keys)
             InspectScreen(game, "inventory");
         player.Press("ButtonFilter");
-        EXPECT_EQ(List("ListBoxTitle").GetCount() + List("LBDesc").GetCount(), 0);
+        EXPECT_EQ(ListBox("ListBoxTitle").GetCount() + ListBox("LBDesc").GetCount(), 0);
         player.Press("ButtonFilter");
-        EXPECT_EQ(List("ListBoxTitle").GetCount(), 1);
+        EXPECT_EQ(ListBox("ListBoxTitle").GetCount(), 1);
         player.Press("ButtonBack");
         EXPECT_FALSE(Gui().GetPanel(Panel::Inventory));
     }
@@ -249,7 +248,7 @@ TEST(InventoryScreens, ShowOneKindAtATimeByEachDevice) {
 TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
     GameBench game;
     game.NewGame("testyard");
-    game.Add({"paid.script", "void main() { SetChapter(GetChapter() + 1); }"});
+    game.Add({"paid.script", "void main() { SetIntVarLocal(GetPlayer(), 0, GetIntVarLocal(GetPlayer(), 0) + 1); }"});
     for (const Device device : AllDevices) {
         SCOPED_TRACE(static_cast<int>(device));
         ScreenDriver player(game, device);
@@ -269,9 +268,9 @@ TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
         if (device == Device::Keys)
             InspectScreen(game, "reward");
 
-        const int chapter = Campaign()->m_nChapter;
         player.HasPointer() ? player.Press("ButtonDone") : player.Give(Push::Accept);
         EXPECT_FALSE(App().m_bGamePaused);
-        EXPECT_EQ(Campaign()->m_nChapter, chapter + 1);
+        EXPECT_EQ(game.RunScript("int main() { return GetIntVarLocal(GetPlayer(), 0); }"),
+ static_cast<int>(device) + 1);
     }
 }

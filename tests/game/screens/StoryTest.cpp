@@ -17,13 +17,13 @@ namespace {
 
 constexpr uint32_t QuayName = 1000, StepsName = 1001, LongText = 117344;
 
-CGuiListBox& List(const std::string& tag) {
+CGuiListBox& ListBox(const std::string& tag) {
     return *ScreenDriver::Control(tag).AsListBox();
 }
 
 std::string RowsOf(const std::string& list) {
     std::string texts;
-    for (CGuiControl* row : List(list).m_Items)
+    for (CGuiControl* row : ListBox(list).m_Items)
         texts += (texts.empty() ? "" : "|") + ScreenDriver::TextOf(*row);
     return texts;
 }
@@ -66,9 +66,9 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         ScreenDriver player(game, device);
         ways.m_bUpdated = true;
         OpenPage(player, Panel::Journal);
-        const CGuiExtent place = List("ListBoxQuests").m_Extent;
+        const CGuiExtent place = ListBox("ListBoxQuests").m_Extent;
         EXPECT_EQ(RowsOf("ListBoxQuests"), "Three ways in|The Last Lamp");
-        ASSERT_EQ(List("ListBoxTasks").GetCount(), 5);
+        ASSERT_EQ(ListBox("ListBoxTasks").GetCount(), 5);
         EXPECT_EQ(player.TextOf(player.Row("ListBoxTasks", 3)), "or");
         if (player.HasPointer()) {
             player.Press(player.Row("ListBoxTasks", "Swim"));
@@ -87,13 +87,13 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
             player.Press("ButtonFilter");
             EXPECT_EQ(RowsOf("ListBoxQuests"), quests);
         }
-        EXPECT_EQ(List("ListBoxQuests").m_Extent, place);
+        EXPECT_EQ(ListBox("ListBoxQuests").m_Extent, place);
 
         player.Press("ButtonReview");
-        ASSERT_EQ(List("lsChoices").GetCount(), 100);
-        EXPECT_EQ(player.TextOf(*List("lsChoices").GetSelectedControl()), "Teveth: Line 104");
+        ASSERT_EQ(ListBox("lsChoices").GetCount(), 100);
+        EXPECT_EQ(player.TextOf(*ListBox("lsChoices").GetSelectedControl()), "Teveth: Line 104");
         player.HasPointer() ? player.Press(player.Row("lsChoices", 98)) : player.Give(Push::Up);
-        EXPECT_EQ(List("lsChoices").m_nSelected, 98);
+        EXPECT_EQ(ListBox("lsChoices").m_nSelected, 98);
         player.Press("ButtonHear");
         if (device == Device::Keys)
             InspectScreen(game, "messages");
@@ -155,6 +155,32 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
         game.Step();
         EXPECT_FALSE(App().m_bGamePaused);
     }
+}
+
+TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
+    constexpr int Twofold = 10, Merchant = 12, Support = 1;
+    GameBench game({{"followers.table", "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
+    game.NewGame("testyard");
+    ScreenDriver player(game, Device::Keys);
+    game.Object("shop").SetTag(CPlayerCreature::HENCHMAN_STORE_TAG);
+    Player()->SetHenchmanState(Merchant, 0, HenchmanState::InParty);
+    Player()->SetHenchmanState(Twofold, 1, HenchmanState::InParty);
+    Player()->m_aHenchmen[Twofold].m_nCurSubtype = 1;
+    OpenPage(player, Panel::Henchmen);
+    Player()->m_nSelectedHenchman = Twofold;
+    player.Press("ButtonSupport");
+    EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
+    EXPECT_EQ(player.TextOf("lMode"), "In a fight: stands back and aids you");
+    Player()->m_nSelectedHenchman = CPlayerCreature::NO_HENCHMAN;
+
+    player.Press("1_ButtonHench");
+    player.Press("ButtonD");
+    game.Step();
+    EXPECT_TRUE(Gui().GetHelpBar()) << "the menu's help bar stays";
+    player.Press("1_ButtonHench");
+    player.Press("ButtonExit");
+    game.Step();
+    EXPECT_FALSE(App().m_bGamePaused);
 }
 
 TEST(ChapterScreens, ShowTheirCardsInTurnByEachDevice) {

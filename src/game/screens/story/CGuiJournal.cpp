@@ -108,6 +108,7 @@ void CGuiJournal::ShrinkPlotCaption() {
         return;
     CGuiExtent box = caption.m_Extent;
     box.width = FloatToInt(static_cast<float>(box.width) / WidthDivisor);
+    box.left -= (box.width - caption.m_Extent.width) / 2;
     caption.SetExtent(box);
     caption.m_pString->SetScale(Scale);
 }
