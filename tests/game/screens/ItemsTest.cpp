@@ -1,6 +1,7 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
+#include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
@@ -11,6 +12,8 @@
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
+
+#include <random>
 
 namespace {
 
@@ -273,4 +276,63 @@ TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
         EXPECT_EQ(game.RunScript("int main() { return GetIntVarLocal(GetPlayer(), 0); }"),
  static_cast<int>(device) + 1);
     }
+}
+
+namespace {
+
+// Opens each screen of items and of the story, mistreats it, and expects it to leave nothing behind.
+void MistreatEachScreen(GameBench& game) {
+    constexpr SDL_Scancode Keys[] = {SDL_SCANCODE_UP,     SDL_SCANCODE_DOWN,   SDL_SCANCODE_LEFT,
+                                     SDL_SCANCODE_RIGHT,  SDL_SCANCODE_RETURN, SDL_SCANCODE_PAGEUP,
+                                     SDL_SCANCODE_PAGEDOWN};
+    std::minstd_rand dice;
+    for (const Panel type : {Panel::Amulet, Panel::AmuletStats, Panel::Store, Panel::InventoryAlias, Panel::Reward,
+                             Panel::Journal, Panel::Henchmen, Panel::HenchmanMode}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        // The screen alone gets the input, so that none of it starts anything else.
+        Gui().NewPanel(type);
+        const SafePointer<CGuiPanel> screen = Gui().GetPanel(type == Panel::InventoryAlias ? Panel::Inventory : type);
+        if (screen) {
+            Gui().PushModalPanel(screen);
+            screen->GrabInput();
+        }
+        for (int turn = 0; turn < 20 && screen; ++turn) {
+            if (dice() % 3 == 0)
+                game.Click(static_cast<int>(dice() % GameBench::Width), static_cast<int>(dice() % GameBench::Height));
+            else
+                game.PressKey(Keys[dice() % std::size(Keys)]);
+        }
+        Gui().m_pMessages.Close();
+        for (const Panel open : {Panel::Confirmation, Panel::AmuletStats, Panel::Inventory, type})
+            Gui().DeletePanel(open);
+        game.Step();
+        EXPECT_FALSE(screen);
+        EXPECT_FALSE(CGamePause::IsHeld());
+    }
+}
+
+void MistreatWithAndWithoutHero(GameBench& game) {
+    MistreatEachScreen(game);
+    game.NewGame("testyard");
+    Player()->m_cAmulet.SetState(5);
+    GiveGems({Amber, Ember, Pearl});
+    Player()->m_cInventory.AddItem(GateKey, 1, true);
+    Player()->m_pJournal->AddQuest("last_lamp")->m_bActive = true;
+    MistreatEachScreen(game);
+}
+
+} // namespace
+
+TEST(ItemPanels, SurviveRandomInput) {
+    GameBench game;
+    MistreatWithAndWithoutHero(game);
+}
+
+TEST(ItemPanels, SurviveLayoutsWithoutControls) {
+    std::vector<BenchSource> layouts;
+    for (const std::string name : {"wqk_amuletinv", "wqk_amulet3", "wqk_store", "wqk_coll_plot", "rewards",
+                                   "wqk_journal", "wqk_henchmen", "henchmode"})
+        layouts.push_back({name + ".screen", "panel 0 0 640 480\n"});
+    GameBench game(layouts);
+    MistreatWithAndWithoutHero(game);
 }
