@@ -13,6 +13,7 @@
 #include "game/campaign/saves/SaveList.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -35,6 +36,9 @@ constexpr uint16_t SomeVariable = 7;
 // Opens the chest, kills the talker, drops an item and sets a variable.
 void LeaveTraces(GameBench& game) {
     game.Object("chest").AsCArtPlaceable()->Interact(Player()->GetId());
+    ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Reward); }));
+    game.Step();
+    game.PressKey(SDL_SCANCODE_RETURN);
     game.Creature("talker").SetHealth(0, true);
     CGroundPile& pile = ActiveArea()->AddGroundPile();
     pile.Init(AmberDrop, 1, {17, 3, 0}, {0, 1, 0});

@@ -8,7 +8,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/story/CGuiChapterScreen.h"
 #include "game/screens/story/CPanelHenchmen.h"
-#include "sound/CSoundCue.h"
+#include "game/screens/story/CPanelMessage.h"
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
@@ -109,6 +109,34 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         game.Step();
         EXPECT_FALSE(App().m_bGamePaused);
     }
+}
+
+TEST(Messages, ReplayOnlyALineThatWasRecorded) {
+    GameBench game({{"heard.texts", "heard 1900 \"You're late.\"\n    sound 17\n"},
+                    {"heard.bank", "category Dialog\ncue heard000017\n    sound hum\n"
+                                   "wave hum length=20\n    tone pitch=150 decay=20\n"}});
+    // Recordings are looked for in a folder of the game's data, and not among the resources.
+    const std::filesystem::path voices = "sound/vo/hea";
+    std::filesystem::create_directories(voices / "heard");
+    for (const std::filesystem::path file : {"heard_xwb.txt", "heard_xsb.txt", "heard/hum.ogg"})
+        std::filesystem::copy_file(game.Home() / "override" / file.filename(), voices / file);
+    game.NewGame("testyard");
+    Campaign()->AddConversationString({}, CExoLocString(QuayName), {});
+    Campaign()->AddConversationString({}, CExoLocString(1900), "heard");
+    ScreenDriver player(game, Device::Keys);
+    OpenPage(player, Panel::Journal);
+    player.Press("ButtonReview");
+    const float& caption = player.Control("ButtonHear").AsButton()->m_Text.m_Params.m_fAlpha;
+    CSoundCue& voice = Gui().m_pMessages->m_VoiceCue;
+    EXPECT_EQ(caption, 1);
+    EXPECT_FALSE(voice.IsPlaying());
+    player.Press("ButtonHear");
+    EXPECT_TRUE(voice.IsPlaying());
+
+    player.Give(Push::Up);
+    EXPECT_EQ(caption, DisabledAlpha);
+    player.Press("ButtonHear");
+    EXPECT_TRUE(voice.IsPlaying()) << "the silent line leaves the replay alone";
 }
 
 TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {

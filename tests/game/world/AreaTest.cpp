@@ -4,6 +4,7 @@
 
 #include "game/Game.h"
 #include "game/campaign/CCampaign.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "game/world/CObjectStorage.h"
@@ -64,6 +65,8 @@ TEST(Area, TheGateOpensWithTheKeyFromTheChestAndStaysOpen) {
 
     const uint32_t silver = Player()->GetMoney();
     Click(game, game.Object("chest"));
+    ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
+    game.PressKey(SDL_SCANCODE_RETURN);
     Click(game, game.Object("chest"));
     EXPECT_EQ(CountOf(Player()->m_cInventory, Item("gate_key")), 1);
     EXPECT_EQ(Player()->GetMoney(), silver + 25);
