@@ -81,8 +81,6 @@ void ExecuteCommandShowChapterScreen(int32_t title, int32_t text, const CExoStri
 void ExecuteCommandShowRewardScreen(int32_t text, int32_t experience, int32_t silver,
                                     const CExoString& whenClosed) {
     auto* popUp = Gui().Open<CPanelReward>();
-    if (!popUp)
-        return;
     if (experience > 0)
         popUp->AddRewardXP(experience);
     if (silver > 0)

@@ -1,8 +1,8 @@
 #include "game/screens/items/CPanelAmuletStats.h"
 
-#include "core/base/FormatText.h"
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
 
 namespace {
@@ -69,7 +69,7 @@ void CPanelAmuletStats::DisplayStats() {
         {"lNumIntimi", hero.GetIntimidate()},
     };
     for (const auto& [tag, value] : values)
-        AddLabel(tag).m_Text.m_Params.SetText(FormatText("%d", value));
+        ShowNumber(AddLabel(tag), value);
 }
 
 void CPanelAmuletStats::OnBackButton(CGuiControl*, long value) {

@@ -170,9 +170,9 @@ void CPanelStore::OnStoreItemSelect(CGuiControl* row, long) {
     int price = 0;
     store->GetBuyCost(FindSlot(*store, item), &price);
     m_lbDesc.Show(stock->GetDescStrRef());
-    Show(m_lblItemCost, Number(price));
+    ShowNumber(m_lblItemCost, price);
     Show(m_lblItemAvail, IsUnlimited(stock) ? Infinity : Number(stock->m_nCount));
-    Show(m_lblItemInInv, Number(CountCarried(item)));
+    ShowNumber(m_lblItemInInv, CountCarried(item));
 }
 
 void CPanelStore::OnInvItemSelect(CGuiControl* row, long) {
@@ -182,7 +182,7 @@ void CPanelStore::OnInvItemSelect(CGuiControl* row, long) {
         return;
     const CInventorySlot* stock = FindStock(*store, item);
     m_lbDesc.Show(static_cast<uint32_t>(RulesOf(item).Int(ItemColumn::Description)));
-    Show(m_lblItemCost, Number(SellPrice(*store, item)));
+    ShowNumber(m_lblItemCost, SellPrice(*store, item));
     Show(m_lblItemAvail, IsUnlimited(FindStock(*Player(), item)) ? Infinity : Number(CountCarried(item)));
     Show(m_lblItemInInv, IsUnlimited(stock) ? FetchText(Plenty) : Number(stock ? stock->m_nCount : 0));
 }
