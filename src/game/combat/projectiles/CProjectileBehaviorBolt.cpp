@@ -6,7 +6,7 @@
 #include "game/Game.h"
 #include "game/combat/CCdFighter.h"
 #include "game/combat/projectiles/CProjectile.h"
-#include "game/creatures/CCreature.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -56,11 +56,16 @@ bool CProjectileBehaviorBolt::Advance(float distance, bool onlyWalkMeshesStop) {
 }
 
 bool CProjectileBehaviorBolt::CheckCollisions(float distance) {
-    for (const ObjectType type : {ObjectType::Creature, ObjectType::ArtPlaceable, ObjectType::PlayerCreature})
+    for (const ObjectType type : {ObjectType::Creature, ObjectType::ArtPlaceable})
         for (const CObjectId id : Objects().GetAllInRange(m_vCurrentPosition, type, SearchRadius + distance))
             if (id != m_projectile.m_oidSource && Touches(id))
                 return true;
-    return false;
+
+    // The storage doesn't list the player.
+    const CPlayerCreature* player = Player();
+    return player && player->IsActive() && player->GetId() != m_projectile.m_oidSource &&
+           magnitude(player->GetPosition() - m_vCurrentPosition) < SearchRadius + distance &&
+           Touches(player->GetId());
 }
 
 bool CProjectileBehaviorBolt::Touches(CObjectId id) {

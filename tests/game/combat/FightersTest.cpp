@@ -1,0 +1,195 @@
+// The sample's styles and foes keep what their descriptions promise. The hero is played by keys.
+
+#include "game/combat/Fighters.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
+#include "tests/game/combat/Arena.h"
+#include "tests/support/Diagnostics.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+namespace {
+
+enum Style { Quayside, LampPole, Cinder, Snuffer, Bell };
+constexpr SDL_Scancode KeyOfStyle[] = {SDL_SCANCODE_1, SDL_SCANCODE_2, SDL_SCANCODE_3, SDL_SCANCODE_4,
+                                       SDL_SCANCODE_4};
+const Vector Middle{10, 30, 0};
+
+using Names = std::set<std::string>;
+
+class Fighters : public testing::Test {
+protected:
+    void TearDown() override { EXPECT_EQ(warnings.texts, std::vector<std::string>{}); }
+
+    static CPlayerCreature& Hero() { return *Player(); }
+
+    CCreature& Meet(const char* foeTemplate, float distance) {
+        CCreature& foe = game.AddFoe(foeTemplate, Middle + yaxis * distance);
+        EXPECT_TRUE(game.BeginFight());
+        return foe;
+    }
+
+    void FaceOff(CCreature& foe, float distance, const Vector& hero = Middle, const Vector& way = yaxis) {
+        Hero().SetPositionFar(hero, true);
+        Hero().SetOrientationFar(way);
+        foe.SetPositionFar(hero + way * distance, true);
+        foe.SetOrientationFar(-way);
+        game.Step(2);
+    }
+
+    void SwitchTo(Style style) {
+        Hero().m_cStyleMapping.m_nStyles = {Quayside, LampPole, Cinder, style == Bell ? Bell : Snuffer};
+        game.PressKey(KeyOfStyle[style]);
+        ASSERT_TRUE(game.RunUntil([&] {
+            return Hero().GetCurrentStyle() == style && !Hero().GetStatus(Status::SwitchingStyle) &&
+                   !Hero().GetStatus(Status::Transforming);
+        }));
+        game.Run(0.3f);
+    }
+
+    // A block that has just begun outlasts any blow.
+    void AwaitBlockAtLedge(CCreature& foe) {
+        bool blocking = true;
+        ASSERT_TRUE(game.RunUntil(
+            [&] {
+                const bool blocked = std::exchange(blocking, foe.GetStatus(Status::Blocking));
+                return blocking && !blocked && !Hero().m_pCombatAnimation->IsAnimationPlaying();
+            },
+            90));
+        FaceOff(foe, 1.3f, {3, 33, 0}, -xaxis);
+    }
+
+    // The health that the creature loses in that time.
+    float Loss(CCreature& creature, float seconds) {
+        const float health = creature.m_fHealth;
+        game.Run(seconds);
+        return health - creature.m_fHealth;
+    }
+
+    // Presses the key so many times, at the pace of a combo, and gives the health that the foe has lost.
+    float Strike(CCreature& foe, SDL_Scancode key, int times = 1, float wait = 2) {
+        const float health = foe.m_fHealth;
+        for (int press = 0; press < times; ++press) {
+            game.PressKey(key);
+            game.Run(0.35f);
+        }
+        game.Run(wait);
+        return health - foe.m_fHealth;
+    }
+
+    // The foe's moves that have hurt the hero, who stands still until so many have. Whenever the two
+    // have drifted far from that distance, they are put back.
+    Names Endure(CCreature& foe, float distance, size_t wanted) {
+        Names hurtful;
+        std::string last;
+        game.RunUntil(
+            [&, health = Hero().m_fHealth]() mutable {
+                const CAnimMoveStorage& move = StyleAnimation(foe.GetCurrentStyle(), foe.GetCurrentAnimation());
+                if (move.IsAttack())
+                    last = move.m_sAnimName.CStr();
+                // A pulse of poison takes less than any blow.
+                constexpr float Pulse = 3;
+                if (std::exchange(health, Hero().m_fHealth) - Hero().m_fHealth > Pulse)
+                    hurtful.insert(last);
+                if (!move.IsAttack() && !Hero().GetStatus(Status::KnockedBack) &&
+                    std::abs(DistanceBetween(foe, Hero()) - distance) > 2) {
+                    Hero().SetPositionFar(Middle, true);
+                    foe.SetPositionFar(Middle + yaxis * distance, true);
+                }
+                return hurtful.size() == wanted;
+            },
+            90);
+        return hurtful;
+    }
+
+    Arena game;
+    RecordedWarnings warnings;
+};
+
+} // namespace
+
+TEST_F(Fighters, EachStyleDoesWhatItPromises) {
+    for (const Style style : {LampPole, Cinder, Snuffer, Bell})
+        Hero().AddStyle(style);
+    CCreature& foe = Meet("sandbag", 7);
+    Arena::Toughen(foe);
+    const auto fullChi = static_cast<float>(Hero().GetChiBase());
+
+    SwitchTo(Cinder);
+    EXPECT_GE(Strike(foe, Arena::Strike, 3), 25) << "three throws reach seven metres";
+    EXPECT_EQ(Hero().m_fChi, fullChi - 14);
+    Strike(foe, Arena::HeavyStrike, 1, 1.5f);
+    EXPECT_GT(Loss(foe, 4), 0) << "the blaze goes on burning";
+    Hero().SetChi(0);
+    EXPECT_EQ(Strike(foe, Arena::Strike), 0) << "there is no flame without chi";
+    FaceOff(foe, 1.2f);
+    EXPECT_GT(Strike(foe, Arena::Strike), 0) << "but there is a fist";
+
+    Hero().SetChi(fullChi);
+    SwitchTo(Snuffer);
+    for (const SDL_Scancode key : {Arena::HeavyStrike, Arena::Strike}) {
+        ASSERT_TRUE(game.RunUntil([&] { return foe.m_fTimeFactor > 0.99f; }));
+        FaceOff(foe, 2.2f);
+        EXPECT_EQ(Strike(foe, key, 1, 1), 0);
+        EXPECT_LT(foe.m_fTimeFactor, 0.5f);
+    }
+
+    SwitchTo(LampPole);
+    const float lit = Strike(foe, Arena::HeavyStrike, 1, 8);
+    FaceOff(foe, 2.2f);
+    EXPECT_GT(lit, 1.5f * Strike(foe, Arena::HeavyStrike, 1, 4)) << "the pole sets the smoke alight";
+
+    Hero().SetChi(fullChi);
+    FaceOff(foe, 1.5f);
+    SwitchTo(Bell);
+    EXPECT_EQ(Strike(foe, Arena::Strike, 2, 3), 46);
+    CCreature& behind = game.AddFoe("sandbag", Middle - yaxis * 3);
+    FaceOff(foe, 3);
+    EXPECT_GT(Strike(foe, Arena::HeavyStrike), 0);
+    EXPECT_LT(behind.m_fHealth, behind.GetHealthBase()) << "the toll is heard all round";
+    EXPECT_GT(DistanceBetween(foe, Hero()), 5);
+}
+
+TEST_F(Fighters, EachFoeDoesWhatItPromises) {
+    Arena::Toughen(Hero());
+
+    // Each foe comes before the last one has gone, so that the fight goes on.
+    CCreature& caller = Meet("eel_caller", 7);
+    EXPECT_EQ(Endure(caller, 7, 2), (Names{"m1", "m2"}));
+    EXPECT_GT(DistanceBetween(caller, Hero()), 4);
+    CCreature& barnacle = game.AddFoe("barnacle", {18, 22, 0});
+    game.Step(2);
+    caller.SetHealth(0);
+    EXPECT_GT(Loss(Hero(), 1.2f), 0) << "her poison outlives her";
+
+    EXPECT_EQ(Endure(barnacle, 1.6f, 2), (Names{"m1", "m2"}));
+    AwaitBlockAtLedge(barnacle);
+    EXPECT_EQ(Strike(barnacle, Arena::Strike, 1, 0), 0) << "his hatch turns a light blow";
+    AwaitBlockAtLedge(barnacle);
+    game.PressKey(Arena::HeavyStrike);
+    EXPECT_TRUE(game.RunUntil([&] { return barnacle.GetStatus(Status::RingOut); }, 3)) << "but not a heavy one";
+    CCreature& warden = game.AddFoe("tide_warden", {18, 22, 0});
+    ASSERT_TRUE(game.RunUntil([&] { return barnacle.IsDeadOrDying(); }));
+
+    EXPECT_EQ(Endure(warden, 3.5f, 5), (Names{"m1", "m1b", "m2", "m3", "m4"}));
+    warden.DisableCreatureCombatAIFromScripting(true);
+    game.Run(4);
+    FaceOff(warden, 1.4f);
+    EXPECT_GT(Strike(warden, Arena::HeavyStrike, 1, 1.5f), 0) << "fists reach him";
+    EXPECT_LT(DistanceBetween(warden, Hero()), 2.2f) << "but he is never thrown";
+}
+
+TEST_F(Fighters, ABarnacleBeatsOneWhoHammersAButton) {
+    CCreature& foe = Meet("barnacle", 1.4f);
+    for (int press = 0; press < 400 && !Hero().IsDeadOrDying() && !foe.IsDeadOrDying(); ++press) {
+        const bool far = DistanceBetween(foe, Hero()) > 1.6f;
+        game.Key(SDL_SCANCODE_W, far);
+        if (!far)
+            game.PressKey(Arena::Strike);
+        game.Run(0.15f);
+    }
+    EXPECT_TRUE(Hero().IsDeadOrDying());
+    EXPECT_FALSE(foe.IsDeadOrDying());
+}
