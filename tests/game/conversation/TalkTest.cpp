@@ -102,6 +102,9 @@ TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
     EXPECT_EQ(Closings(), 1);
     EXPECT_EQ(Campaign()->GetConversationHistory().at(1).m_sText.GetString(0), "What's to be done?");
     EXPECT_FALSE(Campaign()->IsInCutscene() || Player()->m_pAI->IsInConversation());
+    game.Step(3);
+    ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
+    game.PressKey(SDL_SCANCODE_RETURN);
 
     // This time the keeper speaks first, and the mouse answers.
     game.RunScript(R"(void main() { ActionStartConversation(GetPlayer(), "keeper"); })", keeper->GetId());
