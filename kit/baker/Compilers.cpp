@@ -74,6 +74,7 @@ constexpr Compiler COMPILERS[] = {
     // Sounds
     {".bank", CompileSoundBank},
     {".cues", CompileCueSheet},
+    {".voices", nullptr},
 
     // Materials and shaders
     {".materials", CompileMaterials},

@@ -1,4 +1,5 @@
-// NAME.conversation: what can be said, as a tree. Its words stand in place, or are the names of texts (Texts.h).
+// NAME.conversation: what can be said, as a tree. Its words stand in place, or are the names of texts
+// (Texts.h).
 //
 //     bark "Off with you."                    said in passing, without a conversation
 //         if has_pole
@@ -14,6 +15,7 @@
 //         reply "Good night."                 where nothing follows, the conversation ends
 //     end teveth_rests                        a script for that moment
 //     abort teveth_grumbles                   and one for a conversation that is broken off
+//     murmur teveth                           the owner's voice (kit/sounds/Murmur.h)
 //
 // Under any "say", "bark", "reply" or "goto":
 //
@@ -23,12 +25,16 @@
 // "say" or a "bark" also:
 //
 //     speaker TAG, listener TAG               instead of the conversation's owner and the player
-//     voice NAME, alien                       the line's sound; it is in a tongue that the player doesn't know
-//     emotion N, animation N, seconds S       the speaker's face and gesture; the shortest time of the line
-//     camera WORD ..., reply_camera WORD ...  the camera's tag during the line, and during its replies
+//     voice NAME, alien                       the line's sound; it is in a tongue that the player doesn't
+//     know emotion N, animation N, seconds S       the speaker's face and gesture; the shortest time of the
+//     line camera WORD ..., reply_camera WORD ...  the camera's tag during the line, and during its replies
+//
+// A line that names no sound is murmured, with moving lips: by the voice that is named like its speaker's
+// tag, or without a speaker by the owner's. Where there is no such voice it is silent.
 
 #include "kit/formats/Conversation.h"
 
+#include "kit/compilers/Recordings.h"
 #include "kit/compilers/Texts.h"
 
 #include <algorithm>
@@ -65,7 +71,8 @@ class ConversationCompiler {
 public:
     explicit ConversationCompiler(Job& job)
         : m_job(job)
-        , m_texts(job) {}
+        , m_texts(job)
+        , m_recordings(job) {}
 
     Conversation Compile() {
         const auto lines = m_job.Lines();
@@ -76,6 +83,8 @@ public:
                 m_result.endScript = m_job.Reference(line, "script");
             else if (line.Word(0) == "abort")
                 m_result.abortScript = m_job.Reference(line, "script");
+            else if (line.Word(0) == "murmur")
+                m_ownersVoice = &VoiceNamedBy(line);
             else if (line.Word(0) == "bark" || IsStep(line))
                 m_result.starts.push_back(ReadLinkToEntry(line));
             else
@@ -83,6 +92,9 @@ public:
         }
         if (m_result.starts.empty())
             m_job.Place().Fail("a conversation needs something to say");
+        for (Conversation::Entry& entry : m_result.entries)
+            Record(entry);
+        m_recordings.Write();
         return m_result;
     }
 
@@ -91,6 +103,21 @@ private:
         bool isReply;
         int index;
     };
+
+    const Voice& VoiceNamedBy(const SourceLine& line) const {
+        const Voice* voice = m_recordings.FindVoice(OnlyArgument(line));
+        if (!voice)
+            line.Fail("there is no voice \"" + line.Word(1) + "\"");
+        return *voice;
+    }
+
+    void Record(Conversation::Entry& entry) {
+        const Voice* voice = entry.speaker.empty() ? m_ownersVoice : m_recordings.FindVoice(entry.speaker);
+        const SourceLine& text = m_texts.Lines().at(*entry.text);
+        const auto isSound = [](const SourceLine& variant) { return variant.Word(0) == "sound"; };
+        if (voice && entry.voice.empty() && std::ranges::none_of(text.children, isSound))
+            entry.voice = m_recordings.Add(*voice, text.words.back().text);
+    }
 
     // Gives every line its index first, so that a "goto" may lead forward.
     void Declare(const SourceLine& line) {
@@ -214,6 +241,8 @@ private:
 
     Job& m_job;
     const TextNumbers m_texts;
+    Recordings m_recordings;
+    const Voice* m_ownersVoice = nullptr;
     Conversation m_result;
     std::map<const SourceLine*, Target> m_targets;
     std::map<std::string, Target> m_labels;

@@ -141,12 +141,6 @@ BankTransition BankSource::ReadTransition(const SourceLine& line, const BankCue&
             Milliseconds(settings, "in", 60), Milliseconds(settings, "out", 60)};
 }
 
-Bytes EncodeOgg(const Job& job, const std::vector<Signal>& channels) {
-    return RunFfmpeg(job, {{"wave.wav", ToText(WriteWav(channels))}},
-                     {"-i", "wave.wav", "-c:a", "libvorbis", "-q:a", "5", "-fflags", "+bitexact"},
-                     "wave.ogg");
-}
-
 } // namespace
 
 void CompileSoundBank(Job& job) {

@@ -48,7 +48,10 @@ std::unique_ptr<Form> LoadForm(const CExoString& name) {
 } // namespace
 
 void CExoSound::LoadCutsceneLipList(const CExoString& area) {
-    const CResGFF gff(RESTYPE_GFF, "GFF ", CResRef("cutscenelips"));
+    const CResRef list("cutscenelips");
+    if (!g_pExoResMan->Exists(list, RESTYPE_GFF))
+        return;
+    const CResGFF gff(RESTYPE_GFF, "GFF ", list);
     const auto cutscenes = ReadCutscenesOf(gff, area);
     if (!cutscenes)
         return;

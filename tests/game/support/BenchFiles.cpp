@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr char Settings[] = "[Render]\nSoftShadows=0\nNoMovies=1\n[Feedback]\nShowTutorials=0\n";
+const std::string Settings = "[Render]\nSoftShadows=0\nNoMovies=1\n[Feedback]\n";
 
 fs::path Assets() {
     return fs::path(std::getenv("BRELVANDOR_BUNDLE")) / "assets";
@@ -50,12 +50,17 @@ fs::path BenchFiles::Home() {
 }
 
 void BenchFiles::PrepareHome() const {
+    PrepareHomeAsShipped();
+    kit::WriteFile(Home() / "brelvandor.ini", Settings + "ShowTutorials=0\n");
+    LinkFiles(TEST_FILES, PlaceFor);
+}
+
+void BenchFiles::PrepareHomeAsShipped() const {
     // Without an archive, the game's data is what lies in the current folder.
     fs::current_path(Assets());
     for (const auto& entry : fs::directory_iterator(Home()))
         fs::remove_all(entry.path());
-    kit::WriteFile(Home() / "brelvandor.ini", Settings);
-    LinkFiles(TEST_FILES, PlaceFor);
+    kit::WriteFile(Home() / "brelvandor.ini", Settings + "Subtitles=0\n");
 }
 
 bool BenchFiles::Bake(const std::vector<BenchSource>& sources) {

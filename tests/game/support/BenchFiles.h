@@ -13,6 +13,8 @@ public:
 
     // Empties the player's folder, and fills it for a game. The platform must have been started.
     void PrepareHome() const;
+    // The same without the test data, and with the sample's own settings for what is shown.
+    void PrepareHomeAsShipped() const;
     // Throws for a source that the kit refuses. True when the talk tables have changed.
     bool Bake(const std::vector<BenchSource>& sources);
 

@@ -11,13 +11,13 @@
 #include "engine/materials/MaterialLibrary.h"
 #include "engine/support/EngineBench.h"
 #include "game/Game.h"
-#include "game/menus/front/CPanelMenu.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/app/GameLoop.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/menus/front/CPanelMenu.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/BenchFiles.h"
 #include "gui/Hooks.h"
@@ -135,6 +135,17 @@ GameBench::GameBench(const std::vector<BenchSource>& sources)
     m_parts->files.PrepareHome();
     if (!sources.empty())
         m_parts->files.Bake(sources);
+    Start();
+}
+
+GameBench::GameBench(AsShipped)
+    : m_parts(std::make_unique<Parts>()) {
+    StartPlatform();
+    m_parts->files.PrepareHomeAsShipped();
+    Start();
+}
+
+void GameBench::Start() {
     SettingsSerializer::Init();
     SetDisplayScales(Width, Height);
     g_lastInputDevice = InputDevice::KeysAndMouse;

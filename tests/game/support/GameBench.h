@@ -8,7 +8,8 @@
 //     game.HoldKey(SDL_SCANCODE_W, 2);
 //     game.RunScript(R"(void main() { SetChapter(2); })");
 //
-// There is one bench at a time. Frames draw nothing unless a test looks. Tutorials are switched off.
+// There is one bench at a time. Frames draw nothing unless a test looks. Tutorials are switched off, and
+// the test data leaves out the scene with which the chapter opens.
 
 #include "core/math/Vector.h"
 #include "game/app/CRebootInfo.h"
@@ -44,9 +45,12 @@ public:
     static inline const int Width = std::getenv("BRELVANDOR_NARROW_SCREEN") ? 720 : 960;
     static constexpr int Height = 540;
 
-    // Ends in the main menu, without the start-up sequence. The sources take the place of the game's resources of the same names from the
-    // start, as tables of the rules must.
+    // Ends in the main menu, without the start-up sequence. The sources take the place of the game's
+    // resources of the same names from the start, as tables of the rules must.
     explicit GameBench(const std::vector<BenchSource>& sources = {});
+    // On the sample alone, with the tutorials and subtitles that a new player has.
+    struct AsShipped {};
+    explicit GameBench(AsShipped);
     ~GameBench();
 
     // --- Games.
@@ -119,6 +123,8 @@ public:
     std::filesystem::path Home() const;
 
 private:
+    void Start();
+
     struct Parts;
     std::unique_ptr<Parts> m_parts;
 };

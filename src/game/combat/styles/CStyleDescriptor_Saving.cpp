@@ -52,11 +52,13 @@ void ForEachField(auto& style, auto visit) {
 int CStyleDescriptorSimple::Save(CResGFF* file, CResStruct* fields) const {
     SavedFields saved(file, fields);
     saved.Write("StyleId", static_cast<uint32_t>(m_nStyleId));
-    ForEachField(*this, [&](GffLabel label, const auto& value, auto usual) { saved.Write(label, value, usual); });
+    ForEachField(*this,
+                 [&](GffLabel label, const auto& value, auto usual) { saved.Write(label, value, usual); });
     saved.Write("FillByChoices", static_cast<uint8_t>(m_nFillByChoices));
     return file->WriteFieldFLOAT(fields, m_fDurationMult, "DurationMult") &&
            file->WriteFieldFLOAT(fields, m_fRangeMult, "RangeMult") &&
-           file->WriteFieldFLOAT(fields, m_fAOEMult, "AOEMult") && file->WriteFieldINT(fields, 0, "FirstLoad");
+           file->WriteFieldFLOAT(fields, m_fAOEMult, "AOEMult") &&
+           file->WriteFieldINT(fields, 0, "FirstLoad");
 }
 
 int CStyleDescriptorSimple::Load(CResGFF* file, CResStruct* fields) {
@@ -69,16 +71,21 @@ int CStyleDescriptorSimple::Load(CResGFF* file, CResStruct* fields) {
     m_fAOEMult = saved.Value("AOEMult", m_fAOEMult);
     saved.Read("FirstLoad", m_bFirstLoad, true);
 
-    // Templates may hold these two as integers. A field of another type reads as missing.
-    m_fHealSpeed = std::max({m_fHealSpeed, static_cast<float>(saved.Value<int32_t>("HealSpeed")), 1.0f});
-    m_nFillByChoices = saved.Value<int32_t>("FillByChoices", saved.Value<uint8_t>("FillByChoices"));
+    // Templates may hold these two as integers.
+    const auto isInteger = [&](GffLabel label) { return file->GetFieldType(fields, label) == GffType::Int; };
+    if (isInteger("HealSpeed"))
+        m_fHealSpeed = static_cast<float>(saved.Value<int32_t>("HealSpeed"));
+    m_fHealSpeed = std::max(m_fHealSpeed, 1.0f);
+    m_nFillByChoices = isInteger("FillByChoices") ? saved.Value<int32_t>("FillByChoices")
+                                                  : saved.Value<uint8_t>("FillByChoices");
     return 1;
 }
 
 int CStyleDescriptor::Save(CResGFF* file, CResStruct* fields) const {
     const int saved = CStyleDescriptorSimple::Save(file, fields);
     auto resistance = m_lResistances.begin();
-    for (SavedFields& element : SavedFields(file, fields).AddList("ResistList", m_lResistances.size(), ResistStructId)) {
+    for (SavedFields& element :
+         SavedFields(file, fields).AddList("ResistList", m_lResistances.size(), ResistStructId)) {
         // Both are written also when they are 0, since an element that lacks one doesn't count.
         file->WriteFieldINT(element.Struct(), resistance->m_nStyle, "ResistStyle");
         file->WriteFieldFLOAT(element.Struct(), resistance->m_fAmount, "ResistAmount");

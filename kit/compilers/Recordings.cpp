@@ -1,0 +1,65 @@
+#include "kit/compilers/Recordings.h"
+
+#include "kit/Parallel.h"
+#include "kit/baker/Ffmpeg.h"
+#include "kit/formats/SoundBank.h"
+
+#include <algorithm>
+
+namespace kit {
+
+Recordings::Recordings(Job& job)
+    : m_job(job) {
+    for (const Source& source : job.ReadAll(".voices")) {
+        for (const SourceLine& line : source.Lines()) {
+            Voice voice(line);
+            if (FindVoice(voice.name))
+                line.Fail("there is another voice of this name");
+            m_voices.push_back(std::move(voice));
+        }
+    }
+}
+
+const Voice* Recordings::FindVoice(const std::string& name) const {
+    const auto found = std::ranges::find(m_voices, LowerCase(name), &Voice::name);
+    return found == m_voices.end() ? nullptr : &*found;
+}
+
+// The game looks for a line's cue and its lips under the conversation's name with the line's behind it.
+std::string Recordings::Add(const Voice& voice, const std::string& words) {
+    constexpr size_t LONGEST_RESOURCE_NAME = 16;
+    Murmur murmur = RenderMurmur(voice, words);
+    if (murmur.sound.empty())
+        return {};
+    const std::string line = std::to_string(m_lines.size());
+    if (m_job.Name().size() + line.size() > LONGEST_RESOURCE_NAME)
+        m_job.Place().Fail(
+            "the file's name leaves no room for the numbers of its recordings: together they may "
+            "have 16 characters");
+    m_lines[m_job.Name() + line] = std::move(murmur);
+    return line;
+}
+
+void Recordings::Write() const {
+    constexpr size_t FOLDER_LETTERS = 3;
+    if (m_lines.empty())
+        return;
+    const std::string path = "sound/vo/" + m_job.Name().substr(0, FOLDER_LETTERS) + "/" + m_job.Name();
+    SoundBank bank{.name = m_job.Name()};
+    for (const auto& [name, murmur] : m_lines)
+        bank.cues.push_back(
+            {.name = name, .variations = {{.name = name, .waves = {name}, .category = "Dialog"}}});
+    m_job.WriteAt(path + "_xwb.txt", WriteWaveBank(bank));
+    m_job.WriteAt(path + "_xsb.txt", WriteSoundBank(bank));
+
+    ParallelFor(bank.cues.size(), [&](size_t index) {
+        const std::string& name = bank.cues[index].name;
+        const Murmur& murmur = m_lines.at(name);
+        const float milliseconds =
+            1000.0f * static_cast<float>(murmur.lips.size()) / Murmur::LIP_FRAMES_PER_SECOND;
+        m_job.Write(name + ".lip", WriteLip({.milliseconds = milliseconds}, murmur.lips));
+        m_job.WriteAt(path + "/" + name + ".ogg", EncodeOgg(m_job, {&murmur.sound, 1}));
+    });
+}
+
+} // namespace kit

@@ -1,0 +1,11 @@
+# ctest reads this. Each leg of the chapter is a process that goes on from the save of the one before it.
+set(legs
+  FromTheMenuToTheBout
+  FromTheBoutToTheSteps
+)
+
+set(previous)
+foreach(leg IN LISTS legs)
+  set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}" COST 1000)
+  set(previous ${leg})
+endforeach()
