@@ -1,5 +1,7 @@
 // The main menu and the way to a new game, worked with each kind of device.
 
+#include "core/base/Hooks.h"
+#include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
@@ -10,6 +12,8 @@
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
+
+#include <regex>
 
 namespace {
 
@@ -53,6 +57,56 @@ TEST(StartUp, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
     EXPECT_FALSE(IsOpen(Panel::ESRB));
     EXPECT_FALSE(IsOpen(Panel::HideLoad)) << "The same press has started a new game.";
     EXPECT_TRUE(App().AttractModePossible());
+}
+
+// The bench has no movies, and the game logs each that it can't play.
+std::vector<std::string> MoviesAskedFor(const std::function<void()>& during) {
+    static std::string log;
+    log.clear();
+    const auto usualLog = std::exchange(g_coreHooks.log, [](const char* line) { log += line; });
+    during();
+    g_coreHooks.log = usualLog;
+    const std::regex movie(R"((\w+)\.mkv)");
+    return {std::sregex_token_iterator(log.begin(), log.end(), movie, 1), {}};
+}
+
+TEST(StartUp, MoviesPlayOnTheFirstRunAndWhenTheMenuIsLeftAlone) {
+    using Names = std::vector<std::string>;
+    GameBench game;
+    SettingsSerializer::WriteSetting("Render", "NoMovies", 0);
+    const auto start = [&] {
+        Gui().DeletePanel(Panel::Menu);
+        CPanelMenu::boShown = false;
+        Gui().NewPanel(Panel::Menu);
+        EXPECT_TRUE(game.RunUntil([] { return !IsOpen(Panel::ESRB); }, 30));
+    };
+    g_IsFirstRun = true;
+    EXPECT_EQ(MoviesAskedFor(start), (Names{"black", "publisher", "qzlogo", "black", "tovan"}));
+    g_IsFirstRun = false;
+    EXPECT_EQ(MoviesAskedFor(start), Names());
+
+    const auto idleFor = [&](uint64_t seconds) {
+        return MoviesAskedFor([&] {
+            App().ResetIdleClock();
+            App().m_nIdleClock -= seconds * 1'000'000;
+            game.Step(3);
+        });
+    };
+    EXPECT_EQ(idleFor(10), Names());
+    EXPECT_EQ(idleFor(30), Names{"attract"});
+}
+
+TEST(MainMenu, TakesNoChoiceUntilItsListHasFadedIn) {
+    GameBench game;
+    CPanelMenu& menu = *Gui().Find<CPanelMenu>();
+    menu.ShowMenu(false, 0);
+    game.Step(2);
+    menu.ShowMenu(true, 1);
+    game.PressKey(SDL_SCANCODE_RETURN);
+    game.Run(3);
+    EXPECT_FALSE(IsOpen(Panel::CharacterSelect));
+    game.PressKey(SDL_SCANCODE_RETURN);
+    EXPECT_TRUE(game.RunUntil([] { return IsOpen(Panel::CharacterSelect); }));
 }
 
 TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {

@@ -119,7 +119,7 @@ void CPanelInGameLoop::OnBackButton(CGuiControl*, long value) {
 
 void CPanelInGameLoop::Update(float dt) {
     CGuiPanel::Update(dt);
-    if (m_bOpening && Gui().IsFadeDone())
+    if (m_bOpening && m_nState.removal == KEEP_ME && Gui().IsFadeDone())
         FinishOpening();
 }
 

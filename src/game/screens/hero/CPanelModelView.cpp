@@ -3,8 +3,8 @@
 #include "core/base/CExoDebug.h"
 #include "core/formats/C2DA.h"
 #include "engine/animation/AnimRun.h"
-#include "engine/scene/CZypCamera.h"
 #include "engine/objects/CZypObject.h"
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/hud/CManagerVorlings.h"
@@ -202,6 +202,14 @@ void CPanelModelView::SetAnimation(eCustomModelAnimation animation) {
     Play(*m_pModel, "pausem", AnimFlag::Remove);
     if (m_pModel->GetNumberAnimations() == 0)
         Play(*m_pModel, Names[static_cast<size_t>(animation)], AnimFlag::PlayOnce | AnimFlag::Queued);
+}
+
+// The view holds the game, which it mustn't do unseen or for a screen that nobody can leave.
+void CPanelModelView::Update(float dt) {
+    CGuiPanel::Update(dt);
+    const CGuiPanel* parent = GetCurrentParent();
+    if (m_nState.layoutMissing || (parent && parent->m_nState.layoutMissing))
+        Gui().DeletePanel(this);
 }
 
 void CPanelModelView::Draw(float dt) {

@@ -39,6 +39,7 @@ public:
     int FindParent(const CGuiPanel* panel) const;
 
     void SetExtent(const CGuiExtent& extent) override;
+    void Update(float dt) override;
     void Draw(float dt) override;
 
     // The parents place and show these.

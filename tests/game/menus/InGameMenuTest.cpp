@@ -1,0 +1,79 @@
+// The in-game menu with its nine pages.
+
+#include "game/Game.h"
+#include "game/app/CAppBase.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
+#include "sound/CExoSound.h"
+#include "tests/game/support/ScreenDriver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr std::pair<Panel, const char*> Pages[] = {
+    {Panel::Style, "ButtonColl2"},
+    {Panel::Henchmen, "ButtonColl3"},
+    {Panel::Amulet, "ButtonColl4"},
+    {Panel::Journal, "ButtonColl5"},
+    {Panel::WorldMap, "ButtonColl6"},
+    {Panel::Load, "ButtonColl7"},
+    {Panel::Save, "ButtonColl8"},
+    {Panel::Options, "ButtonColl9"},
+    {Panel::CharacterRecord, "ButtonColl1"},
+};
+
+auto StateOfPlay() {
+    return std::tuple(App().m_bGamePaused, App().m_eInputClass, g_pExoSound->GetMusicState(),
+                      Gui().GetPanel(Panel::CombatHealth)->GetVisible(),
+                      Gui().GetPanel(Panel::MiniMap)->GetVisible());
+}
+
+void OpenMenu(GameBench& game, ScreenDriver& player) {
+    player.Give(Push::Menu);
+    ASSERT_TRUE(game.RunUntil([] {
+        const auto* menu = Gui().Find<CPanelInGameLoop>();
+        return menu && !menu->IsOpening() && Gui().IsFadeDone();
+    }));
+}
+
+TEST(InGameMenu, ReachesEachPageByEachDeviceAndGivesTheGameBack) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.Run(0.5f);
+    const auto before = StateOfPlay();
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        CPanelInGameLoop::SetCurrentTab(CPanelInGameLoop::CharacterTab);
+        OpenMenu(game, player);
+        for (const auto& [page, tab] : Pages) {
+            if (player.HasPointer())
+                player.Press(tab);
+            else
+                player.Give(Push::NextTab);
+            game.Step(2);
+            ASSERT_TRUE(Gui().GetPanel(page)) << tab;
+            EXPECT_EQ(Gui().Find<CPanelInGameLoop>()->GetCurrentPage(), Gui().GetPanel(page));
+            EXPECT_TRUE(App().m_bGamePaused);
+        }
+        player.Give(Push::Back);
+        game.Run(1.5f);
+        EXPECT_EQ(StateOfPlay(), before);
+    }
+}
+
+TEST(InGameMenu, AQuestionOutlastsTheKeyThatAskedIt) {
+    GameBench game;
+    game.NewGame("testcell");
+    ScreenDriver player(game, Device::Keys);
+    OpenMenu(game, player);
+    Gui().Find<CPanelInGameLoop>()->SetActivePage(Panel::Options);
+    game.Step(2);
+    player.Focus(player.Row("OptionsListBox", 5));
+    game.HoldKey(SDL_SCANCODE_RETURN, 1);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Confirmation));
+    EXPECT_TRUE(Player());
+}
+
+} // namespace
