@@ -220,7 +220,7 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") - 1));
     EXPECT_EQ(finish(), StyleAnimation(style, heavy).m_nHealth) << "without the chi it is a usual blow";
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") + 3));
-    EXPECT_EQ(finish(), combo.Int("Parameter"));
+    EXPECT_EQ(finish(), TableRow(RulesTable::MultipleEffects, combo.Int("Parameter")).Int("Value1"));
     EXPECT_EQ(Player()->m_fChi, 3);
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
 }
