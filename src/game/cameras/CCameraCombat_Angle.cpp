@@ -9,6 +9,9 @@
 #include "game/combat/moves/CombatButtons.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
+#include "game/world/triggers/CTrigger.h"
+#include "game/world/triggers/CTriggerList.h"
 #include "input/CActionTrigger.h"
 
 #include <algorithm>
@@ -51,6 +54,18 @@ bool IsKnockedBack(CGameObject* object) {
     return object->AsCCreature() && object->AsCCreature()->GetStatus(Status::KnockedBack);
 }
 
+// Nothing when the player's combat area has the usual angle, which leaves the choice to the camera.
+std::optional<float> InitialAngleOfArea(const CCreature& player) {
+    constexpr bool ActiveOnly = true;
+    const CTrigger* trigger = player.m_pTriggerList->GetFirstCombatArea(ActiveOnly);
+    if (!trigger)
+        return std::nullopt;
+    const float angle = trigger->GetCombatAreaInfo()->m_fInitialCameraAngle;
+    if (angle == CCombatAreaInfo::UsualCameraAngle || std::isnan(angle))
+        return std::nullopt;
+    return std::copysign(std::clamp(std::abs(angle), LeastAngle, GreatestAngle), angle);
+}
+
 } // namespace
 
 CCameraCombat::Bearing CCameraCombat::FindTarget1Orientation(const Vector& direction, const Vector& origin,
@@ -79,6 +94,10 @@ void CCameraCombat::UpdateAngle(AngleMode mode, bool limit, bool force) {
     CPlayerCreature* player = Player();
     if (!player || !player->GetBodyModel()) {
         m_fAngle = AngleNearWall;
+        return;
+    }
+    if (const std::optional<float> initial = m_bReset ? InitialAngleOfArea(*player) : std::nullopt) {
+        m_fAngle = *initial;
         return;
     }
     const Vector direction = GetFightDirection(*player, force);

@@ -17,6 +17,8 @@
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/aspects/CGameObject_SoundSource.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
+#include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
 #include "sound/CSoundCue.h"
 
@@ -118,6 +120,15 @@ void StartDying(CCreature& creature) {
 bool IsCombatEnding() {
     const CCamTransitionManager* cameras = Player() ? Player()->m_pCamTransitionManager.get() : nullptr;
     return cameras && cameras->m_bCombatEnding;
+}
+
+bool IsSparedByCombatArea(const CCreature& creature) {
+    constexpr bool ActiveOnly = true;
+    return std::ranges::any_of(creature.m_pTriggerList->GetCombatAreas(ActiveOnly),
+                               [&](const CTrigger* trigger) {
+                                   const CCombatAreaInfo& area = *trigger->GetCombatAreaInfo();
+                                   return area.m_bInvulnerable && area.IsParticipant(creature.GetId());
+                               });
 }
 
 } // namespace
@@ -240,7 +251,7 @@ void CCreature::SetAlignment(int alignment) {
 
 bool CCreature::IsInvulnerable(bool checkMinimumHealth) const {
     if (!IsStatChangeAllowed() || m_pCombatAI->GetNeutralStatus(NeutralStatus::Invulnerable) ||
-        HasFlag(GameObjectFlag::Plot))
+        HasFlag(GameObjectFlag::Plot) || IsSparedByCombatArea(*this))
         return true;
     if (checkMinimumHealth && m_nMinimumHealth >= GetStat(Stat::Health))
         return true;

@@ -166,7 +166,6 @@ void CArea::OnEnterNewRoom(CRoom*, CRoom* to, int first) {
     if (!to)
         return;
     m_pRooms->EnterRoom(*to, *this, !first, m_bOceanOverride);
-    m_vFogColor = to->m_settings.fogColor;
     if (const CPlayerCreature* player = RSRGetPlayerCreature(); player && player->m_pCamTransitionManager)
         player->m_pCamTransitionManager->EnterRoom(to->m_pCameraParameters.get());
 }

@@ -41,7 +41,8 @@ public:
     // Once the player stands in the area: enters his room, starts the sound, makes the HUD, and has the
     // area's "OnEnter" run.
     void ActivateAreaObjects();
-    // Advances the fades, the scene's animations, the ground piles and every updateable object but the player.
+    // Advances the fades, the scene's animations, the ground piles and every updateable object but the
+    // player.
     void Update() override;
 
     CArea* AsCArea() override { return this; }
@@ -171,7 +172,6 @@ public:
 
     std::optional<FogOfWar> m_fogOfWar;
     EngineAnimationList m_engineAnimations;
-    Vector m_vFogColor{};
     bool m_bOceanOverride = false; // A script has switched the sea on or off, and rooms leave it alone.
     bool m_bLeaving = false;       // The area is being taken down.
 

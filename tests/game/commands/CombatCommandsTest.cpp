@@ -1,5 +1,10 @@
 // What the commands of styles, moves, targets and combat areas do.
 
+#include "engine/scene/CZypCamera.h"
+#include "game/app/CAppBase.h"
+#include "game/cameras/CCamTransitionManager.h"
+#include "game/cameras/CCameraCombat.h"
+#include "game/campaign/CCampaign.h"
 #include "game/combat/Arena.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/commands/Conditions.h"
@@ -18,7 +23,8 @@ TEST(StyleCommands, GiveStylesAndTheirQuickSlots) {
     constexpr int Cinder = 2, Snuffer = 3, Bell = 4, Empty = CStyleMapping::EMPTY;
     Player()->m_cStyleMapping.m_nStyles = {0, Empty, Empty, 0, 0, 0, 0, 0, 0, 0};
     Player()->m_lstRewardStyles.clear();
-    ExpectAllHold(game, R"(
+    ExpectAllHold(
+        game, R"(
         int before = GetNumberOfStyles(self);
         AddCombatStyle(self, styles.cinder, 1, QUICK_SLOT_FROM + 3);
         AddCombatStyle(self, styles.cinder, 1, QUICK_SLOT_ANY);
@@ -32,16 +38,16 @@ TEST(StyleCommands, GiveStylesAndTheirQuickSlots) {
         SetCurrentStyle(self, 0x10000 + styles.cinder);
         int points = GetUnspentStylePoints();
         AddCombatStylePoints(self, 3);)",
-                  {
-                      "GetNumberOfStyles(self) == before + 2 && !GetHasStyle(self, styles.bell)",
-                      "GetStyle(self, before) == styles.cinder && GetStyle(self, before + 2) == -1",
-                      "GetCurrentStyle(self) == styles.cinder && GetCombatStyleLevel(self, styles.cinder) == 1",
-                      "GetStyleType(styles.snuffer) == 4 && GetStyleType(1000) == -1",
-                      "GetUnspentStylePoints() == points + 3",
-                      "!PlayCombatAnimation(self, true, 2) && GetStyleOfHarmonicCombo(self) == -1",
-                  });
+        {
+            "GetNumberOfStyles(self) == before + 2 && !GetHasStyle(self, styles.bell)",
+            "GetStyle(self, before) == styles.cinder && GetStyle(self, before + 2) == -1",
+            "GetCurrentStyle(self) == styles.cinder && GetCombatStyleLevel(self, styles.cinder) == 1",
+            "GetStyleType(styles.snuffer) == 4 && GetStyleType(1000) == -1",
+            "GetUnspentStylePoints() == points + 3",
+            "!PlayCombatAnimation(self, true, 2) && GetStyleOfHarmonicCombo(self) == -1",
+        });
     EXPECT_EQ(Player()->m_cStyleMapping.m_nStyles,
-                (std::array{0, Cinder, Cinder, 0, Snuffer, 0, 0, 0, 0, Snuffer}));
+              (std::array{0, Cinder, Cinder, 0, Snuffer, 0, 0, 0, 0, Snuffer}));
     EXPECT_EQ(Player()->m_lstRewardStyles, (std::vector<uint32_t>{Cinder, Bell}));
 }
 
@@ -56,13 +62,14 @@ TEST(CombatCommands, StageAFight) {
     ASSERT_TRUE(game.BeginFight());
     ASSERT_EQ(Arena::Target(), foe.GetId());
 
-    ExpectAllHold(game, NAMES,
-                  {
-                      "GetIsInCombat() && GetIsObjectInCombatMode(foe) && !GetIsLastParticipantInCombatArea(foe)",
-                      "!LockCombatTarget(self, foe) && LockCombatTarget(self, other)",
-                      "GetPlayerCreatureCombatTarget() == other && LockCombatTarget(self, foe)",
-                      "LockCombatTarget(foe, self) && !LockCombatTarget(foe, other) && UnlockCombatTarget(foe)",
-                  });
+    ExpectAllHold(
+        game, NAMES,
+        {
+            "GetIsInCombat() && GetIsObjectInCombatMode(foe) && !GetIsLastParticipantInCombatArea(foe)",
+            "!LockCombatTarget(self, foe) && LockCombatTarget(self, other)",
+            "GetPlayerCreatureCombatTarget() == other && LockCombatTarget(self, foe)",
+            "LockCombatTarget(foe, self) && !LockCombatTarget(foe, other) && UnlockCombatTarget(foe)",
+        });
     game.RunScript("void main() {" + NAMES +
                    "CombatMoveCreature(other, self, STEP_BY_FACING, 0, -1, [16, 33, 0]); }");
     ASSERT_TRUE(game.RunUntil([&] { return !other.m_bCutsceneMove; }));
@@ -133,6 +140,66 @@ TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
                   {"!GetIsCombatAreaActive(arena) && !GetCombatTimerOn()",
                    "GetCurrentCombatArea(self, 0, true) == nobody && GetCurrentCombatArea(self) == arena",
                    "GetCombatAreaTotalParticipants(arena) == 1"});
+}
+
+TEST(CombatAreaCommands, ChooseTheViewAndSpareTheFighters) {
+    Arena game;
+    const auto run = [&](const std::string& body) { game.RunScript("void main() {" + NAMES + body + "}"); };
+    run("SetCombatAreaActive(arena, COMBAT_AREA_OFF);");
+    CCreature& foe = game.AddFoe("sandbag", {10, 32, 0});
+    foe.DisableCreatureCombatAIFromScripting(true);
+    game.Step(2);
+    for (const int angle : {-40, 40}) {
+        run("SetCombatAreaActive(arena, COMBAT_AREA_OFF);");
+        ASSERT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Exploration; }));
+        run("SetInitialCombatCameraAngle(arena, " + std::to_string(angle) + ");" +
+            "SetCombatAreaActive(arena, COMBAT_AREA_ON);");
+        ASSERT_TRUE(game.BeginFight());
+        EXPECT_EQ(Player()->m_pCamTransitionManager->m_pCombatCamera->m_fAngle, angle);
+        const Vector view = MainCamera()->GetOrientation() * -zaxis;
+        EXPECT_GT(angle > 0 ? view.x : -view.x, 0.1f);
+    }
+
+    const std::string hurt = "ApplyEffectToObject(foe, DURATION_INSTANT, EffectDamageHealth(5));";
+    const float health = foe.m_fHealth;
+    run("SetCombatAreaInvulnerable(arena, true);" + hurt);
+    EXPECT_EQ(foe.m_fHealth, health);
+    run("SetCombatAreaInvulnerable(arena, false);" + hurt);
+    EXPECT_LT(foe.m_fHealth, health);
+}
+
+TEST(CombatAreaCommands, AScriptOpensTheFightAndEndsItAfterASurrender) {
+    GameBench game({{"duel.area", R"(layout testyard
+waypoint start at 10 30 0
+trigger arena at 10 29 0
+    box 20 22
+    combat off
+    on fight_start opening
+creature foe from brawler at 10 32 0 facing 180
+)"},
+                    {"opening.script", "void main() { SaveCombatRetry(); SetChapter(2); }"}});
+    game.NewGame("duel");
+    CCreature& foe = game.Creature("foe");
+    const float health = Player()->m_fHealth;
+    game.RunScript("void main() {" + NAMES + "SetCombatAreaActive(arena, COMBAT_AREA_ON); }");
+    game.Run(5);
+    ASSERT_EQ(Campaign()->m_nChapter, 2);
+    EXPECT_EQ(Player()->m_fHealth, health) << "The foe waits for the script.";
+
+    game.RunScript("void main() {" + NAMES +
+                   R"(StartMinigame(0, "testcell", "start"); SubCombatEnd(arena); })");
+    EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }));
+    EXPECT_FALSE(App().m_bGamePaused) << "No flight starts during a fight.";
+
+    game.RunScript("void main() { SurrenderToEnemies(); }", foe.GetId());
+    game.Run(1);
+    EXPECT_FALSE(foe.IsInCombatMode() || Arena::Target().IsValid());
+    game.RunScript("void main() {" + NAMES + "SetCombatAreaActive(arena, COMBAT_AREA_OFF); }");
+    EXPECT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
+
+    ASSERT_TRUE(game.Load(WorkingFolderName));
+    EXPECT_EQ(Campaign()->m_nChapter, 1);
+    EXPECT_EQ(Player()->m_fHealth, health);
 }
 
 } // namespace

@@ -25,18 +25,23 @@ using kit::script::Routine;
 using kit::script::Type;
 using Commands = std::map<std::string, Routine>;
 
-// Those that one file declares, or all of them.
-Commands DeclaredCommands(const std::string& file = "") {
+Commands DeclaredCommands() {
     const kit::Sources sources(SCRIPT_SOURCES);
     const auto read = [&](const kit::SourcePlace&, const std::string& path) {
         return sources.Read(path).value();
     };
     kit::script::Program program;
     kit::script::Parse(read({}, "game.commands"), program, read);
-    std::erase_if(program.routines, [&](const auto& named) {
-        return !named.second.command || !named.second.place.file.ends_with(file);
-    });
+    std::erase_if(program.routines, [](const auto& named) { return !named.second.command; });
     return program.routines;
+}
+
+Commands DeclaredIn(const std::string& file) {
+    Commands commands = DeclaredCommands();
+    std::erase_if(commands, [&](const auto& named) {
+        return !named.second.place.file.ends_with("/" + file + ".commands");
+    });
+    return commands;
 }
 
 std::vector<std::string> DeclarationFiles() {
@@ -144,6 +149,14 @@ TEST(EveryCommand, IsDeclaredAndHasItsNumberInTheTable) {
     for (const auto& [name, command] : DeclaredCommands())
         EXPECT_TRUE(declared.insert(*command.command).second) << name;
     EXPECT_EQ(declared.size(), 771u);
+    // The test below goes by the files, so none may be empty, and no command may stand elsewhere.
+    size_t inFiles = 0;
+    for (const std::string& file : DeclarationFiles()) {
+        const size_t count = DeclaredIn(file).size();
+        EXPECT_GT(count, 0u) << file;
+        inFiles += count;
+    }
+    EXPECT_EQ(inFiles, declared.size());
     for (int number = 0; number < CommandTable::SLOT_COUNT; ++number)
         EXPECT_EQ(commands.GetCommandTable().Has(number), declared.contains(number)) << number;
 }
@@ -151,7 +164,7 @@ TEST(EveryCommand, IsDeclaredAndHasItsNumberInTheTable) {
 class CommandsOfFile : public testing::TestWithParam<std::string> {};
 
 TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
-    const Commands commands = DeclaredCommands("/" + GetParam() + ".commands");
+    const Commands commands = DeclaredIn(GetParam());
 
     GameBench game({{"every_command.script", ScriptThatCalls(commands)},
                     {"stand_ins.objects", "creature stand_in\n    appearance teveth\n    health 10\n"}});

@@ -72,6 +72,7 @@ TEST_F(SceneCommands, ParametersAreSetAnimatedAndRestored) {
     const Scene& scene = static_cast<Scene&>(*ActiveArea()->GetScene());
     EXPECT_EQ(scene.m_fog.color, ActiveArea()->GetCurrentRoom()->m_settings.fogColor);
     EXPECT_TRUE(scene.m_ocean.enabled && ActiveArea()->m_bOceanOverride);
+    ExpectAllHold(game, "SetAreaFogColor(GetArea(), 0, 1, 0);", {"GetFogColour() == [0, 1, 0]"});
 }
 
 TEST_F(SceneCommands, CreaturesFadeAndTheScreenDoes) {

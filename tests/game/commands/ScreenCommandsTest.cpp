@@ -60,6 +60,41 @@ TEST_F(ScreenCommands, TheLockedMenuAndADeclinedFlightRunTheirScripts) {
     EXPECT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
 }
 
+TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
+    game.Add({"turn_page.script", "void main() { SetChapter(2); }"});
+    ScreenDriver player(game, Device::Keys);
+    Run(R"(ShowChapterScreen(text.lantern_quay, text.ok, "", 0, true, "");)");
+    game.Step();
+    EXPECT_EQ(player.TextOf("TitleLabel"), "Lantern Quay");
+    player.Press("ButtonDone");
+    EXPECT_FALSE(Gui().m_pChapterScreen);
+
+    Run(R"(ShowRewardScreen(text.lantern_quay, 150, 0, "turn_page");)");
+    game.Step();
+    EXPECT_EQ(player.TextOf(player.Row("ListBoxText", 0)), "150 experience");
+    EXPECT_EQ(player.TextOf(player.Row("ListBoxText", 1)), "Lantern Quay");
+    player.Give(Push::Accept);
+    EXPECT_EQ(Campaign()->m_nChapter, 2);
+
+    const int price = game.RunScript(R"(int main() {
+        object shop = GetObjectByTag("shop");
+        OpenStore(shop, 100);
+        int plain = GetBuyPrice(shop, items.amber_drop);
+        OpenStore(shop, 300);
+        SetBuyPrice(shop, items.amber_drop, 1);
+        return plain; })");
+    game.Step();
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(player.TextOf("ItemCost"), std::to_string(3 * price));
+    player.Give(Push::Back);
+    EXPECT_TRUE(game.RunUntil([] { return !App().m_bGamePaused; }, 1));
+
+    Run("UpdateScriptedProgressEntry(progress.lamps_lit, 1); UpdateScriptedProgressEntry(progress.lamps_lit, "
+        "3);");
+    Gui().NewPanel(Panel::CharacterProgress);
+    EXPECT_EQ(player.TextOf(player.Row("ListBoxMain", 1)), "Lamps lit: 3");
+}
+
 using ScoreBoardScreens = ScreenCommands;
 
 TEST_F(ScoreBoardScreens, ShowTheBestFirstAndCloseByEachDevice) {

@@ -134,9 +134,12 @@ TEST(ObjectCommands, FindMakeAndSwitchObjects) {
         CreateGroundPile(items.oil_crate, centre);)",
         {
             R"(GetTag(GetObjectByTag("TALKER")) == "talker" && GetObjectByTag("") == nobody)",
-            "GetObjectByTag(GetTag(seen), 1) == seen && GetObjectActive(seen) && Near(GetFacing(hidden), 180)",
-            "GetObjectType(self) == TYPE_BIT_PLAYER && GetObjectType(chest) == 256 && GetObjectType(nobody) < 0",
-            "FindNearestToObject(seen, TYPE_CREATURE) == hidden && FindNearestToObject(chest, 2, 256) == talker",
+            "GetObjectByTag(GetTag(seen), 1) == seen && GetObjectActive(seen) && Near(GetFacing(hidden), "
+            "180)",
+            "GetObjectType(self) == TYPE_BIT_PLAYER && GetObjectType(chest) == 256 && GetObjectType(nobody) "
+            "< 0",
+            "FindNearestToObject(seen, TYPE_CREATURE) == hidden && FindNearestToObject(chest, 2, 256) == "
+            "talker",
             "FindNearestToLocation(centre, 2, 1) == seen && FindNearestToObject(seen, TYPE_PLAYER) == nobody",
             "FindFirstInShape(centre, SHAPE_SPHERE, 3) == hidden",
             "FindNextInShape(centre, SHAPE_SPHERE, 3) == seen",
@@ -249,7 +252,8 @@ TEST(ItemCommands, MoveItemsAndWorkPlaceables) {
             "GetItemCount(chest, items.oil_crate) == 3 && GetItemCount(talker, items.oil_crate) == 1",
             "GetItemCount(chest, items.ember) == -1 && GetItemCount(self, items.ember) == 0",
             "GetItemCount(self, items.amber_drop) == 3 && IsItemPossessedBy(self, items.gate_key)",
-            "FindFirstItem(shop) == items.amber_drop && FindNextItem() == items.ember && FindNextItem() == -1",
+            "FindFirstItem(shop) == items.amber_drop && FindNextItem() == items.ember && FindNextItem() == "
+            "-1",
             "FindFirstItem(nobody) == 0",
             "GetBuyPrice(shop, items.amber_drop) == 90 && GetSellPrice(shop, items.amber_drop) == 30",
             "GetBuyPrice(shop, items.sea_glass) == -1 && GetBuyPrice(chest, items.oil_crate) == 0",
@@ -302,6 +306,35 @@ TEST(PlayerCommands, KeepHisRecordAndHisFollowers) {
     game.RunScript("void main() { DeactivateHenchman(0); }");
     EXPECT_EQ(Player()->GetHenchmanObject(0), nullptr);
     game.Step(2);
+}
+
+TEST(PlayerCommands, ExchangeAFollowerAndCopyTheirStore) {
+    GameBench game({
+        {"followers.table",
+         "columns Henchman BaseResRef CombatMode\n0 - Ysolt folw_ysolt 0\n1 - Brute folw_brute 0\n"},
+        {"brute.objects", "creature folw_brute0\n    appearance wader\n    health 60\n    style wader\n"},
+        {"brute.table", "columns HEALTH\ngaps 200\nrows 11\n"},
+    });
+    game.NewGame("testyard");
+    game.Object("shop").SetTag("j00h_henchstore");
+    ExpectAllHold(game, R"(
+        SetHenchmanState(0, followerstates.in_party);
+        SetHenchmanState(1, followerstates.in_party);
+        ActivateHenchman(0, GetObjectByTag("before_gate"));
+        TransformHenchman(0, 1);
+        SetHenchmanLevel(1, 3);
+        AcquireHenchmanStore();)",
+                  {"GetHenchmanLevel(1) == 3"});
+    game.Step(2);
+    const CCreature* brute = Player()->GetHenchmanObject(1);
+    ASSERT_TRUE(brute && brute->IsActive());
+    EXPECT_NEAR(brute->GetPosition().y, 17, 3);
+    const CCreature* ysolt = Player()->GetHenchmanObject(0);
+    EXPECT_FALSE(ysolt && ysolt->IsActive());
+    EXPECT_EQ(game.RunScript(R"(int main() {
+        string copy = "j00h_henchstorea";
+        return GetBuyPrice(GetObjectByTag(copy), items.ember); })"),
+              75);
 }
 
 } // namespace

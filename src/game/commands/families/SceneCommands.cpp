@@ -217,9 +217,10 @@ void ExecuteCommandOceanEnable(int32_t enable) {
     ActiveArea()->m_bOceanOverride = true;
 }
 
+// An area keeps its fog in its scene, until the player enters another room.
 void ExecuteCommandSetAreaFogColor(CGameObject* object, float red, float green, float blue) {
     if (CArea* area = object ? object->AsCArea() : nullptr)
-        area->m_vFogColor = {red, green, blue};
+        SetTheVector(*area->GetScene(), Scene_FogColor, {red, green, blue});
 }
 
 // --- Scripts can't read the saturation, nor do anything with distortion and noise. Those that try run on.

@@ -196,6 +196,9 @@ void ExecuteCommandEndGame(const CResRef& movie) {
 
 void ExecuteCommandStartMinigame(int32_t group, const CExoString& returnArea,
                                  const CExoString& returnWaypoint) {
+    // No flight starts during a fight, and nothing would end the pause.
+    if (App().IsPlayerInCombatState())
+        return;
     App().RequestPause(true);
     if (Player())
         Gui().EndFade();

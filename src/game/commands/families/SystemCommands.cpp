@@ -1,6 +1,7 @@
 // The clock, the tables of rules, the build, and output for developers.
 
 #include "core/base/CExoBase.h"
+#include "core/base/FormatText.h"
 #include "core/formats/C2DA.h"
 #include "core/formats/CTlkTable.h"
 #include "core/resources/CExoResMan.h"
@@ -14,9 +15,6 @@
 #include "game/commands/families/Families.h"
 #include "game/world/CRules.h"
 #include "platform/win32/runtime/Runtime.h"
-
-#include <cstdarg>
-#include <cstdio>
 
 namespace {
 
@@ -156,13 +154,8 @@ bool ExecuteCommandGetFileExists(const CResRef& name, int32_t type) {
 
 // --- Output for developers
 
-__attribute__((format(printf, 2, 3))) void Print(const char* label, const char* format, ...) {
-    char text[1024];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    g_pExoBase->m_debug.WriteToLogFile(CExoString(label) + text, 0);
+void Print(const char* label, const char* format, const auto&... values) {
+    g_pExoBase->m_debug.WriteToLogFile(CExoString(label) + FormatText(format, values...), 0);
 }
 
 void ExecuteCommandPrintString(const CExoString& text, int32_t labelled) {
