@@ -23,7 +23,7 @@ void Speak(uint32_t strRef) {
 
 void FitToText(CGuiAreaTransition& panel) {
     constexpr int Padding = 5;
-    const int margin = Padding + (panel.m_pBackground ? panel.m_pBackground->m_Params.GetBorderDim() : 0);
+    const int margin = Padding + panel.m_pBackground->m_Params.GetBorderDim();
     const int width = panel.m_Extent.width - 2 * margin;
     CGuiLabel& label = panel.m_lCaption;
     label.SetExtent({margin, margin, width, label.m_Extent.height});
@@ -38,7 +38,8 @@ void ShowMGCaption(uint32_t strRef, float seconds, float opacity) {
     if (auto* panel = Gui().Open<CGuiAreaTransition>()) {
         panel->SetAreaTransitionText(CExoLocString(strRef));
         panel->m_fSelfDestroyTimer = seconds;
-        panel->m_fAlpha = std::clamp(opacity, 0.0f, 1.0f);
+        for (CGuiBorder* backing : {panel->m_pBackground.get(), &panel->m_lCaption.m_Border})
+            backing->m_Params.m_fAlpha = std::clamp(opacity, 0.0f, 1.0f);
         FitToText(*panel);
     }
     Speak(strRef);

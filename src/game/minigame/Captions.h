@@ -6,7 +6,7 @@
 
 inline constexpr uint32_t MGVictoryText = 119434;
 
-// The caption goes by itself after the time.
+// The caption goes by itself after the time. The opacity is that of its backing, so that the words stay legible.
 void ShowMGCaption(uint32_t strRef, float seconds, float opacity);
 
 // A box that pauses the game until the player closes it.

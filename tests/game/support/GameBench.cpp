@@ -116,7 +116,7 @@ struct GameBench::Parts {
 
     void Frame(bool drawn) {
         Rasterize(drawn);
-        ended = ended || !RunFrame(FrameSeconds, drawn);
+        ended = ended || !RunFrame(1.0f / static_cast<float>(frameRate), drawn);
         Rasterize(true);
     }
 
@@ -124,6 +124,7 @@ struct GameBench::Parts {
     CAppBase app;
     std::optional<VirtualController> pad;
     SDL_Point pointer{};
+    int frameRate = FramesPerSecond;
     int scriptCount = 0;
     bool drawsEveryFrame = false;
     bool ended = false;
@@ -151,8 +152,7 @@ void GameBench::Start() {
     g_lastInputDevice = InputDevice::KeysAndMouse;
     CCombatAI::cm_bSeedFromClock = false;
     CPanelMenu::boShown = true;
-    for (CWorldTimer* timer : {&WorldTimer(), &CombatTimer(), &RealTimer()})
-        timer->SetFixedStep(1'000'000 / FramesPerSecond);
+    SetFrameRate(FramesPerSecond);
     if (!StartGame(m_parts->app))
         throw std::runtime_error("The game didn't start.");
     g_guiHooks.tickCount = g_soundHooks.tickCount = SteppedMilliseconds;
@@ -208,17 +208,23 @@ bool GameBench::Load(const std::string& name) {
 
 // --- Time.
 
+void GameBench::SetFrameRate(int framesPerSecond) {
+    m_parts->frameRate = framesPerSecond;
+    for (CWorldTimer* timer : {&WorldTimer(), &CombatTimer(), &RealTimer()})
+        timer->SetFixedStep(1'000'000 / framesPerSecond);
+}
+
 void GameBench::Step(int frames) {
     for (; frames > 0; --frames)
         m_parts->Frame(m_parts->drawsEveryFrame);
 }
 
 void GameBench::Run(float seconds) {
-    Step(static_cast<int>(std::lround(seconds * FramesPerSecond)));
+    Step(static_cast<int>(std::lround(seconds * static_cast<float>(m_parts->frameRate))));
 }
 
 bool GameBench::RunUntil(const std::function<bool()>& condition, float seconds) {
-    for (long frames = std::lround(seconds * FramesPerSecond); frames > 0; --frames, Step())
+    for (long frames = std::lround(seconds * static_cast<float>(m_parts->frameRate)); frames > 0; --frames, Step())
         if (condition())
             return true;
     return condition();

@@ -69,6 +69,8 @@ public:
 
     // --- Time.
 
+    // For all later frames, in place of FramesPerSecond.
+    void SetFrameRate(int framesPerSecond);
     void Step(int frames = 1);
     void Run(float seconds);
     // Whether the condition came true in time. It is asked before each frame.

@@ -3,7 +3,6 @@
 #include "core/base/CExoDebug.h"
 #include "core/formats/C2DA.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
@@ -12,6 +11,7 @@
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/menus/front/FrontEnd.h"
 #include "game/menus/options/SettingsScreen.h"
+#include "game/minigame/panels/CPanelMGSpecialSelect.h"
 #include "game/world/TableRow.h"
 #include "input/CXbInput.h"
 
@@ -163,7 +163,7 @@ void CPanelMinigame::OnSelectButton(CGuiControl*, long value) {
     constexpr bool TwoPlayers = false, FromMenu = true;
     const auto& weapons = Options().m_aUnlockedWeapons;
     if (weapons[0] != NoWeapon && weapons[1] != NoWeapon && weapons[2] != NoWeapon)
-        Unbuilt("CPanelMGSpecialSelect::SetMGData in CPanelMinigame::OnSelectButton");
+        Gui().Open<CPanelMGSpecialSelect>()->SetMGData(mission->row, "", "", TwoPlayers, AnyGamepad, FromMenu);
     else
         CCampaign::ActivateMiniGame(mission->row, "", "", TwoPlayers, AnyGamepad, FromMenu, weapons[0],
                                     weapons[1], weapons[2]);

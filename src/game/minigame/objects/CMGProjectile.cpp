@@ -8,6 +8,7 @@ bool CMGProjectile::Spawn(const CMGWeaponParams& weapon, const Vector& position,
     m_pParams = &weapon;
     m_pOwner = nullptr;
     m_bCompensateScroll = false;
+    m_fUnseenTime = 0;
     m_sDeathSound = weapon.m_sDeathSound;
     if (!CMGObject::Spawn(weapon.m_sModel, position, weapon.m_fSpeed, weapon.m_nHitPoints, weapon.m_nDamage,
                           side, element))
@@ -19,7 +20,11 @@ bool CMGProjectile::Spawn(const CMGWeaponParams& weapon, const Vector& position,
 }
 
 void CMGProjectile::Update(float dt) {
+    // A shot that was fired outside the screen and away from it would keep its slot for good.
+    constexpr float LongestUnseen = 10;
     CMGObject::Update(dt);
+    if (m_eState == MGSTATE_SPAWNED && (m_fUnseenTime += dt) > LongestUnseen)
+        Deactivate();
     if (IsAlive())
         Fly(m_eSide == MGSide::Player ? dt / g_pMiniGame->GetTimeScale() : dt);
 }

@@ -27,4 +27,7 @@ protected:
     virtual void Fly(float dt) = 0;
 
     bool m_bCompensateScroll = false;
+
+private:
+    float m_fUnseenTime = 0;
 };

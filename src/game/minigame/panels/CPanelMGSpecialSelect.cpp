@@ -9,6 +9,7 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/BrowsedList.h"
 #include "game/world/TableRow.h"
 #include "gui/CGuiMouseInfo.h"
 #include "input/CActionTrigger.h"
@@ -48,8 +49,10 @@ CPanelMGSpecialSelect::CPanelMGSpecialSelect(CManagerVorlings* manager)
     InitControl(m_TGuiLabel, "TGuiLabel");
     InitControl(m_LabelDesc, "LabelDescStr");
     InitControl(m_ListDesc, "ListDesc");
-    for (size_t slot = 0; slot < SlotCount; ++slot)
+    for (size_t slot = 0; slot < SlotCount; ++slot) {
         InitControl(m_Slots[slot], "BtnSpecial" + CExoString(static_cast<int>(slot)));
+        FixIconSize(m_Slots[slot]);
+    }
     BindEvents();
     StopLoadFromLayout();
     m_LabelDesc.m_nFlags.visible = false;
@@ -132,6 +135,7 @@ void CPanelMGSpecialSelect::ShowWeapons() {
         auto* button = new CGuiIconTextButton;
         button->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight,
                            prototype->m_Extent.width, prototype->m_Extent.height, false);
+        FixIconSize(*button);
         Dress(*button, m_available[i]);
         button->AddEvent(GuiEvent::FocusIn, this, &Self::OnEnter);
         buttons.push_back(button);

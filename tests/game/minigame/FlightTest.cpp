@@ -1,0 +1,266 @@
+#include "Flights.h"
+
+#include "engine/scene/CZypCamera.h"
+#include "game/app/CGameOptions.h"
+#include "tests/game/support/ScreenDriver.h"
+
+namespace {
+
+constexpr SDL_Scancode FireKey = SDL_SCANCODE_COMMA, SpecialKey = SDL_SCANCODE_PERIOD;
+
+void LoseShip(GameBench& game) {
+    constexpr int Urchin = 22;
+    const int deaths = Ship().m_nDeaths;
+    ASSERT_TRUE(game.RunUntil([&] {
+        if (Ship().m_nDeaths > deaths)
+            return true;
+        g_pMiniGame->SpawnWeapon(Urchin, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
+        return false;
+    }));
+}
+
+TEST(Flight, IsTheSameAtAnyFrameRateAndInEachRun) {
+    GameBench game(BareLevel("0.5 ebm 1\n5 se TURRET 1 0 120 20 0\n12 eol\n"));
+    std::vector<std::vector<Vector>> paths;
+    for (const int rate : {60, 30, 20, 20, 20}) {
+        SCOPED_TRACE(rate);
+        game.SetFrameRate(rate);
+        CCampaign::ActivateMiniGame(0, true, NoRow, NoRow, NoRow);
+        game.Step();
+        game.Key(FireKey, true);
+        std::vector<Vector>& path = paths.emplace_back();
+        int kills = 0, score = 0;
+        ASSERT_TRUE(game.RunUntil(
+            [&] {
+                if (!g_pMiniGame)
+                    return true;
+                path.push_back(Ship().GetPosition());
+                kills = Ship().m_nKills;
+                score = Ship().m_nScore;
+                return false;
+            },
+            20));
+        game.Key(FireKey, false);
+        EXPECT_NEAR(static_cast<double>(path.size()) / rate, 17, 0.2);
+        EXPECT_EQ(kills, 1);
+        EXPECT_EQ(score, 50);
+        EXPECT_TRUE(IsAtMissionList());
+    }
+    EXPECT_TRUE(paths[2] == paths[3] && paths[3] == paths[4]);
+    Options().LoadFromDisk();
+    EXPECT_EQ(Options().GetMGHighScore(0), 50);
+}
+
+TEST(Flight, GoesOnWithASpareLifeAndEndsInTheDeathPanelWithout) {
+    GameBench game(BareLevel("14 eol\n"));
+    FlyFromMenu(game);
+    Ship().PowerUp(MGPowerUpType::Life);
+    Ship().PowerUp(MGPowerUpType::Weapon);
+    LoseShip(game);
+    ASSERT_TRUE(game.RunUntil([] { return Ship().IsInvulnerable(); }, 3));
+    EXPECT_EQ(Ship().m_nLives, 0);
+    EXPECT_EQ(Ship().m_nWeaponLevel, 0);
+    game.Run(1.9f);
+    EXPECT_FALSE(Ship().TakeDamage(KillDamage));
+    game.Run(0.2f);
+    EXPECT_FALSE(Ship().IsInvulnerable());
+    EXPECT_EQ(Ship().GetHealth(), 600);
+    ASSERT_TRUE(game.RunUntil(IsAtMissionList, 20));
+
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        if (!g_pMiniGame)
+            FlyFromMenu(game, {Charm::Ward, NoRow, NoRow});
+        LoseShip(game);
+        ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::MGDeath); }, 6));
+        game.Step();
+        if (device == Device::Keys || device == Device::Mouse) {
+            player.Press("ButtonRetry");
+            WaitForControls(game);
+            EXPECT_EQ(Ship().m_nDeaths, 0);
+            EXPECT_EQ(Ship().m_aSpecials[0], Charm::Ward);
+        } else {
+            player.Press("ButtonReturn");
+            EXPECT_TRUE(game.RunUntil(IsAtMissionList, 1));
+        }
+        EXPECT_FALSE(Gui().GetPanel(Panel::MGDeath));
+        EXPECT_FALSE(App().m_bGamePaused);
+    }
+}
+
+TEST(Flight, AnswersToEachDevice) {
+    using Hold = std::function<void(bool)>;
+    struct Controls {
+        const char* name;
+        Hold right, fire, bomb, special, pause;
+    };
+    GameBench game(BareLevel("60 eol\n"));
+    const auto key = [&](SDL_Scancode code) -> Hold { return [&, code](bool down) { game.Key(code, down); }; };
+    const auto mouse = [&](int button) -> Hold { return [&, button](bool down) { game.MouseButton(button, down); }; };
+    const auto pad = [&](SDL_GameControllerButton button) -> Hold {
+        return [&, button](bool down) { game.PadButton(button, down); };
+    };
+    const auto touch = [&](float x, float y) -> Hold {
+        return [&, x, y](bool down) { down ? game.FingerDown(x, y) : game.FingerUp(x, y); };
+    };
+    const Hold stick = [&](bool down) { game.PadAxis(SDL_CONTROLLER_AXIS_LEFTX, down); };
+    const Hold slide = [&](bool down) {
+        if (!down)
+            return game.FingerUp(0.3f, 0.75f);
+        game.FingerDown(0.12f, 0.75f);
+        game.Step();
+        game.FingerMove(0.3f, 0.75f);
+    };
+    // The mouse has buttons for the three weapons, and leaves the steering to the keys.
+    const Controls devices[] = {
+        {"keys", key(SDL_SCANCODE_RIGHT), key(FireKey), key(SDL_SCANCODE_SPACE), key(SpecialKey), key(SDL_SCANCODE_ESCAPE)},
+        {"mouse", key(SDL_SCANCODE_D), mouse(SDL_BUTTON_LEFT), mouse(SDL_BUTTON_MIDDLE), mouse(SDL_BUTTON_RIGHT),
+         key(SDL_SCANCODE_ESCAPE)},
+        {"pad", stick, pad(SDL_CONTROLLER_BUTTON_A), pad(SDL_CONTROLLER_BUTTON_B), pad(SDL_CONTROLLER_BUTTON_X),
+         pad(SDL_CONTROLLER_BUTTON_START)},
+        {"touch", slide, touch(0.9f, 0.83f), touch(0.76f, 0.88f), touch(0.79f, 0.68f), touch(0.71f, 0.06f)},
+    };
+    const auto use = [&](const Hold& control, float seconds = 0.1f) {
+        control(true);
+        game.Run(seconds);
+        control(false);
+        game.Step(3);
+    };
+    for (const Controls& device : devices) {
+        SCOPED_TRACE(device.name);
+        FlyFromMenu(game, {Charm::Ward, NoRow, NoRow});
+        use(device.right, 3);
+        EXPECT_GT(Ship().GetPosition().x, 40);
+        EXPECT_TRUE(g_pMiniGame->FullyInScreen(Ship().GetPosition(), Ship().GetRadius() - 0.1f));
+        use(device.fire, 0.8f);
+        EXPECT_GE(Ship().m_nShots, 3);
+        use(device.bomb);
+        EXPECT_EQ(Living<CMGBomb>().size(), 1u);
+        use(device.special);
+        EXPECT_TRUE(Ship().m_pShield);
+
+        use(device.pause);
+        const Vector paused = Ship().GetPosition();
+        game.Step(5);
+        EXPECT_TRUE(Ship().GetPosition() == paused);
+        use(device.pause);
+        EXPECT_GT(Ship().GetPosition().y, paused.y);
+    }
+
+    ScreenDriver player(game, Device::Pad);
+    player.Give(Push::Menu);
+    player.Press(player.Row("OptionsListBox", "Leave"));
+    player.Press("ButtonOk");
+    EXPECT_TRUE(game.RunUntil(IsAtMissionList, 1));
+}
+
+TEST(Flight, HasSpecialWeaponsThatCostChi) {
+    GameBench game(BareLevel("60 eol\n"));
+    constexpr int Jelly = 2;
+    const auto setUp = [&](int charm) {
+        FlyFromMenu(game, {Charm::Ward, charm, NoRow});
+        g_pMiniGame->m_ObjManager.AddEndBoss(Jelly, Ship().GetPosition() + yaxis * 60,
+                                             Ship().GetPosition() + yaxis * 50, 20, MGPowerUpType::None);
+        game.PressKey(SDL_SCANCODE_TAB);
+        game.Run(0.5f);
+        game.PressKey(SpecialKey);
+        EXPECT_EQ(Ship().m_nChi, 1000 - g_pMiniGame->m_ObjManager.WeaponRow(charm)->m_nChiCost);
+    };
+
+    setUp(Charm::Flare);
+    game.PressKey(SpecialKey);
+    EXPECT_EQ(Living<CMGDamageOverTimeAttack>().size(), 1u) << "There is no chi for a second.";
+    game.Run(2.5f);
+    EXPECT_TRUE(Living<CMGEnemy>().empty());
+
+    setUp(Charm::Wick);
+    EXPECT_EQ(Ship().GetHealth(), 700);
+    EXPECT_EQ(Living<CMGEnemy>().at(0)->m_nDamageTaken, 100);
+
+    setUp(Charm::Shutter);
+    EXPECT_FALSE(Ship().TakeDamage(KillDamage));
+    game.Run(5.5f);
+    EXPECT_TRUE(Living<CMGBarrel>().empty()) << "The foe has found nobody to aim at.";
+    game.Run(0.6f);
+    EXPECT_FALSE(Ship().IsInvulnerable());
+
+    setUp(Charm::Slack);
+    game.Run(2.5f);
+    const Vector before = Ship().GetPosition();
+    game.HoldKey(SDL_SCANCODE_D, 0.5f);
+    EXPECT_NEAR(Ship().GetPosition().x - before.x, 20, 1.5);
+    EXPECT_LT(Ship().GetPosition().y - before.y, 0.2f);
+    game.Run(3.1f);
+    EXPECT_FALSE(g_pMiniGame->IsSaturated());
+}
+
+TEST(Flight, HasEnemiesThatKeepToTheirWays) {
+    constexpr int Gull = 0, Jelly = 2, RaftWhelk = 4, Bell = 6;
+    GameBench game(BareLevel("5 popup 910052 0 1 BLOCKING\n99 eol\n"));
+    FlyFromMenu(game);
+    CMGObjManager& objects = g_pMiniGame->m_ObjManager;
+    ASSERT_TRUE(game.RunUntil([] { return App().m_bGamePaused; }, 2));
+    game.Step();
+    ScreenDriver(game, Device::Keys).Press("ButtonOk");
+    WaitForControls(game);
+
+    // One kind of curve passes through its middle waypoint, and the other only near it.
+    for (const MGCurve curve : {MGCurve::CatmullRom, MGCurve::BSpline}) {
+        objects.AddWayPointEnemy(Gull, std::array{MGPlace::TL, MGPlace::IC, MGPlace::TR}, curve, 40, {});
+        float nearest = 100;
+        ASSERT_TRUE(game.RunUntil([&] {
+            const auto flyers = Living<CMGEnemy>();
+            for (const CMGEnemy* flyer : flyers)
+                nearest =
+                    std::min(nearest, magnitude(flyer->GetPosition() - CMGTimeLine::GeneratePosition(MGPlace::IC, 0)));
+            return flyers.empty();
+        }));
+        EXPECT_EQ(nearest < 1, curve == MGCurve::CatmullRom) << nearest;
+    }
+
+    // The gun fires over a turret on the ground, and a bomb hits what the reticle covers.
+    const Vector camera = MainCamera()->GetPosition(), reticle = Ship().GetReticlePosition();
+    objects.AddTurret(RaftWhelk, camera + (reticle - camera) * (camera.z / (camera.z - reticle.z)), 0);
+    Ship().FireAir();
+    Ship().FireGround();
+    game.Run(1);
+    EXPECT_EQ(Ship().m_nScore, objects.EnemyRow(RaftWhelk)->m_nScore);
+
+    // The spirit boss is safe while a ball lives, and calls one back after two seconds.
+    g_pMiniGame->m_fTargetScrollSpeed = 0;
+    const Vector middle = CMGTimeLine::GeneratePosition(MGPlace::IC, 0);
+    objects.AddSpiritBoss(Bell, middle, middle - yaxis, 30, {});
+    CMGEnemy& boss = *Living<CMGSpiritBoss>().at(0);
+    EXPECT_FALSE(boss.TakeDamage(KillDamage));
+    for (CMGEnemy* ball : Living<CMGSpiritBossBall>())
+        ball->Kill();
+    game.Run(2.2f);
+    ASSERT_EQ(Living<CMGSpiritBossBall>().size(), 1u);
+    EXPECT_FALSE(boss.TakeDamage(KillDamage));
+
+    // Its death over a screen that stands still wins the level.
+    objects.AddTurret(Jelly, middle + yaxis * 200, 0);
+    Living<CMGSpiritBossBall>()[0]->Kill();
+    EXPECT_TRUE(boss.TakeDamage(KillDamage));
+    EXPECT_TRUE(game.RunUntil(IsAtMissionList, 8));
+}
+
+TEST(Flight, ReturnsAtOnceFromALevelThatCannotBeLoaded) {
+    GameBench game(BareLevel(""));
+    for (const int level : {1, 2}) {
+        CCampaign::ActivateMiniGame(level, true, NoRow, NoRow, NoRow);
+        game.Step(3);
+        EXPECT_TRUE(IsAtMissionList());
+        EXPECT_EQ(Options().GetMGHighScore(level), -1);
+    }
+
+    game.NewGame("testyard");
+    ASSERT_EQ(Campaign()->SaveForJourney({"testyard", "start"}), SaveResult::Ok);
+    CCampaign::ActivateMiniGame(1, false, NoRow, NoRow, NoRow);
+    game.Step(3);
+    EXPECT_TRUE(Player());
+    EXPECT_EQ(App().m_miniGameResult.m_nScore, -1);
+}
+
+} // namespace
