@@ -104,7 +104,8 @@ int CExoSound::LoadLip(const CExoString& name, int alien, LipData* lip) {
     const CExoString& chosen = female ? variant : name;
     if (!LipExists(chosen))
         return 0;
-    lip->binary = LoadForm<CBIP>(chosen);
+    if (g_pExoResMan->Exists(CResRef(chosen), RESTYPE_BIP))
+        lip->binary = LoadForm<CBIP>(chosen);
     if (!lip->binary)
         lip->text = LoadForm<CLIP>(chosen);
     return static_cast<bool>(*lip);

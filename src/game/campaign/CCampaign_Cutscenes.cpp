@@ -143,7 +143,7 @@ void CCampaign::StartCutscene(CObjectId owner, bool bands, bool fromScript, floa
 
 void CCampaign::BeginCutsceneMode() {
     m_pPlayer->m_pAI->ClearAllActions();
-    m_pPlayer->ClearPassiveSelection(false);
+    m_pPlayer->ClearPassiveSelection(true);
     m_pPlayer->RemoveBreadcrumbs();
     m_pPlayer->ResetPhysicalStates();
     m_pPlayer->StopHeartbeatFeedback();

@@ -39,7 +39,11 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     constexpr int FrameRate = 15;
     GameBench game;
     ScreenDriver player(game, Device::Mouse);
-    game.NewGame("steps", "note_skiff");
+    game.NewGame("steps", "from_beacon");
+    game.RunScript("void main() { AddItem(self, items.flare); AddItem(self, items.ward); }");
+    game.Step(3);
+    player.Give(Push::Accept);
+    game.RunScript(R"(void main() { ShowWorldMap("beacon"); })");
     ASSERT_TRUE(game.RunUntil([] { return Gui().Find<CPanelWorldMap>(); }));
     player.WaitForFade();
     game.Run(1);

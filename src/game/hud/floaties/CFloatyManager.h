@@ -29,6 +29,7 @@ public:
     static void PurgeAllMemory(bool forGood);
     static void Update();
     static void ShowAllElements(bool show, FloatyHiding reason);
+    static bool AreAllHidden() { return m_cHideAllElementsReasons != 0; }
 
     static void AddElementFireAndForget(CFloatyConfigBase& config);
     // Gives the id. Without a duration the floaty stays until it is killed.

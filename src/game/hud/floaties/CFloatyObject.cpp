@@ -8,6 +8,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/ScreenPoints.h"
+#include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/floaties/FloatyPanels.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -114,7 +115,9 @@ void CFloatyLabel::SetLifeAndRise(const CFloatyConfigBase& config) {
 
 Vector CFloatyLabel::FindAnchor(CGameObject& object) {
     if (CArtPlaceable* placeable = object.AsCArtPlaceable()) {
-        placeable->LabelCanActivate(Player() && Player()->GetIsInUseRange(placeable->GetId()));
+        // This shows one of its marks, whatever has hidden them.
+        if (!CFloatyManager::AreAllHidden())
+            placeable->LabelCanActivate(Player() && Player()->GetIsInUseRange(placeable->GetId()));
         return InFrontOf(*placeable);
     }
     Vector point = object.GetPosition();
