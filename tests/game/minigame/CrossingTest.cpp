@@ -41,7 +41,8 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     ScreenDriver player(game, Device::Mouse);
     game.NewGame("steps", "from_beacon");
     game.RunScript("void main() { AddItem(self, items.flare); AddItem(self, items.ward); }");
-    game.Step(3);
+    ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Reward); }));
+    game.Step(2);
     player.Give(Push::Accept);
     game.RunScript(R"(void main() { ShowWorldMap("beacon"); })");
     ASSERT_TRUE(game.RunUntil([] { return Gui().Find<CPanelWorldMap>(); }));
