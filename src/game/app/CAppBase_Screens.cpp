@@ -6,15 +6,16 @@
 #include "core/formats/C2DA.h"
 #include "engine/backend/Zyphra.h"
 #include "game/Game.h"
-#include "game/menus/front/CAttractMode.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CExoMoviePlayer.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/hud/overlays/Prompts.h"
 #include "game/loading/CPanelHideLoad.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/menus/front/CAttractMode.h"
 #include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/TableRow.h"
@@ -97,6 +98,7 @@ void CAppBase::DoMGEncounter(CTrigger* trigger, int group, const CExoString& are
                              const CExoString& waypoint) {
     C2DA groups("mggroupdata");
     const TableRow row(groups.Load2DArray() ? &groups : nullptr, group);
+    Gui().Open<CPanelStatic>()->SetBackground(row.Text("Image"));
     CPanelConfirmation& box = CPanelConfirmation::Ask(static_cast<uint32_t>(row.Int("Message")));
     box.m_bMiniGameOffer = true;
     box.m_nMiniGameGroup = group;

@@ -1,9 +1,7 @@
 #include "game/hud/CManagerVorlings.h"
 
-#include "core/base/FormatText.h"
 #include "core/resources/CExoResMan.h"
 #include "game/Game.h"
-#include "game/Unbuilt.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/GuiHooks.h"
@@ -79,8 +77,6 @@ void CManagerVorlings::NewPanel(Panel type, unsigned argument) {
         existing->m_fSelfDestroyTimer = 0;
         return;
     }
-    if (!kind->make)
-        return Unbuilt(FormatText("panel %u", static_cast<unsigned>(type)).CStr());
 
     if (type == Panel::LoadingScreen)
         CGuiMouseInfo::HideMouseCursor();

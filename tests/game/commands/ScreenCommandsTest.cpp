@@ -50,6 +50,8 @@ TEST_F(ScreenCommands, TheLockedMenuAndADeclinedFlightRunTheirScripts) {
 
     Run(R"(MGConfirmation(0, "testcell", "start", "turn_page");)");
     game.Step();
+    EXPECT_EQ(player.TextOf("ButtonOk"), "Fly");
+    InspectScreen(game, "flight_offer");
     player.Press("ButtonCancel");
     EXPECT_EQ(Campaign()->m_nChapter, 3);
     EXPECT_FALSE(Gui().GetPanel(Panel::Static));

@@ -8,8 +8,10 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelPlayerStatus.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/support/ScreenDriver.h"
 #include "game/world/CArea.h"
 #include "sound/CExoSound.h"
+#include "tests/game/minigame/Flights.h"
 
 namespace {
 
@@ -102,6 +104,27 @@ TEST_F(StoryCommands, AFlightIsAskedForWithTheWayBackSaved) {
     EXPECT_EQ(request->m_nGroup, 3);
     ASSERT_TRUE(game.Load(WorkingFolderName));
     EXPECT_STREQ(ActiveArea()->GetTag().CStr(), "testcell");
+}
+
+TEST(MinigameCommands, AnAcceptedOfferLeadsThroughTheChoiceOfWeaponsAndBackWithTheScore) {
+    GameBench game(BareLevel("60 eol\n"));
+    game.NewGame("testyard");
+    ScreenDriver player(game, Device::Mouse);
+    constexpr int FirstCharm = 60, Charms = 4;
+    for (int item = FirstCharm; item < FirstCharm + Charms; ++item)
+        Player()->AcquireItem(item, 1, true);
+    ExpectAllHold(game, R"(MGConfirmation(0, "testcell", "start");)", {"GetMGStats(0) == -1"});
+    game.Step();
+    player.Press("ButtonOk");
+    player.Press("ButtonStart");
+    WaitForControls(game);
+
+    Ship().m_nScore = 1234;
+    g_pMiniGame->Stop();
+    ASSERT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
+    game.Step(2);
+    EXPECT_FALSE(App().m_bGamePaused);
+    ExpectAllHold(game, "", {"GetMGStats(0) == 1234 && GetMGStats(1) == 0"});
 }
 
 TEST_F(StoryCommands, SpeedsMultiply) {

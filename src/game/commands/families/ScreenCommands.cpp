@@ -106,6 +106,7 @@ void ExecuteCommandSplashScreens(const CResRef& slides) {
 
 void ExecuteCommandMGConfirmation(int32_t group, const CExoString& returnArea,
                                   const CExoString& returnWaypoint, const CResRef& whenDeclined) {
+    constexpr uint32_t ACCEPT_TEXT = 28504, DECLINE_TEXT = 109492;
     C2DA groups("mggroupdata");
     const bool loaded = groups.Load2DArray();
     const TableRow row(loaded ? &groups : nullptr, group);
@@ -120,9 +121,11 @@ void ExecuteCommandMGConfirmation(int32_t group, const CExoString& returnArea,
             "image ResRef from mggroupdata.2da");
 
     Gui().EndFade();
-    Gui().Open<CPanelStatic>()->SetBackground(row.Text("Image"));
     App().DoMGEncounter(nullptr, group, returnArea, returnWaypoint);
-    Gui().Find<CPanelConfirmation>()->m_ScriptOnCancel = whenDeclined;
+    CPanelConfirmation& box = *Gui().Find<CPanelConfirmation>();
+    box.m_ButtonOk.m_Text.m_Params.SetStrRef(ACCEPT_TEXT);
+    box.m_ButtonCancel.m_Text.m_Params.SetStrRef(DECLINE_TEXT);
+    box.m_ScriptOnCancel = whenDeclined;
 }
 
 // --- The map and the world
