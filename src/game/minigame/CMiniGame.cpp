@@ -136,7 +136,7 @@ void CMiniGame::Update() {
 
 // The time scale follows half a sine wave, which dips below its floor in the middle.
 void CMiniGame::UpdateSlowMotion(float dt) {
-    constexpr float Depth = 1.1f, Slowest = 0.01f;
+    static constexpr float Depth = 1.1f, Slowest = 0.01f;
     SlowMotion& slow = m_slowMotion;
     if (!slow.active)
         return;

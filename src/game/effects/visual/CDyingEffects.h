@@ -4,6 +4,7 @@
 // "DeathType". The application holds the one instance.
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 

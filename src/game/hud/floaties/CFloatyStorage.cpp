@@ -4,6 +4,8 @@
 #include "game/app/CWorldTimer.h"
 #include "game/hud/floaties/CFloatyObject.h"
 
+#include <algorithm>
+
 namespace {
 
 std::unique_ptr<CFloatyObject> MakeFloaty(const CFloatyConfigBase& config) {
