@@ -65,7 +65,7 @@ Start StartGame() {
 } // namespace
 
 MEASURE(Start) {
-    // Without its film the game opens with its front end.
+    // Without its film, the game's first picture is the legal text, and the menu stands ready under it.
     const Workplace workplace;
     for (const char* part : {"assets", "tovanassets"})
         std::filesystem::create_symlink(std::filesystem::path(GAME).parent_path() / part, part);
@@ -73,7 +73,7 @@ MEASURE(Start) {
     setenv("XDG_DATA_HOME", std::filesystem::current_path().c_str(), 1);
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
 
-    constexpr int Rounds = 5;
+    constexpr int Rounds = 5, AimMilliseconds = 1000;
     Start best = StartGame();
     for (int round = 1; round < Rounds; ++round) {
         const Start start = StartGame();
@@ -81,7 +81,8 @@ MEASURE(Start) {
     }
     if (best.milliseconds == 0)
         return Report("the game", "didn't start");
-    Report("from the start of the game to its first picture",
-           std::to_string(std::lround(best.milliseconds)) + " ms, aim 1000");
+    Report("from the start of the game to its menu",
+           std::to_string(std::lround(best.milliseconds)) + " ms, aim " + std::to_string(AimMilliseconds) +
+               (best.milliseconds <= AimMilliseconds ? " met" : " MISSED"));
     Report("its peak of memory by then", std::to_string(best.kilobytes / 1024) + " MiB");
 }

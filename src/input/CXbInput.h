@@ -36,6 +36,7 @@ public:
 
     // While this is on, the mouse is held in the window and turns the camera.
     void SetMouseLook(bool on);
+    bool IsMouseLookOn() const { return m_mouseLook; }
 
     // All controllers act as one pad, which is the active one.
     void SetActiveGamepad(int, int) {}

@@ -37,8 +37,9 @@ public:
     bool SignalEvent(CObjectId caller, CObjectId target, CScriptEvent event, uint32_t milliseconds = 0);
     // Drops the deferred actions of scripts that wait for this object.
     void ClearTimedEvents(CObjectId target);
-    // Drops every event that waits for this object.
-    void ClearEvents(CObjectId target);
+    // Drops every event that waits for this object, and its own requests to speak, which would keep it
+    // waiting.
+    void ClearEvents(CObjectId object);
     void ClearAllEvents();
     // Clicks that come due within this time are dropped.
     void SetOnClickDeadTime(uint32_t milliseconds);

@@ -28,6 +28,10 @@ ScriptEventType SignalOf(CAIVariantData& payload) {
     return type;
 }
 
+bool IsRequestToSpeak(ScriptEventType signal) {
+    return signal == ScriptEventType::Conversation || signal == ScriptEventType::OneLiner;
+}
+
 } // namespace
 
 bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectId caller, CObjectId target,
@@ -82,14 +86,11 @@ void CAIMaster::SetOnClickDeadTime(uint32_t milliseconds) {
 
 // Whatever has become of a request to speak, both sides must be able to speak again.
 void CAIMaster::ReleaseSpeakers(const Event& event) const {
-    const auto isRequest = [](const Event& any) {
-        return any.signal == ScriptEventType::Conversation || any.signal == ScriptEventType::OneLiner;
-    };
-    if (!isRequest(event))
+    if (!IsRequestToSpeak(event.signal))
         return;
     for (const CObjectId speaker : {event.caller, event.target}) {
         const bool hasAnother = std::ranges::any_of(m_lstEvents, [&](const Event& other) {
-            return isRequest(other) && (other.caller == speaker || other.target == speaker);
+            return IsRequestToSpeak(other.signal) && (other.caller == speaker || other.target == speaker);
         });
         if (CGameObject_AI* ai = FindAI(speaker); ai && !hasAnother)
             ai->m_bDelayedConversation = false;
@@ -110,11 +111,14 @@ void CAIMaster::DropEvents(Condition condition) {
 }
 
 void CAIMaster::ClearTimedEvents(CObjectId target) {
-    DropEvents([target](const Event& event) { return event.target == target && event.id == EVENT_TIMED_EVENT; });
+    DropEvents(
+        [target](const Event& event) { return event.target == target && event.id == EVENT_TIMED_EVENT; });
 }
 
-void CAIMaster::ClearEvents(CObjectId target) {
-    DropEvents([target](const Event& event) { return event.target == target; });
+void CAIMaster::ClearEvents(CObjectId object) {
+    DropEvents([object](const Event& event) {
+        return event.target == object || (event.caller == object && IsRequestToSpeak(event.signal));
+    });
 }
 
 void CAIMaster::ClearAllEvents() {

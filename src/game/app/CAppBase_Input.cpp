@@ -3,7 +3,6 @@
 #include "game/app/CAppBase.h"
 
 #include "core/base/CExoBase.h"
-#include "engine/backend/ZyphraWindow.h"
 #include "game/Game.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
@@ -96,10 +95,10 @@ void CAppBase::ResetIdleClock() {
 }
 
 // The mouse turns the camera during play, and in a paused fight. It is free in menus and during a pause.
+// Without the focus no frame runs, and SDL lets go of the mouse by itself.
 void CAppBase::UpdateMouseLook() {
     const bool plays = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame;
-    m_pInput->SetMouseLook(plays && !m_bGamePaused && WindowActive &&
-                           g_lastInputDevice != InputDevice::Touch);
+    m_pInput->SetMouseLook(plays && !m_bGamePaused && g_lastInputDevice != InputDevice::Touch);
 }
 
 void CAppBase::ProcessInput() {

@@ -187,6 +187,7 @@ void CCampaign::EndCutsceneMode(bool snapBack) {
     m_pPlayer->SetStatus(Status::EvadeInput, false);
     App().EnableCombatInput(true);
     MarkControl(false);
+    m_pPlayer->UpdateHeartbeatFeedback();
 }
 
 void CCampaign::EndAllCutscenes() {

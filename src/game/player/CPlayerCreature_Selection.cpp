@@ -1,5 +1,6 @@
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/app/CAppBase.h"
 #include "game/commands/CScriptEvent.h"
@@ -52,6 +53,13 @@ CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selecte
     return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;
 }
 
+// A placeable without a point to walk to may stand where nobody can get at it, and is used from anywhere.
+bool MustWalkUp(const CPlayerCreature& player, CGameObject& object) {
+    const CArtPlaceable* placeable = object.AsCArtPlaceable();
+    return (!placeable || placeable->GetNearestWalkTo(player.GetPosition())) &&
+           !player.GetIsInUseRange(object.GetId());
+}
+
 } // namespace
 
 void CPlayerCreature::DoPassiveSelection() {
@@ -96,6 +104,11 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
 void CPlayerCreature::OnExploreButtonAction() {
     if (GetStatus(Status::Stealth) || !FindObject(m_oidSelected))
         return;
+    // The action sends the click when he has arrived.
+    if (MustWalkUp(*this, *FindObject(m_oidSelected))) {
+        m_pAI->ClearAllActions();
+        return m_pAI->AddAction(ActionId::InteractObject, ACTION_GROUP_NEW, m_oidSelected);
+    }
     CScriptEvent click(ScriptEventType::Clicked);
     click.SetObjectID(0, GetId());
     AIMaster().SignalEvent(GetId(), m_oidSelected, std::move(click));

@@ -198,6 +198,9 @@ void Playthrough::Use(const std::string& tag) {
         hands.Press(Button::NextTarget);
     }
     hands.Press(Button::Strike);
+    // The hero walks the last steps by himself, and the stick would stop him.
+    WaitUntil("the last steps to " + tag, [] { return !Player() || Player()->m_pAI->GetActions().empty(); });
+    game.Step();
 }
 
 void Playthrough::Talk(const std::string& tag, const Replies& replies) {

@@ -168,6 +168,17 @@ TEST_F(Talk, NothingLeavesASpeakerStuck) {
     EXPECT_FALSE(OffersReplies());
     game.RunScript("void main() { ActionResumeConversation(); }", keeper->GetId());
     EXPECT_TRUE(OffersReplies());
+
+    // The player leaves the area while his own request is under way.
+    keeper->m_pAI->StopConversation();
+    Player()->m_pAI->AddAction(ActionId::StartConversation, ACTION_GROUP_NEW, keeper->GetId(),
+                               CExoString("keeper"), 5, 5000);
+    ASSERT_TRUE(game.RunUntil([] { return Player()->m_pAI->m_bDelayedConversation; }, 2));
+    game.ChangeArea("testcell", "start");
+    keeper = &SpawnCreature("keeper", {5, 5, 0});
+    game.Step(4);
+    game.PressKey(SDL_SCANCODE_COMMA);
+    EXPECT_TRUE(Starts());
 }
 
 TEST_F(Talk, AOneLinerFloatsForAWhile) {

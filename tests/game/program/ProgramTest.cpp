@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/program/GameRun.h"
 #include "platform/app/Application.h"
 #include "support/RunProgram.h"
@@ -41,9 +42,10 @@ bool ShowsPlace(const Picture& picture) {
 
 } // namespace
 
-TEST(Program, ShowsItsFilmAndEndsOnRequest) {
+TEST(Program, ShowsItsFilmAndItsMenuAndEndsOnRequest) {
     const auto play = [](Viewer& player) {
         SkipFilm(player);
+        WaitUntil([] { return Gui().GetPanel(Panel::Menu) && !Gui().GetPanel(Panel::ESRB); });
         PLX::PLX_OnUIThread([] { App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Quit)); });
     };
     EXPECT_EXIT(RunGame(play), testing::ExitedWithCode(0), "");

@@ -1,4 +1,4 @@
-// Areas, their saves and templates that are cut or altered. Any result will do, but for a crash or a hang.
+// The running game on data that is cut or altered. Any result will do, but for a crash or a hang.
 
 #include "core/base/CExoBase.h"
 #include "core/formats/CResGFF.h"
@@ -6,12 +6,19 @@
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/conversation/CConversation.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
+#include "game/support/Spawning.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/ObjectTemplate.h"
 #include "game/world/aspects/CGameObject_Positional.h"
+#include "game/world/things/CArtPlaceable.h"
 #include "game/world/things/CGroundPile.h"
 #include "kit/Bytes.h"
 #include "kit/Files.h"
@@ -51,7 +58,7 @@ void ForSomeDamaged(const std::filesystem::path& file, int nth, const std::funct
     g_pExoResMan->AddResourceDirectory("OVERRIDE:");
 }
 
-TEST(DamagedAreas, TemplatesGiveObjectsThatCanLiveAndEnd) {
+TEST(DamagedData, TemplatesGiveObjectsThatCanLiveAndEnd) {
     GameBench game(Sources);
     game.NewGame("testcell");
     const ExpectedAssertions rowsThatAreNotThere;
@@ -84,7 +91,7 @@ TEST(DamagedAreas, TemplatesGiveObjectsThatCanLiveAndEnd) {
     }
 }
 
-TEST(DamagedAreas, AnAreaOrItsSaveIsRefusedOrCanBeEntered) {
+TEST(DamagedData, AnAreaOrItsSaveIsRefusedOrCanBeEntered) {
     GameBench game(Sources);
     game.NewGame("trial");
     ActiveArea()->AddGroundPile().Init(CGameObject_Inventory::GetItemId("ember"), 1, {2, 8, 0}, yaxis);
@@ -117,6 +124,67 @@ TEST(DamagedAreas, AnAreaOrItsSaveIsRefusedOrCanBeEntered) {
         EXPECT_GT(refused, 0);
         std::filesystem::remove(save);
     }
+}
+
+TEST(DamagedData, AMachineOrAConversationCanBePlayedToItsEnd) {
+    GameBench game({{"lever.machine", "state down\n  animation closed\n  on open open\n    animation open\n"
+                                      "state open\n  on close down\n"},
+                    {"lever.objects", "placeable lever\n  model chest\n  machine lever\n  passable open\n"},
+                    {"chat.conversation", "say \"Well?\"\n  emotion 1\n  animation 3\n  reply \"No.\"\n"
+                                          "    say \"Good.\"\n  reply \"Yes.\"\n"}});
+    game.NewGame("testyard");
+    const ExpectedAssertions rowsThatAreNotThere;
+
+    int opened = 0;
+    ForSomeDamaged(game.Home() / "override/lever.fsm", 11, [&] {
+        CArtPlaceable& lever = *Spawn("lever", ObjectType::ArtPlaceable, {8, 8, 0}).AsCArtPlaceable();
+        lever.Interact(Player()->GetId());
+        opened += lever.IsOpen();
+        lever.Interact(Player()->GetId());
+        Objects().DeleteGameObject(lever.GetId());
+        lever.m_pTemplate.reset();
+    });
+    EXPECT_GT(opened, 0);
+
+    CGameObject_AI& talker = *game.Creature("talker").m_pAI;
+    int started = 0;
+    ForSomeDamaged(game.Home() / "override/chat.dlg", 7, [&] {
+        if (!talker.StartConversation(Player()->GetId(), "chat", 0, true))
+            return;
+        ++started;
+        // An altered link may lead back to the first line, from where only the other reply leads out.
+        for (int turn = 0; turn < 4 && talker.GetConversation(); ++turn) {
+            talker.GetConversation()->SkipLine();
+            talker.GetConversation()->ChooseReply(turn / 2);
+            AIMaster().UpdateState();
+        }
+        talker.StopConversation();
+        game.Step();
+        EXPECT_FALSE(Campaign()->IsInCutscene());
+    });
+    EXPECT_GT(started, 0);
+}
+
+TEST(DamagedData, TheShippedSaveStartsAGameOrIsRefusedWithAMessage) {
+    GameBench game({{"save.campaign", "start testcell start\nhero \"Trial\"\n  appearance apprentice\n"
+                                      "  health 10\n  chi 10\n  focus 10\n  style quayside\n"}});
+    const ExpectedAssertions rowsThatAreNotThere;
+    int started = 0, refused = 0;
+    ForSomeDamaged(game.Home() / "override/save.sav", 97, [&] {
+        App().SetRebootInfo(std::make_unique<CRebootInfoNewGame>());
+        game.Step();
+        if (!Player()) {
+            ++refused;
+            EXPECT_TRUE(Gui().GetPanel(Panel::Menu) && Gui().GetPanel(Panel::Confirmation));
+            return;
+        }
+        ++started;
+        game.Step(2);
+        game.HoldKey(SDL_SCANCODE_W, 0.1f);
+        EXPECT_EQ(game.Save("trial"), SaveResult::Ok);
+    });
+    EXPECT_GT(started, 0);
+    EXPECT_GT(refused, 0);
 }
 
 } // namespace
