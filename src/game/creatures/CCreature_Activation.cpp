@@ -12,10 +12,10 @@
 #include "game/campaign/CCampaign.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/Arrivals.h"
 #include "game/creatures/Surroundings.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
-#include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CRandomRewards.h"
@@ -134,16 +134,10 @@ void ApplySize(CCreature& creature, CZypScene& scene) {
     }
 }
 
-void ShowArrival(CCreature& follower) {
-    constexpr uint16_t ArrivalEffect = 8104;
-    constexpr float FadeSeconds = 0.5f;
+void AdmitFollower(CCreature& follower) {
     follower.m_nHenchmanActivation = HenchmanActivation::Active;
-    if (!std::exchange(follower.m_bFadeInOnActivate, false))
-        return;
-    follower.m_pVisualEffects->Create(ArrivalEffect, CGameObject_VisualEffects::INSTANT,
-                                      EffectLodability::Unset, 0, 0, {}, "HeadBone", "Root");
-    follower.SetModelAlpha(0);
-    follower.m_pAnimBase->FadeAlpha(1, FadeSeconds);
+    if (std::exchange(follower.m_bFadeInOnActivate, false))
+        ShowArrival(follower);
 }
 
 void PlayDeactivateAnimation(CCreature& creature) {
@@ -220,7 +214,7 @@ int CCreature::Activate() {
     if (m_fDestAlpha != 1)
         m_pAnimBase->FadeAlpha(m_fDestAlpha, 0);
     if (m_bIsHenchman && m_nHenchmanActivation == HenchmanActivation::Pending)
-        ShowArrival(*this);
+        AdmitFollower(*this);
     return 1;
 }
 

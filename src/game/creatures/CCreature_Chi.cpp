@@ -5,7 +5,7 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CCreature.h"
 #include "game/creatures/CreatureCrust.h"
-#include "game/hud/floaties/CFloatyManager.h"
+#include "game/player/StatTexts.h"
 
 #include <algorithm>
 
@@ -16,8 +16,6 @@ constexpr uint32_t FramesOfFullCharge = 100;
 // The glow appears once the charges of all frames add up to this.
 constexpr int GlowThreshold = 100;
 
-constexpr int OutOfChiFloatyRow = 14;
-constexpr int OutOfChiText = 113474;
 constexpr unsigned HealSound = 0;
 
 void ShowChiGlow(CCreature& creature, EffectLodability lodability = EffectLodability::Lodable) {
@@ -78,7 +76,7 @@ void StopHealing(CCreature& creature) {
     creature.UpdateHenchmanHealth(0);
     if (creature.GetStat(Stat::Chi) >= 1 || !creature.IsInCombatMode())
         return;
-    CFloatyManager::CreateFloatyTextFireAndForget(&creature, OutOfChiFloatyRow, OutOfChiText);
+    ShowLackOf(Stat::Chi, creature);
     if (!CreatureCrust::IsRunning(CreatureCrust::OutOfChi, creature.GetId())) {
         CCrustEffect::Create(CreatureCrust::OutOfChi, creature.GetId(), EffectLodability::Lodable,
                              CCrustEffect::DURATION_OF_ANIMATION);

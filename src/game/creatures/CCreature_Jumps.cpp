@@ -8,10 +8,10 @@
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/Arrivals.h"
 #include "game/creatures/CCreature.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/creatures/Surroundings.h"
-#include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/world/CArea.h"
 #include "platform/win32/runtime/Runtime.h"
 
@@ -46,16 +46,6 @@ std::optional<Vector> FindLanding(CCreature& creature, const CArea& area, const 
         return std::nullopt;
     }
     return landing;
-}
-
-// A fighter who found no way on foot appears as if by magic.
-void ShowTeleport(CCreature& creature) {
-    constexpr uint16_t TeleportEffect = 8020;
-    constexpr float FadeSeconds = 3;
-    creature.m_pVisualEffects->Create(TeleportEffect, CGameObject_VisualEffects::INSTANT,
-                                      EffectLodability::Unset, 0, 0, {}, "HeadBone", "Root");
-    creature.SetModelAlpha(0);
-    creature.m_pAnimBase->FadeAlpha(1, FadeSeconds);
 }
 
 ActionResult Perform(CCreature& creature, const Jump& jump, uint16_t group) {

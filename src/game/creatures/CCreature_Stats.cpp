@@ -1,7 +1,6 @@
 #include "core/base/CExoDebug.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
-#include "game/cameras/CCamTransitionManager.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/ai/CCombatAI.h"
@@ -115,11 +114,6 @@ void StartDying(CCreature& creature) {
     dying->SetCreator(creature.m_oidLastDamager);
     dying->SetObjectID(1, creature.m_oidLastDamager);
     creature.ApplyEffect(std::move(dying));
-}
-
-bool IsCombatEnding() {
-    const CCamTransitionManager* cameras = Player() ? Player()->m_pCamTransitionManager.get() : nullptr;
-    return cameras && cameras->m_bCombatEnding;
 }
 
 bool IsSparedByCombatArea(const CCreature& creature) {
@@ -255,7 +249,8 @@ bool CCreature::IsInvulnerable(bool checkMinimumHealth) const {
         return true;
     if (checkMinimumHealth && m_nMinimumHealth >= GetStat(Stat::Health))
         return true;
-    return (IsPlayer() || (GetIsSelectedHenchman() && m_fHealth >= 1)) && IsCombatEnding();
+    return (IsPlayer() || (GetIsSelectedHenchman() && m_fHealth >= 1)) && Player() &&
+           Player()->IsCombatEnding();
 }
 
 bool CCreature::IsStatChangeAllowed() const {

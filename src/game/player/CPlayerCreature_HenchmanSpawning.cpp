@@ -6,7 +6,7 @@
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
-#include "game/effects/visual/CGameObject_VisualEffects.h"
+#include "game/creatures/Arrivals.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedHenchman.h"
 #include "game/player/CPlayerCreature.h"
@@ -18,11 +18,6 @@ namespace {
 
 constexpr float SPAWN_RANGE = 20;
 constexpr float DISTANCE_BEHIND = 2;
-
-constexpr int SUMMONING_EFFECT = 8020;
-constexpr uint32_t SUMMONING_MILLISECONDS = 10;
-constexpr int ARRIVAL_EFFECT = 8104;
-constexpr float ARRIVAL_SECONDS = 0.5f;
 
 // This follower wears the first of the overriding materials.
 constexpr const char* FOLLOWER_IN_OVERRIDE = "j00h_tammri0";
@@ -65,11 +60,6 @@ Place PlaceNear(CGameObject& reference, bool snapToCamera) {
     return {reference.GetPosition() - DISTANCE_BEHIND * facing, facing};
 }
 
-void ShowOnHead(CCreature& follower, int effect, uint32_t milliseconds) {
-    follower.m_pVisualEffects->Create(effect, CGameObject_VisualEffects::INSTANT, EffectLodability::Unset,
-                                      milliseconds, 0, {}, "HeadBone", "Root");
-}
-
 void PutIntoWorld(CCreature& follower, const Place& place) {
     follower.m_cStatusList.ClearAllStatuses();
     if (!follower.IsActive()) {
@@ -85,16 +75,6 @@ void PutIntoWorld(CCreature& follower, const Place& place) {
     follower.SetPositionFar(place.position, false);
     follower.SetOrientationFar(place.facing);
     follower.SetPauseAnimation();
-}
-
-void ShowArrival(CCreature& follower) {
-    if (!follower.m_pAnimBase) {
-        follower.m_bFadeInOnActivate = true;
-        return;
-    }
-    ShowOnHead(follower, ARRIVAL_EFFECT, 0);
-    follower.SetModelAlpha(0);
-    follower.m_pAnimBase->FadeAlpha(1, ARRIVAL_SECONDS);
 }
 
 CGameObject* FindWaypoint(CObjectId id) {
@@ -143,7 +123,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
         PutIntoWorld(*follower, {safe, place.facing});
         follower->SetFlag(GameObjectFlag::NoCollision, slot == m_nSelectedHenchman);
         if (!noEffect)
-            ShowOnHead(*follower, SUMMONING_EFFECT, SUMMONING_MILLISECONDS);
+            ShowSummoning(*follower);
     }
 
     CHenchmanInfo& info = m_aHenchmen[slot];
@@ -240,7 +220,10 @@ CCreature* CPlayerCreature::ReplaceHenchman(int from, int to, int form) {
         return nullptr;
     }
     CCreature* newcomer = GetHenchmanObject(to);
-    ShowArrival(*newcomer);
+    if (newcomer->m_pAnimBase)
+        ShowArrival(*newcomer);
+    else
+        newcomer->m_bFadeInOnActivate = true;
     return newcomer;
 }
 

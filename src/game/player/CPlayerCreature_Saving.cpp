@@ -123,7 +123,8 @@ void LoadHenchman(CPlayerCreature& player, int slot, const SavedFields& fields) 
     fields.Read("BaseResref", follower.m_sBaseResref, row.Text(FollowerColumn::BaseResRef));
     follower.m_nCurSubtype = fields.Value<int32_t>("CurSubtype") == 1;
     // Older saves hold whole seconds.
-    fields.Read("CombatTime", follower.m_fCombatTime, static_cast<float>(fields.Value<uint32_t>("CombatTime")));
+    fields.Read("CombatTime", follower.m_fCombatTime,
+                static_cast<float>(fields.Value<uint32_t>("CombatTime")));
     fields.Read("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OWN_APPEARANCE);
 
     const uint32_t usualMode = row.Int(FollowerColumn::CombatMode);
@@ -187,7 +188,8 @@ void SaveGems(const CPlayerCreature& player, SavedFields& fields) {
 void SaveRewards(const CPlayerCreature& player, SavedFields& fields) {
     if (!player.m_lstRewardItems.empty()) {
         auto next = player.m_lstRewardItems.begin();
-        for (SavedFields& element : fields.AddList("FeedbackItemList", player.m_lstRewardItems.size(), STRUCT_ID)) {
+        for (SavedFields& element :
+             fields.AddList("FeedbackItemList", player.m_lstRewardItems.size(), STRUCT_ID)) {
             const uint16_t item = *next++;
             element.Write("FBPlotItemID", item);
             element.Write<int32_t>("FBPlotItemCount", item != 0);
@@ -281,6 +283,11 @@ void CPlayerCreature::LoadHenchmanData(const SavedFields& henchmen) {
         ShowHenchmanPanel(m_nSelectedHenchman, follower->m_nCurSubtype);
     else
         m_nSelectedHenchman = NO_HENCHMAN;
+
+    henchmen.Read("Return", m_nReturnHenchman, NO_HENCHMAN);
+    m_nReturnSubtype = henchmen.Value<uint8_t>("ReturnSubtype") == 1;
+    if (m_nSelectedHenchman == NO_HENCHMAN || !GetHenchmanInfo(m_nReturnHenchman))
+        m_nReturnHenchman = NO_HENCHMAN;
 }
 
 void CPlayerCreature::SaveHenchmanData(SavedFields henchmen) const {
@@ -296,6 +303,12 @@ void CPlayerCreature::SaveHenchmanData(SavedFields henchmen) const {
         fields.Write("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OWN_APPEARANCE);
     }
     henchmen.Write("Selected", m_nSelectedHenchman);
+
+    // Without these, a follower that is saved in its combat form would keep that form for good.
+    if (m_nReturnHenchman != NO_HENCHMAN) {
+        henchmen.WriteAlways("Return", m_nReturnHenchman);
+        henchmen.Write("ReturnSubtype", m_nReturnSubtype);
+    }
 }
 
 // The followers' store travels with the player, so the copy that an area's save holds is out of date.

@@ -13,7 +13,9 @@ static int BuiltInReputation(int faction, int toward) {
     const auto involves = [&](int one) { return faction == one || toward == one; };
     if (faction == toward || (involves(Faction::Player) && involves(Faction::Followers)))
         return Reputation::Friend;
-    return involves(Faction::Hostile) ? Reputation::Enemy : Reputation::Indifferent;
+    // Onlookers, and a follower who only gives support, are left alone.
+    return involves(Faction::Hostile) && !involves(Faction::Neutral) ? Reputation::Enemy
+                                                                     : Reputation::Indifferent;
 }
 
 void CFactions::SetBuiltInValues() {

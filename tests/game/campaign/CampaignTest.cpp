@@ -11,16 +11,15 @@
 #include "game/campaign/advice/CHintSystem.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/SaveList.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/LoadingScreen.h"
-#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/things/CGroundPile.h"
 #include "kit/Files.h"
-#include "kit/formats/Gff.h"
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
 
@@ -45,28 +44,6 @@ void LeaveTraces(GameBench& game) {
     pile.Activate();
     Campaign()->m_varTable.SetInt(game.Object("gate").GetId(), SomeVariable, 42);
     ASSERT_TRUE(game.RunUntil([&] { return game.Creature("talker").GetDead(); }));
-}
-
-void Flatten(const kit::GffStruct& fields, const std::string& path, std::ostream& out) {
-    for (const kit::GffField& field : fields.fields) {
-        if (field.label == "AnimState" || field.label == "AnimCurrent")
-            continue;
-        out << path << field.label << " = " << field.number << ' ' << testing::PrintToString(field.floats)
-            << ' ' << testing::PrintToString(field.text) << '\n';
-        for (size_t index = 0; index < field.children.size(); ++index)
-            Flatten(field.children[index], path + field.label + "." + std::to_string(index) + ".", out);
-    }
-}
-
-// A line for each field of each file in the working folder, so that a difference can be read. The state of
-// animations is left out.
-std::string DumpWorkingFolder(const GameBench& game) {
-    std::ostringstream out;
-    const std::filesystem::directory_iterator files(game.Home() / "scratch/inprogress");
-    for (const std::filesystem::path& file : std::set<std::filesystem::path>(begin(files), end(files)))
-        Flatten(kit::ReadGff(kit::ToBytes(ReadWholeFile(file))).value().top, file.filename().string() + ":",
-                out);
-    return out.str();
 }
 
 std::set<std::string> SaveNames() {

@@ -1,4 +1,6 @@
+#include "engine/animation/AnimRun.h"
 #include "engine/animation/WindManager.h"
+#include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CCombat.h"
@@ -55,6 +57,14 @@ creature counted from sandbag
     StrikeOnce(game);
     EXPECT_EQ(foe.m_fHealth, 18) << "a blow that can't collide hurts nobody";
     foe.SetStatus(Status::CombatCollisionOff, false);
+
+    auto& keys = FindAnimation(Player()->GetBodyModel(), "m1", nullptr)->m_events;
+    const auto hitOn = std::ranges::find(keys, "HitOn", &AnimationEventKey::name);
+    ASSERT_NE(hitOn, keys.end());
+    hitOn->name = "nothing";
+    StrikeOnce(game);
+    EXPECT_EQ(foe.m_fHealth, 18) << "nor does one whose animation lacks the key that arms it";
+    hitOn->name = "HitOn";
 
     for (const float health : {12.f, 6.f}) {
         StrikeOnce(game);

@@ -1,5 +1,6 @@
 #include "engine/objects/Gob.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
 #include "tests/game/combat/Arena.h"
@@ -47,6 +48,24 @@ TEST(Knockback, EndsAtItsDistanceAtAWallOrAtTheEndOfTheGround) {
         EXPECT_FALSE(foe.GetStatus(Status::GettingUp));
         EXPECT_EQ(foe.m_fHealth, 30);
     }
+}
+
+TEST(Knockback, AFallAndADeathEndAlsoWhenTheirAnimationsContinueInCircles) {
+    constexpr int Landing = 35, Die = 65;
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 31.2f, 0});
+    ASSERT_TRUE(game.BeginFight());
+    // The tables never change in the game, but here two rows are made to follow themselves.
+    for (const int row : {Landing, Die})
+        const_cast<CAnimMoveStorage&>(StyleAnimation(foe.GetCurrentStyle(), row)).m_nContinuingAnim = row;
+
+    foe.ApplyEffect(MakeEffect(EffectRow::Knockback, Hurled, Player()->GetId()));
+    ASSERT_TRUE(foe.GetStatus(Status::KnockedBack));
+    ASSERT_TRUE(game.RunUntil([&] { return !foe.m_pCombatAnimation->IsAnimationPlaying(); }));
+    foe.SetHealth(0);
+    game.Step();
+    EXPECT_GT(Player()->GetMaxDyingAnimLength(), 0);
+    EXPECT_TRUE(game.RunUntil([&] { return foe.GetDead(); }));
 }
 
 TEST(Knockback, AHeavyBlowAtTheLedgeRingsOutAFoeButNeverTheHero) {

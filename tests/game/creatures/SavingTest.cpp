@@ -1,6 +1,8 @@
 #include "game/SavedBench.h"
+#include "game/ai/CAIMaster.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
+#include "game/commands/CScriptEvent.h"
 #include "game/creatures/CreatureBench.h"
 #include "support/DamagedFiles.h"
 #include "support/Diagnostics.h"
@@ -78,6 +80,43 @@ TEST(CreatureSaving, ALoadedGameHasTheCreatureAsItWas) {
     EXPECT_TRUE(body->GetDead());
     EXPECT_LT(FlatDistance(body->GetPosition(), grave), 0.01f);
     EXPECT_EQ(bench.TakeLog().find('2'), std::string::npos) << "it doesn't die a second time";
+}
+
+TEST(CreatureSaving, OrdersAndEventsGoOnAfterALoad) {
+    CreatureBench bench;
+    CCreature& walker = bench.Spawn({6, 3, 0});
+    const CObjectId id = walker.GetId();
+    const Vector goal{9, 9, 0};
+    walker.AddMoveToPointAction(ACTION_GROUP_NEW, {6, 9, 0});
+    walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal);
+    AIMaster().SignalEvent(id, id, CScriptEvent(ScriptEventType::UserDefined), 3000);
+    bench.game.Run(1);
+    ASSERT_TRUE(walker.m_fWalkSpeed > 0);
+
+    ASSERT_EQ(bench.game.Save("walk"), SaveResult::Ok);
+    ASSERT_TRUE(bench.game.Load("walk"));
+    bench.game.Run(1.5f);
+    EXPECT_EQ(bench.TakeLog(), "");
+    bench.game.Run(1);
+    EXPECT_EQ(bench.TakeLog(), "4");
+    EXPECT_TRUE(bench.RunActions(*FindCreature(id), 15));
+    EXPECT_LT(FlatDistance(FindCreature(id)->GetPosition(), goal), 0.2f);
+}
+
+TEST(CreatureSaving, OneThatHasJustDiedDoesNotDieAgain) {
+    CreatureBench bench;
+    CCreature& victim = bench.Spawn({6, 3, 0}, bench.North, "probe_walker");
+    const CObjectId id = victim.GetId();
+    victim.SetHealth(0);
+    bench.game.Step(3);
+    ASSERT_EQ(bench.TakeLog(), "2");
+
+    ASSERT_EQ(bench.game.Save("fall"), SaveResult::Ok);
+    ASSERT_TRUE(bench.game.Load("fall"));
+    bench.game.Run(4);
+    EXPECT_TRUE(FindCreature(id)->GetDead());
+    EXPECT_EQ(bench.TakeLog(), "3");
+    EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 1u);
 }
 
 TEST(CreatureSaving, AFighterSurvivesRoundTripsAndDamagedSaves) {

@@ -99,4 +99,10 @@ TEST(AnimQueue, BehavesAsAListOfTenThroughRandomCalls) {
         longest = std::max(longest, model.size());
     }
     EXPECT_EQ(longest, 10u);
+
+    // No call above marks the head, so none leaves a ring whose slots are all marked.
+    for (Element& element : ring.m_aElements)
+        element = {.m_nAnimation = 1, .m_bRemoved = true};
+    ring.AdvanceQueue();
+    EXPECT_EQ(ring.NumberOfAnimsPlaying(), 0);
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int Ysolt = 0;
+constexpr int Ysolt = 0, Brute = 1;
 constexpr int Attack = 0, Support = 1;
 
 CCreature& Recruit(int slot) {
@@ -121,14 +121,16 @@ TEST(Followers, OneSupportsOrAttacksAndIsRevived) {
     EXPECT_EQ(follower.m_fHealth, follower.GetHealthBase());
 }
 
+// Ysolt fights as the follower of the next slot.
+const std::vector<BenchSource> WithCombatForm{
+    {"followers.table", "columns Henchman BaseResRef CombatMode CombatSubType0\n"
+                        "0 - Ysolt folw_ysolt 0 1\n1 - Brute folw_brute 0 -1\n"},
+    {"brute.objects", "creature folw_brute0\n    appearance wader\n    health 60\n    style wader\n"},
+    {"brute.table", "columns HEALTH\ngaps 200\nrows 11\n"},
+};
+
 TEST(Followers, OneFightsInAnotherFormAndComesBack) {
-    constexpr int Brute = 1;
-    EffectBench game({
-        {"followers.table", "columns Henchman BaseResRef CombatMode CombatSubType0\n"
-                            "0 - Ysolt folw_ysolt 0 1\n1 - Brute folw_brute 0 -1\n"},
-        {"brute.objects", "creature folw_brute0\n    appearance wader\n    health 60\n    style wader\n"},
-        {"brute.table", "columns HEALTH\ngaps 200\nrows 11\n"},
-    });
+    EffectBench game(WithCombatForm);
     Player()->SetHenchmanState(Brute, 0, HenchmanState::InParty);
     CCreature& ysolt = Recruit(Ysolt);
     EnterArena(game);
@@ -146,6 +148,90 @@ TEST(Followers, OneFightsInAnotherFormAndComesBack) {
     EXPECT_FALSE(brute.IsActive());
     EXPECT_LT(DistanceBetween(ysolt, *Player()), 10);
     EXPECT_NEAR(Player()->m_aHenchmen[Ysolt].m_fCombatTime, 6, 4);
+}
+
+TEST(Followers, OneComesBackFromItsCombatFormAlsoAfterALoad) {
+    EffectBench game(WithCombatForm);
+    Player()->SetHenchmanState(Brute, 0, HenchmanState::InParty);
+    Recruit(Ysolt);
+    EnterArena(game);
+    game.SaveAndLoad();
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
+    game.Run(1);
+    EXPECT_EQ(Player()->m_nSelectedHenchman, Brute);
+
+    WinFight(game);
+    EXPECT_EQ(Player()->m_nSelectedHenchman, Ysolt);
+    EXPECT_TRUE(game.Creature("folw_ysolt").IsActive());
+    EXPECT_FALSE(game.Creature("folw_brute").IsActive());
+}
+
+TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    EnterArena(game);
+    CCreature& foe = game.Creature("foe");
+    const float unhurt = foe.m_fHealth;
+    EXPECT_TRUE(foe.IsValidCombatTarget(&follower));
+    ASSERT_TRUE(game.RunUntil([&] { return foe.m_fHealth < unhurt; }, 30));
+    Player()->SetCurrentExperience(450);
+    EXPECT_EQ(follower.GetHealthBase(), 80u);
+
+    Player()->SetHenchmanCombatMode(Ysolt, Support);
+    game.Run(1);
+    foe.SetHealth(unhurt);
+    Player()->SetChi(0);
+    game.Run(5);
+    EXPECT_FALSE(foe.IsValidCombatTarget(&follower));
+    EXPECT_EQ(foe.m_fHealth, unhurt);
+    EXPECT_GT(Player()->m_fChi, 0);
+
+    WinFight(game);
+    const float chi = Player()->m_fChi;
+    Player()->SetOrientationFar(-yaxis);
+    game.HoldKey(SDL_SCANCODE_W, 2);
+    game.Run(6);
+    EXPECT_EQ(Player()->m_fChi, chi);
+    EXPECT_FALSE(follower.GetStatus(Status::Supporting));
+    EXPECT_EQ(follower.GetHealthBase(), 100u);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
+}
+
+TEST(Followers, TheirStoreTravelsWithTheHero) {
+    EffectBench game;
+    EXPECT_FALSE(CPlayerCreature::AcquireHenchmanStore());
+    game.Object("shop").SetTag("j00h_henchstore");
+    ASSERT_TRUE(CPlayerCreature::AcquireHenchmanStore());
+    const auto wares = [&] {
+        return game.Object(CPlayerCreature::HENCHMAN_STORE_TAG).GetCGameObject_Inventory();
+    };
+    const int key = RowNamed(RulesTable::Items, "gate_key");
+    wares()->AddItem(key, 1, true);
+
+    for (const char* area : {"testcell", "testyard"}) {
+        SCOPED_TRACE(area);
+        game.ChangeArea(area, "start");
+        game.SaveAndLoad();
+        EXPECT_TRUE(wares()->FindItem(key) && wares()->FindItem(RowNamed(RulesTable::Items, "ember")));
+        EXPECT_FALSE(Objects().GetObjectByTag(CPlayerCreature::HENCHMAN_STORE_TAG, 1));
+    }
+}
+
+TEST(Followers, OneThatIsNotSelectedTurnsIntoAnother) {
+    EffectBench game(WithCombatForm);
+    const Vector place{6, 8, 0};
+    Player()->SetHenchmanState(Ysolt, 0, HenchmanState::InParty);
+    ASSERT_TRUE(Player()->ActivateHenchman(Ysolt, 0, place, xaxis, false, {}, true, false));
+    for (const int state : {HenchmanState::Unknown, HenchmanState::InParty}) {
+        Player()->SetHenchmanState(Brute, 0, state);
+        Player()->TransformHenchman(Ysolt, Brute);
+        game.Step(2);
+        const CCreature* present =
+            Player()->GetHenchmanObject(state == HenchmanState::InParty ? Brute : Ysolt);
+        ASSERT_TRUE(present && present->IsActive());
+        EXPECT_LT(magnitude(present->GetPosition() - place), 0.1f);
+    }
+    EXPECT_FALSE(game.Creature("folw_ysolt").IsActive());
 }
 
 } // namespace

@@ -119,6 +119,53 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
     EXPECT_EQ(bonuses(), std::tuple(0, 0, 0));
 }
 
+TEST(HeroGains, AStyleIsAnnouncedAndASparkHeals) {
+    EffectBench game;
+    Player()->RemoveStyle(RowNamed(RulesTable::Styles, "cinder"));
+    game.RunScript("void main() { AddCombatStyle(self, styles.cinder, 1); }");
+    game.Step(2);
+    ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
+    game.PressKey(SDL_SCANCODE_RETURN);
+
+    Player()->SetHealth(10);
+    Player()->AcquireItem(Item("spark_of_life"), 1, false);
+    game.Step(3);
+    EXPECT_GT(Player()->m_fHealth, 10);
+}
+
+TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
+    EffectBench game({{"gems.table", "columns Effect0:effects Value0:int Duration0:float CombatOnly:int\n"
+                                     "1 amber_drop body 2 0 1\n2 sea_glass\n3 ferry_pearl\n"
+                                     "4 ember\n5 drowned_eye\n"}});
+    const uint32_t health = Player()->GetHealthBase();
+    Player()->m_cAmulet.SetState(1);
+    Player()->AcquireItem(Item("amber_drop"), 1, true);
+    ASSERT_TRUE(Player()->MoveGemFromInventoryToAmulet(0, 0));
+    EXPECT_EQ(Player()->GetHealthBase(), health);
+    const auto enterFight = [&] {
+        game.Key(SDL_SCANCODE_W, true);
+        EXPECT_TRUE(game.RunUntil([] { return Player()->IsInCombatMode(); }));
+        game.Key(SDL_SCANCODE_W, false);
+        EXPECT_EQ(Player()->GetHealthBase(), health + 20);
+    };
+
+    Player()->SetPositionFar({10, 25.5f, 0}, true);
+    enterFight();
+    const Vector entry{10, 26.3f, 0};
+    Player()->SetPositionFar(entry, true);
+    game.RunScript("void main() { SaveCombatRetry(); }");
+    ASSERT_TRUE(game.Load(WorkingFolderName));
+    game.Run(1);
+    EXPECT_NEAR(Player()->GetPosition().y, entry.y - 1, 0.05f);
+    EXPECT_FALSE(Player()->IsInCombatMode());
+
+    enterFight();
+    game.Run(2);
+    game.Creature("foe").SetHealth(0);
+    ASSERT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
+    EXPECT_EQ(Player()->GetHealthBase(), health);
+}
+
 TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
     EffectBench game;
     CPlayerCreature& before = *Player();

@@ -53,6 +53,7 @@ TEST_F(Rules, KeepReputationsOverASave) {
                                                       {1, 1, 100},
                                                       {Faction::Hostile, Faction::Player, 0},
                                                       {Faction::Followers, Faction::Player, 100},
+                                                      {Faction::Neutral, Faction::Hostile, 50},
                                                       {50, Faction::Hostile, 50},
                                                       {-1, 0, 50}})
         EXPECT_EQ(loaded.GetReputation(faction, toward), reputation) << faction << " toward " << toward;

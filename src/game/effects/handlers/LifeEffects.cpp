@@ -57,11 +57,16 @@ void RewardKill(CPlayerCreature& player, CCreature& victim, CObjectId killer) {
 EffectResult OnApplyEffectDying(CCreature& target, CGameEffect& effect, bool loading) {
     if (!CanDie(target, effect.m_bScripted) || target.m_nMinimumHealth >= 1 || target.IsDeadOrDying())
         return DELETE_EFFECT;
+    // Its scripts have run and its rewards were given before the save. Its first update lays it out.
+    if (loading) {
+        target.SetStatus(Status::Dead, true);
+        return DELETE_EFFECT;
+    }
     const int row = target.VerifyDyingIndex(effect);
     effect.m_fDuration = TableRow(RulesTable::Dying, row).Float("DeactivateDelay");
     target.DoDying(effect.m_bScripted, row);
 
-    if (Player() && !loading)
+    if (Player())
         RewardKill(*Player(), target, effect.m_oidCreator);
     if (target.IsPlayer())
         App().DeactivateFocusMode();
