@@ -125,6 +125,7 @@ uint32_t CAppBase::StartCampaign(const CRebootInfo& request) {
 }
 
 void CAppBase::ShowFrontEnd(const CRebootInfo& request) {
+    m_pGuiManager->m_pChapterScreen.Close();
     CloseLoadingScreen();
     m_pOptions->LeaveMasterDifficulty();
     m_pSound->InitMusic(0);

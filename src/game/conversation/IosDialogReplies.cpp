@@ -60,13 +60,17 @@ IosDialogReplies::Insets IosDialogReplies::GetInsets() const {
     return m_bNoBackground ? BARE : FRAMED;
 }
 
+// The content's height counts the upper inset too, so rows that just fill the frame might still scroll. The
+// frame then grows until they don't.
 void IosDialogReplies::FitInto(const CGuiExtent& room) {
     const int rows = (Count() + m_nColumns - 1) / m_nColumns;
-    const int height = std::min(rows * (m_nRowHeight + m_nRowGap), room.height);
     const auto [top, bottom, side] = GetInsets();
-    const float scale = static_cast<float>(height) / (BaseHeight() - top - bottom);
-    SetExtent({room.left - Scaled(side, scale), room.Bottom() - height - Scaled(top, scale),
-               room.width + 2 * Scaled(side, scale), RoundToInt(BaseHeight() * scale)});
+    int height = std::min(rows * (m_nRowHeight + m_nRowGap), room.height);
+    do {
+        const float scale = static_cast<float>(height) / (BaseHeight() - top - bottom);
+        SetExtent({room.left - Scaled(side, scale), room.Bottom() - height - Scaled(top, scale),
+                   room.width + 2 * Scaled(side, scale), RoundToInt(BaseHeight() * scale)});
+    } while (EnoughScrollableHeightToScroll() && ++height <= room.height);
 }
 
 CGuiExtent IosDialogReplies::GetContentFrame(bool withPosition) const {
@@ -82,8 +86,8 @@ CGuiExtent IosDialogReplies::GetReplyExtent(bool withPosition, int index) const 
     const CGuiExtent frame = GetContentFrame(withPosition);
     const int width = frame.width / m_nColumns;
     return {frame.left + index % m_nColumns * width,
-            frame.top + (withPosition ? m_nScroll : 0) + (m_nRowHeight + m_nRowGap) * (index / m_nColumns), width,
-            m_nRowHeight};
+            frame.top + (withPosition ? m_nScroll : 0) + (m_nRowHeight + m_nRowGap) * (index / m_nColumns),
+            width, m_nRowHeight};
 }
 
 int IosDialogReplies::ContentHeight() const {
@@ -133,8 +137,11 @@ void IosDialogReplies::HandleInputEvent(GuiEvent id, long value) {
         break;
     case GuiEvent::LeftButtonDown:
     case GuiEvent::LeftButtonUp:
-    case GuiEvent::MouseMove: HandlePointer(id); break;
-    default: CGuiControl::HandleInputEvent(id, value);
+    case GuiEvent::MouseMove:
+        HandlePointer(id);
+        break;
+    default:
+        CGuiControl::HandleInputEvent(id, value);
     }
 }
 
@@ -247,7 +254,8 @@ void IosDialogReplies::DrawScrollThumb() const {
     const float across = m_Extent.width / BASE_WIDTH;
     const float track = m_Extent.height - (TRACK_TOP + TRACK_BOTTOM) * Scale();
     const float visible = static_cast<float>(GetContentFrame(false).height) / ContentHeight();
-    const float top = m_Extent.top + TRACK_TOP * Scale() - track * (1 - visible) * m_nScroll / ScrollableHeight();
+    const float top =
+        m_Extent.top + TRACK_TOP * Scale() - track * (1 - visible) * m_nScroll / ScrollableHeight();
     DrawImage(m_pScrollBar.get(), {m_Extent.Right() - Scaled(FROM_RIGHT, across), FloatToInt(top),
                                    Scaled(WIDTH, across), Scaled(track, visible)});
 }

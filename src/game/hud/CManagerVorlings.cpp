@@ -169,7 +169,8 @@ void CManagerVorlings::DestroyNow(CGuiPanel* panel) {
 void CManagerVorlings::ClearPanelsTransition() {
     CFloatyManager::PurgeAllMemory(false);
     const auto stays = [this](CGuiPanel* panel) {
-        return panel == GetPanel(Panel::LoadingScreen) || panel == m_pFade.AsPanel();
+        return panel == GetPanel(Panel::LoadingScreen) || panel == m_pFade.AsPanel() ||
+               panel == m_pChapterScreen.AsPanel();
     };
     // Each panel that goes may close or open others, so the search starts again each time.
     while (true) {

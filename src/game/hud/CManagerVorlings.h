@@ -101,7 +101,8 @@ public:
         return panel;
     }
 
-    // Deletes at once all that belongs to the state before a reboot. The loading screen and the fade stay.
+    // Deletes at once all that belongs to the state before a reboot. The loading screen and the fade stay,
+    // and so do the chapter's cards, which a script may show just before it changes the area.
     void ClearPanelsTransition();
 
     // --- The HUD.

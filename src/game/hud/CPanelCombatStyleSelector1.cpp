@@ -229,11 +229,8 @@ void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
     if (state < 0 || slot < 0 || slot >= CStyleMapping::SLOT_COUNT)
         return;
     ShowCross();
-    if (state == ACTION_PRESSED) {
-        m_nLastDirection = slot;
-        if (!IsFighting())
-            ActivateDirection(slot);
-    }
+    if (state == ACTION_PRESSED)
+        HandleDirectionPress(slot);
     DoTimer(state);
 
     if (state != ACTION_RELEASED || Gui().m_pDebugPanel || !IsFighting())
@@ -242,6 +239,12 @@ void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
         Gui().PlayGuiSound(GuiSound::Refused);
     else
         PerformAction(slot);
+}
+
+void CPanelCombatStyleSelector1::HandleDirectionPress(int slot) {
+    m_nLastDirection = slot;
+    if (!IsFighting())
+        ActivateDirection(slot);
 }
 
 void CPanelCombatStyleSelector1::DoTimer(long value) {
@@ -384,7 +387,7 @@ void CPanelCombatStyleSelector1::SetupDirection(int slot) {
     state.chiNeeded = player.GetRequirementForStyle(style, Stat::Chi);
     state.Refresh(player);
     const CExoString picture = known->m_sIconRef;
-    icon.m_Border.m_Params.SetFillImage(state.shortOfChi || state.shortOfFocus ? picture + "d" : picture);
+    icon.m_Border.m_Params.SetFillImage(state.IsIconDisabled() ? picture + "d" : picture);
 
     if (IsFighting() ? style == player.GetCurrentStyle() : slot == m_nLastDirection)
         ActivateDirection(slot);

@@ -62,6 +62,7 @@ private:
     struct SlotState {
         // True when one of the two flags has changed.
         bool Refresh(const CPlayerCreature& player);
+        bool IsIconDisabled() const { return shortOfChi || shortOfFocus; }
 
         int focusNeeded = 0;
         int chiNeeded = 0;
@@ -75,6 +76,7 @@ private:
     void PlaceTouchAreas();
 
     void OnDirection(int slot, long state);
+    void HandleDirectionPress(int slot);
     void OpenQuickList();
 
     void ActivateDirection(int slot);

@@ -9,6 +9,7 @@
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
+#include "game/support/ScreenDriver.h"
 #include "game/support/Spawning.h"
 
 #include <gtest/gtest.h>
@@ -43,6 +44,20 @@ say "You're late, lad. The tide isn't. Three lamps are dark on the Hundred Steps
     reply "Good night."
 end count_ends
 abort count_aborts
+)"},
+    {"five.conversation", R"(
+say "What will it be?"
+    label again
+    reply "1. Oil for the lamps on the Hundred Steps, as much as I can carry."
+        goto again
+    reply "2. A new wick."
+        goto again
+    reply "3. Word of the ferry, and of who was on it last night."
+        goto again
+    reply "4. A place to sleep."
+        goto again
+    reply "5. Nothing that you have."
+        goto again
 )"},
     {"second_only.script", "int main() { return GetConversationNumber() == 2; }"},
     {"give_crate.script", "void main() { ActionGiveOneItem(GetPlayer(), \"oil_crate\"); }"},
@@ -191,6 +206,61 @@ TEST_F(Talk, AOneLinerFloatsForAWhile) {
     EXPECT_FALSE(Conversation() || Campaign()->IsInCutscene());
     game.Run(2.2f);
     EXPECT_FALSE(keeper->m_pAI->IsFloatingTextPlaying() || Gui().Find<CPanelFloatingText>());
+}
+
+class TalkScreens : public Talk {
+protected:
+    // The numbers of the replies that were given.
+    static std::string Answers() {
+        std::string numbers;
+        for (const CConversationHistoryElement& line : Campaign()->GetConversationHistory())
+            if (const char first = *line.m_sText.GetString(0).CStr(); std::isdigit(first))
+                numbers += first;
+        return numbers;
+    }
+
+    // A finger comes down on the reply, moves up by so many GUI units, and is lifted. The last of the way
+    // goes pixel by pixel, since a unit is no whole number of them.
+    void Stroke(int reply, int up) {
+        ASSERT_TRUE(OffersReplies());
+        const CGuiExtent box = Replies().GetReplyExtent(true, reply);
+        const float x = static_cast<float>(box.left + box.width / 2) / CManagerVorlings::ScreenWidth;
+        float y = static_cast<float>(box.top + box.height / 2) / CManagerVorlings::ScreenHeight;
+        game.FingerDown(x, y);
+        game.Step(2);
+        const int goal = CGuiManager::m_MouseInfo.m_nY - up;
+        y -= static_cast<float>(std::max(up - 3, 0)) / CManagerVorlings::ScreenHeight;
+        for (; y > 0 && CGuiManager::m_MouseInfo.m_nY > goal; game.Step(2))
+            game.FingerMove(x, y -= 1.0f / GameBench::Height);
+        ASSERT_EQ(CGuiManager::m_MouseInfo.m_nY, goal);
+        game.FingerUp(x, y);
+        game.Step(2);
+    }
+};
+
+TEST_F(TalkScreens, FiveRepliesAreTappedDraggedAndWalkedThrough) {
+    const bool wide = GameBench::Width * 3 > GameBench::Height * 4;
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "five", 0, true));
+    Stroke(1, 0);
+    Stroke(2, 10);
+    Stroke(0, 11);
+    EXPECT_EQ(Answers(), "23") << "a drag is no tap";
+    EXPECT_EQ(Replies().m_nColumns, wide ? 1 : 2);
+    EXPECT_EQ(Replies().m_nScroll, wide ? -11 : 0) << "three rows fit, and five don't";
+
+    Stroke(2, 100);
+    InspectScreen(game, "five_replies");
+    EXPECT_LE(Replies().m_Extent.Right(), CManagerVorlings::ScreenWidth) << "the scroll bar is on the screen";
+    Stroke(4, 0);
+    EXPECT_EQ(Answers(), "235");
+
+    // After a touch nothing is selected, so the first direction only finds the first reply.
+    ASSERT_TRUE(OffersReplies());
+    ScreenDriver player(game, Device::Keys);
+    for (const Push push : {Push::Accept, Push::Down, Push::Down, Push::Down, Push::Down})
+        player.Give(push);
+    game.HoldKey(SDL_SCANCODE_RETURN, 0.5f);
+    EXPECT_EQ(Answers(), wide ? "2354" : "2352");
 }
 
 class TalkPictures : public Talk {

@@ -61,17 +61,17 @@ TEST(Hud, TheTimerRunsItsScriptOnceAndStandsStillInAPause) {
     game.NewGame("testcell");
     game.Add({"time_is_up.script", "void main() { SetChapter(GetChapter() + 1); }"});
     CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
-    hud.m_fTimerSeconds = 2;
+    hud.m_fTimerSeconds = 5;
     hud.m_sTimerFinishScript = "time_is_up";
     hud.m_nTimerState = CPanelCombatHealth::TimerState::SwitchedOn;
     game.Run(0.5f);
-    EXPECT_EQ(ScreenDriver::TextOf(hud.m_lTimer), "00:01");
+    EXPECT_EQ(ScreenDriver::TextOf(hud.m_lTimer), "00:04");
 
     App().SetGamePaused(true);
     game.Run(2);
-    EXPECT_NEAR(hud.m_fTimerSeconds, 1.5, 0.1);
+    EXPECT_NEAR(hud.m_fTimerSeconds, 4.5, 0.1);
     App().SetGamePaused(false);
-    game.Run(1.3f);
+    game.Run(4.3f);
     EXPECT_EQ(Campaign()->m_nChapter, 1);
     game.Run(1);
     EXPECT_EQ(Campaign()->m_nChapter, 2);

@@ -127,6 +127,35 @@ TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
     EXPECT_TRUE(game.HasEnded());
 }
 
+TEST(MainMenu, ExplainsTheFocusAndAsksBeforeItEndsALoadedGame) {
+    GameBench game;
+    game.NewGame("testcell");
+    Gui().NewPanel(Panel::Menu);
+    game.Run(1);
+    for (const Device device : {Device::Keys, Device::Mouse, Device::Pad}) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        const auto& help = player.Control("LabelHelp").AsLabel()->m_Text.m_Params;
+        for (const auto& [row, text] : {std::pair{"Options", 2102u}, {"New game", 1564u}}) {
+            player.Focus(player.Row("ListBoxButtons", row));
+            EXPECT_EQ(help.m_nStrRef, text) << row;
+        }
+
+        for (const bool down : {true, false}) {
+            if (device == Device::Keys)
+                game.Key(SDL_SCANCODE_RETURN, down);
+            else if (device == Device::Pad)
+                game.PadButton(SDL_CONTROLLER_BUTTON_A, down);
+            else
+                game.MouseButton(SDL_BUTTON_LEFT, down);
+            game.Step(down ? 30 : 2);
+        }
+        ASSERT_TRUE(IsOpen(Panel::Confirmation));
+        player.Press("ButtonCancel");
+        EXPECT_FALSE(IsOpen(Panel::Confirmation) || IsOpen(Panel::HideLoad));
+    }
+}
+
 class NewGameScreens : public testing::TestWithParam<Device> {};
 
 TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {

@@ -97,6 +97,10 @@ TEST_P(OddMaps, AreShown) {
     EXPECT_EQ(ScreenDriver::Row("ListBoxPoints", 10).m_nFlags.active, true) << "the nearest";
     player.Give(Push::Back);
     EXPECT_FALSE(App().m_bGamePaused);
+    plain.SetMiniMapMode(false);
+    game.Step(2);
+    game.Tap(0.3f, 0.5f);
+    EXPECT_FALSE(App().m_bGamePaused) << "a tap on the map leads back too";
     Gui().DeletePanel(Panel::AreaMap);
 
     OpenMapPage(player);
@@ -141,6 +145,15 @@ TEST(WorldMap, OffersTravelOnlyWhenItWasOpenedForThat) {
         EXPECT_EQ(App().GetLastWorldMapDestination(), "steps");
         EXPECT_FALSE(Gui().GetPanel(Panel::InGameLoop));
     }
+}
+
+TEST(WorldMap, LeadsToTheFirstAreaFromOneThatItDoesNotList) {
+    GameBench game;
+    ScreenDriver player(game, Device::Mouse);
+    game.NewGame("testcell");
+    Gui().ShowWorldMap("quay");
+    player.Press(WaitForMap(player).m_Areas.front());
+    EXPECT_EQ(ScreenDriver::TextOf("LabelConfirmation"), "Set out for Lantern Quay?");
 }
 
 TEST(MapScreens, ShowWhatTheyName) {

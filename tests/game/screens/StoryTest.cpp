@@ -9,6 +9,7 @@
 #include "game/screens/story/CGuiChapterScreen.h"
 #include "game/screens/story/CPanelHenchmen.h"
 #include "game/screens/story/CPanelMessage.h"
+#include "game/world/CArea.h"
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
@@ -45,20 +46,22 @@ CQuest& BeginQuest(const char* name, int group) {
 TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
     GameBench game;
     game.NewGame("testyard");
-    game.Add({"ways.quest", "name \"Three ways in\"\nsummary \"The gate is shut.\"\nside\ngroup 1\n"
-                            "    task 1 \"Knock\"\n        summary \"Politely.\"\n        next end\n"
-                            "    task 2 \"Climb over the wall behind the chandler's stall, where it is low\"\n"
-                            "        summary \"Mind the glass.\"\n        next end\n"
-                            "    task 3 \"Swim\"\n        summary \"It is cold.\"\n        next end\n"});
+    game.Add({"ways.quest",
+              "name \"Three ways in\"\nsummary \"The gate is shut.\"\nside\ngroup 1\n"
+              "    task 1 \"Knock\"\n        summary \"Politely.\"\n        next end\n"
+              "    task 2 \"Climb over the wall behind the chandler's stall, where it is low\"\n"
+              "        summary \"Mind the glass.\"\n        next end\n"
+              "    task 3 \"Swim\"\n        summary \"It is cold.\"\n        next end\n"});
     BeginQuest("last_lamp", 3).GetTaskByIdentifier(30)->SetComplete(true);
     CQuest& ways = BeginQuest("ways", 1);
     Player()->m_cInventory.AddItem(1, 1, true);
     for (int line = 0; line < 105; ++line)
         Campaign()->AddConversationString(
             line % 4 == 3 ? CExoLocString() : CExoLocString(CExoString("Teveth")),
-            CExoLocString(CExoString(line % 2 ? "You're late, lad. The tide isn't. It has been on the steps since "
-                                                "the bell, and it doesn't stop to catch its breath."
-                                              : ("Line " + std::to_string(line)).c_str())),
+            CExoLocString(CExoString(line % 2
+                                         ? "You're late, lad. The tide isn't. It has been on the steps since "
+                                           "the bell, and it doesn't stop to catch its breath."
+                                         : ("Line " + std::to_string(line)).c_str())),
             {});
 
     for (const Device device : AllDevices) {
@@ -187,7 +190,8 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
 
 TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     constexpr int Twofold = 10, Merchant = 12, Support = 1;
-    GameBench game({{"followers.table", "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
+    GameBench game(
+        {{"followers.table", "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
     game.NewGame("testyard");
     ScreenDriver player(game, Device::Keys);
     game.Object("shop").SetTag(CPlayerCreature::HENCHMAN_STORE_TAG);
@@ -209,6 +213,26 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     player.Press("ButtonExit");
     game.Step();
     EXPECT_FALSE(App().m_bGamePaused);
+}
+
+TEST(ChapterCards, OutlastAChangeOfAreaButNotTheGame) {
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    game.NewGame("testyard");
+    Gui().ShowChapterScreen({.title = StepsName}, "chapscreen");
+    game.ChangeArea("testcell", "start");
+    ASSERT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }));
+    game.Run(2);
+    EXPECT_EQ(player.TextOf("TitleLabel"), "The Hundred Steps");
+    player.Press("ButtonDone");
+    player.WaitForFade();
+    EXPECT_FALSE(App().m_bGamePaused);
+    EXPECT_NE(App().m_eInputClass, InputClass::Gui);
+
+    Gui().ShowChapterScreen({.title = StepsName}, "chapscreen");
+    App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Menu));
+    game.Step(2);
+    EXPECT_FALSE(Gui().m_pChapterScreen);
 }
 
 TEST(ChapterScreens, ShowTheirCardsInTurnByEachDevice) {

@@ -222,27 +222,28 @@ TEST(QuickStyleList, SwitchesAtOnceInAFight) {
 
 TEST(MappingCross, AsksBeforeItReplacesAStyle) {
     GameBench game;
-    ScreenDriver player(game, Device::Pad);
     StartWithAllStyles(game);
-    OpenStyles(player);
-    SelectStyle(player, "Cinder");
-
-    Gui().Add<CPanelMappingCross>(PanelFlag::Modal);
-    player.Give(Push::Down);
-    player.Give(Push::Accept);
-    EXPECT_EQ(StyleInSlot(CStyleMapping::Down), Cinder);
-
-    Gui().Add<CPanelMappingCross>(PanelFlag::Modal);
-    player.Give(Push::Left);
-    player.Give(Push::Accept);
-    EXPECT_EQ(StyleInSlot(CStyleMapping::Left), Quayside);
-    player.Press("ButtonOk");
-    EXPECT_EQ(StyleInSlot(CStyleMapping::Left), Cinder);
-    EXPECT_EQ(Mapping().m_nCurrent, Cinder) << "it has taken the place of the style in use";
-
+    const CStyleMapping atFirst = Mapping();
     for (const Device device : AllDevices) {
         SCOPED_TRACE(static_cast<int>(device));
         ScreenDriver visitor(game, device);
+        const auto map = [&](Push direction, const char* arm) {
+            Gui().Add<CPanelMappingCross>(PanelFlag::Modal);
+            visitor.HasPointer() ? visitor.Press(arm) : visitor.Give(direction);
+            visitor.HasPointer() ? visitor.Press("LabelAText") : visitor.Give(Push::Accept);
+        };
+        Mapping() = atFirst;
+        OpenStyles(visitor);
+        SelectStyle(visitor, "Cinder");
+
+        map(Push::Down, "LabelDown");
+        EXPECT_EQ(StyleInSlot(CStyleMapping::Down), Cinder);
+        map(Push::Left, "LabelNameLeft");
+        EXPECT_EQ(StyleInSlot(CStyleMapping::Left), Quayside);
+        visitor.Press("ButtonOk");
+        EXPECT_EQ(StyleInSlot(CStyleMapping::Left), Cinder);
+        EXPECT_EQ(Mapping().m_nCurrent, Cinder) << "it has taken the place of the style in use";
+
         Gui().NewPanel(Panel::StyleMapper);
         visitor.Give(Push::Up);
         visitor.HasPointer() ? visitor.Press("LabelAText") : visitor.Give(Push::Accept);
@@ -254,6 +255,8 @@ TEST(MappingCross, AsksBeforeItReplacesAStyle) {
         Gui().NewPanel(Panel::StyleInfo);
         visitor.HasPointer() ? visitor.Press("LabelButtonBText") : visitor.Give(Push::Back);
         EXPECT_FALSE(Gui().GetPanel(Panel::StyleInfo));
+        visitor.Press("ButtonBack");
+        game.Step();
     }
 }
 

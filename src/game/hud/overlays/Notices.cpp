@@ -1,5 +1,6 @@
 #include "game/hud/overlays/Notices.h"
 
+#include "core/base/Log.h"
 #include "engine/gui/ZypGUI.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
@@ -27,6 +28,7 @@ void CGuiInputPanic::OnButton(CGuiControl*, long value) {
         return;
     App().m_pInput->SetActiveGamepad(0, 0);
     Gui().DeletePanel(this);
+    LogLine("%s:%d: Input panic panel dismissed.", __FILE__, __LINE__);
 }
 
 void CGuiInputPanic::SetToBeDeleted(RemovalTime time) {

@@ -4,6 +4,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/world/CGameObject.h"
 #include "game/world/TableRow.h"
 #include "platform/app/Displays.h"
 #include "platform/app/GameEvents.h"
@@ -171,7 +172,8 @@ CExoString CGuiKeyBoard::GetRandomName() const {
     const char* column = m_bFemale ? "Female" : "Male";
     for (int draw = 0; count > 0 && draw < MostDraws; ++draw)
         if (const TableRow row(RulesTable::RandomNames, rand_wincompatible() % count); row.Has(column))
-            return FetchText(row.Int(column));
+            return CExoLocString(static_cast<uint32_t>(row.Int(column)))
+                .GetString(m_bFemale ? Gender::Female : Gender::Male);
     return {};
 }
 
@@ -254,7 +256,8 @@ void CGuiKeyBoardSymbols::AddKeys() {
 // Without a table the keys count on from 'A'.
 void CGuiKeyBoardSymbols::SetSymbolLabels() {
     for (int index = 0; index < std::ssize(m_SymbolButtons); ++index) {
-        const auto code = static_cast<WCHAR>(TableRow(RulesTable::SymbolKeys, index).Int("Label", 'A' + index));
+        const auto code =
+            static_cast<WCHAR>(TableRow(RulesTable::SymbolKeys, index).Int("Label", 'A' + index));
         char utf8[6] = {};
         if (WideCharToMultiByte(CP_UTF8, 0, &code, 1, utf8, sizeof utf8 - 1, nullptr, nullptr) > 0)
             m_SymbolButtons[index].m_Text.m_Params.SetText(utf8);
@@ -268,9 +271,10 @@ void CGuiKeyBoardSymbols::SetMoveTo() {
         CGuiButton& key = m_SymbolButtons[index];
         const int column = index % KeysPerRow, rowStart = index - column;
         const int rowLength = std::min(KeysPerRow, count - rowStart);
-        key.SetMoveToControl(Up, index >= KeysPerRow ? &m_SymbolButtons[index - KeysPerRow] : &m_ButtonCancel);
-        key.SetMoveToControl(Down,
-                             index + KeysPerRow < count ? &m_SymbolButtons[index + KeysPerRow] : &m_SpaceButton);
+        key.SetMoveToControl(Up,
+                             index >= KeysPerRow ? &m_SymbolButtons[index - KeysPerRow] : &m_ButtonCancel);
+        key.SetMoveToControl(Down, index + KeysPerRow < count ? &m_SymbolButtons[index + KeysPerRow]
+                                                              : &m_SpaceButton);
         key.SetMoveToControl(Left, &m_SymbolButtons[rowStart + (column + rowLength - 1) % rowLength]);
         key.SetMoveToControl(Right, &m_SymbolButtons[rowStart + (column + 1) % rowLength]);
     }

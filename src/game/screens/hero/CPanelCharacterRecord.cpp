@@ -32,7 +32,8 @@ bool IsLevelUpOffered() {
 }
 
 void ShowPool(CGuiLabel& label, float current, int maximum) {
-    label.m_Text.m_Params.SetText(FormatText("%d/%d", std::max(FloatToInt(current), 0), std::max(maximum, 0)));
+    label.m_Text.m_Params.SetText(
+        FormatText("%d/%d", std::max(FloatToInt(current), 0), std::max(maximum, 0)));
 }
 
 uint32_t ExperienceFor(int level) {
@@ -59,8 +60,8 @@ CPanelCharacterRecord::CPanelCharacterRecord(CManagerVorlings* manager)
 }
 
 void CPanelCharacterRecord::LoadLabels() {
-    m_captions.Load(*this, {"LabelBaseScores", "LabelBody", "LabelMind", "LabelSpirit", "LabelHealth", "LabelFocus",
-                            "LabelChi", "LabelLevel", "LabelCashSign", "Llegend", "Lcha"});
+    m_captions.Load(*this, {"LabelBaseScores", "LabelBody", "LabelMind", "LabelSpirit", "LabelHealth",
+                            "LabelFocus", "LabelChi", "LabelLevel", "LabelCashSign", "Llegend", "Lcha"});
     InitControl(m_LabelName, "LabelName");
     InitControl(m_LabelBodyDisplay, "LabelBodyDisplay");
     InitControl(m_LabelMindDisplay, "LabelMindDisplay");
@@ -81,10 +82,10 @@ void CPanelCharacterRecord::LoadLabels() {
 
 void CPanelCharacterRecord::LoadButtons() {
     using Self = CPanelCharacterRecord;
-    InitButton(m_ButtonConv, "ButtonConv", ConversationHelp, &Self::OnOpen<Panel::ConversationStats>);
-    InitButton(m_ButtonTechniques, "ButtonTechniques", TechniquesHelp, &Self::OnTechniques);
-    InitButton(m_ButtonStats, "ButtonStats", ProgressHelp, &Self::OnOpen<Panel::CharacterProgress>);
-    InitButton(m_ButtonLevelUp, "ButtonLevelUp", LevelUpHelp, &Self::OnOpen<Panel::CharacterLevelUp>);
+    InitButton(m_ButtonConv, "ButtonConv", ConversationHelp, &Self::OnY);
+    InitButton(m_ButtonTechniques, "ButtonTechniques", TechniquesHelp, &Self::OnX);
+    InitButton(m_ButtonStats, "ButtonStats", ProgressHelp, &Self::OnProgressButton);
+    InitButton(m_ButtonLevelUp, "ButtonLevelUp", LevelUpHelp, &Self::OnLevelUp);
     InitControl(m_ButtonBack, "ButtonBack");
     Explain(m_ButtonBack, LeaveMenuHelpText);
     m_ButtonBack.m_nFlags.visible = CPanelInGameLoop::BindBack(*this, m_ButtonBack);
@@ -130,7 +131,8 @@ void CPanelCharacterRecord::PlaceModelView(CPanelModelView& view) {
     PlaceInView(view.m_lAlignment, m_GoodEvilBack, view, true);
     PlaceInView(view.m_slAlignment, m_GoodEvil, view, true);
     view.m_slAlignment.SetMaxValue(GaugeLength);
-    view.m_slAlignment.SetCurValue(KindestOnGauge - (Player() ? Player()->m_nAlignment : CCreature::NEUTRAL_ALIGNMENT));
+    view.m_slAlignment.SetCurValue(KindestOnGauge -
+                                   (Player() ? Player()->m_nAlignment : CCreature::NEUTRAL_ALIGNMENT));
 
     const bool offered = IsLevelUpOffered();
     PlaceInView(view.m_lLevelUp, m_LabelLevelUp, view, offered);
@@ -144,21 +146,35 @@ void CPanelCharacterRecord::PlaceModelView(CPanelModelView& view) {
 void CPanelCharacterRecord::Draw(float dt) {
     HeroScreen::Draw(dt);
     const auto [left, top, width, height] = m_Extent;
-    if (m_ButtonLevelUp.m_nFlags.visible && ZypGUISetupViewport(left, top, width, height, NoGuiColor, false, m_fAlpha)) {
+    if (m_ButtonLevelUp.m_nFlags.visible &&
+        ZypGUISetupViewport(left, top, width, height, NoGuiColor, false, m_fAlpha)) {
         m_ButtonLevelUp.Draw(0);
         ZypGUICloseViewport();
     }
 }
 
-template <Panel Sheet>
-void CPanelCharacterRecord::OnOpen(CGuiControl*, long value) {
+void CPanelCharacterRecord::OnY(CGuiControl*, long value) {
     if (IsPress(value))
-        Gui().NewPanel(Sheet);
+        Gui().NewPanel(Panel::ConversationStats);
 }
 
-void CPanelCharacterRecord::OnTechniques(CGuiControl*, long value) {
-    if (auto* inventory = IsPress(value) ? Gui().Open<CPanelInventory>() : nullptr) {
-        inventory->AddFilter(CPanelInventory::eFilter::Improvements);
-        inventory->AddFilter(CPanelInventory::eFilter::MiniGameWeapons);
-    }
+void CPanelCharacterRecord::OnX(CGuiControl*, long value) {
+    if (IsPress(value))
+        ShowInventory();
+}
+
+void CPanelCharacterRecord::OnProgressButton(CGuiControl*, long value) {
+    if (IsPress(value))
+        Gui().NewPanel(Panel::CharacterProgress);
+}
+
+void CPanelCharacterRecord::OnLevelUp(CGuiControl*, long value) {
+    if (IsPress(value))
+        Gui().NewPanel(Panel::CharacterLevelUp);
+}
+
+void CPanelCharacterRecord::ShowInventory() {
+    CPanelInventory& inventory = *Gui().Open<CPanelInventory>();
+    inventory.AddFilter(CPanelInventory::eFilter::Improvements);
+    inventory.AddFilter(CPanelInventory::eFilter::MiniGameWeapons);
 }

@@ -28,9 +28,12 @@ private:
     // The values are read here too, since the level-up screen may have changed them.
     void PlaceModelView(CPanelModelView& view) override;
 
-    template <Panel Sheet>
-    void OnOpen(CGuiControl* control, long value);
-    void OnTechniques(CGuiControl* control, long value);
+    // These open the skills of conversation, the techniques, the progress and the level-up screen.
+    void OnY(CGuiControl* control, long value);
+    void OnX(CGuiControl* control, long value);
+    void OnProgressButton(CGuiControl* control, long value);
+    void OnLevelUp(CGuiControl* control, long value);
+    static void ShowInventory();
 
     CGuiLabel m_LabelName;
     CGuiLabel m_LabelBodyDisplay, m_LabelMindDisplay, m_LabelSpiritDisplay;

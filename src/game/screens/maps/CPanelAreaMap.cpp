@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/app/CGamePause.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/Captions.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/Maps.h"
@@ -32,10 +33,12 @@ int Scaled(int length, float scale) {
 CPanelAreaMap::CPanelAreaMap(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("areamap");
-    AddEvent({GuiEvent::Back, GuiEvent::MenuBack}, this, &CPanelAreaMap::OnBackButton);
+    AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this,
+             &CPanelAreaMap::OnBackButton);
     InitControl(m_MapLabel, "LabelMapImage");
     InitControl(m_PointList, "ListBoxPoints");
     StopLoadFromLayout();
+    BindClick(m_MapLabel, this, &CPanelAreaMap::OnBackButton);
     MakeMarker(m_PlayerArrow, "maparrow");
 
     if (const CArea* area = ActiveArea()) {
@@ -66,7 +69,7 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 }
 
 void CPanelAreaMap::OnBackButton(CGuiControl*, long value) {
-    if (value > 0 && !m_bMiniMap)
+    if (IsPositive(value) && !m_bMiniMap)
         SetMiniMapMode(true);
 }
 

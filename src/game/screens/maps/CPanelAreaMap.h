@@ -1,7 +1,8 @@
 #pragma once
 
 // A plain map of the active area, with one pixel for each unit of the world. As an inset it scrolls while the
-// game runs. Over the whole screen it pauses the game, and lists its markers.
+// game runs. Over the whole screen it pauses the game, and lists its markers, until Back or a click on the
+// map.
 //
 // It keeps its own record of where the hero has been, which ends with the panel.
 

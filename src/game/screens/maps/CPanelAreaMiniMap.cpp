@@ -86,7 +86,7 @@ void CPanelAreaMiniMap::SetArea(int row) {
     m_MapLabel.m_Border.m_Params.m_fRotation = m_bFlipped ? FlippedDegrees : 0;
 
     LoadMapNotes();
-    m_fogOfWar.CopyAll();
+    m_pFogOfWar.CopyAll();
     SetMapMode(HasImage() ? m_eMode : MiniMapMode::Off);
 }
 
@@ -204,8 +204,8 @@ void CPanelAreaMiniMap::DrawAfterAllControls(float dt) {
     for (MapNote& note : m_MapNotes)
         if (note.icon.m_nFlags.visible && !m_bMoving)
             note.icon.Draw(dt);
-    m_fogOfWar.CopyChanges();
-    m_fogOfWar.Draw(m_MapLabel.m_Extent, m_bFlipped, true, m_fFogAlpha);
+    m_pFogOfWar.CopyChanges();
+    m_pFogOfWar.Draw(m_MapLabel.m_Extent, m_bFlipped, true, m_fFogAlpha);
     m_Compass.Draw(dt);
     m_North.Draw(dt);
 }

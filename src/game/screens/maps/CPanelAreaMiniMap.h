@@ -54,7 +54,7 @@ private:
     CGuiLabel m_North;
     CGuiLabel m_NoteProto;
     std::deque<MapNote> m_MapNotes;
-    MapFog m_fogOfWar;
+    MapFog m_pFogOfWar;
     MapBounds m_bounds;
     float m_fScale = 2.5f;
     float m_fFogAlpha = 1;

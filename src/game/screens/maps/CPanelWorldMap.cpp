@@ -83,19 +83,19 @@ CPanelWorldMap::CPanelWorldMap(CManagerVorlings* manager)
     AddEvent({GuiEvent::RightStickUp, GuiEvent::RightStickDown}, this, &CPanelWorldMap::OnPlayerMovementY);
 
     const CGuiExtent& place = m_WorldMapLabel.m_Extent;
-    m_frame = {place.left + (place.width - FrameWidth) / 2, place.top + (place.height - FrameHeight) / 2,
-               FrameWidth, FrameHeight};
-    m_WorldMapLabel.SetExtent(m_frame);
-    m_AreaMapLabel.SetExtent(m_frame);
-    m_cursor = {m_frame.left + FrameWidth / 2, m_frame.top + FrameHeight / 2};
+    s_cMapCoords = {place.left + (place.width - FrameWidth) / 2, place.top + (place.height - FrameHeight) / 2,
+                    FrameWidth, FrameHeight};
+    m_WorldMapLabel.SetExtent(s_cMapCoords);
+    m_AreaMapLabel.SetExtent(s_cMapCoords);
+    m_cursor = {s_cMapCoords.left + FrameWidth / 2, s_cMapCoords.top + FrameHeight / 2};
 
-    m_fogOfWar.CopyAll();
+    m_pFogOfWar.CopyAll();
     AreaUpdate();
     m_nSelectedArea = m_nPlayerArea;
-    m_AreaRect = PlayerArea() ? GetMaxScreenSize(PlayerArea()->m_bounds) : m_frame;
+    m_AreaRect = PlayerArea() ? GetMaxScreenSize(PlayerArea()->m_bounds) : s_cMapCoords;
     GetAreaMapNotes();
-    ShowArea(0);
-    HideWorld(0);
+    DisplayAreaMap(true, 0);
+    DisplayWorldMap(false, 0);
     SetActiveControl(&m_BackButton, Silently);
 }
 
@@ -166,10 +166,10 @@ void CPanelWorldMap::AddArea(const TableRow& row) {
     CWorldMapAreaStorage& area = m_Areas.emplace_back(row);
     area.m_nUserData = std::ssize(m_Areas) - 1;
     Resize(area, ButtonSize, ButtonSize);
-    CentreOn(
-        area,
-        {m_frame.left + along(FrameWidth, row.Float(MapColumn::ButtonX), world.Float(MapColumn::Right)),
-         m_frame.top + along(FrameHeight, row.Float(MapColumn::ButtonY), world.Float(MapColumn::Bottom))});
+    CentreOn(area, {s_cMapCoords.left +
+                        along(FrameWidth, row.Float(MapColumn::ButtonX), world.Float(MapColumn::Right)),
+                    s_cMapCoords.top +
+                        along(FrameHeight, row.Float(MapColumn::ButtonY), world.Float(MapColumn::Bottom))});
     if (!area.HasImage())
         area.IgnoreMouse();
     AddControl(&area);
@@ -201,11 +201,11 @@ void CPanelWorldMap::GetAreaMapNotes() {
 
 CGuiExtent CPanelWorldMap::GetMaxScreenSize(const MapBounds& bounds) const {
     if (bounds.width <= 0 || bounds.height <= 0)
-        return m_frame;
+        return s_cMapCoords;
     const float scale = std::min(FrameWidth / bounds.width, FrameHeight / bounds.height);
     CGuiExtent place{0, 0, FloatToInt(bounds.width * scale), FloatToInt(bounds.height * scale)};
-    place.left = m_frame.left + FrameWidth / 2 - place.width / 2;
-    place.top = m_frame.top + FrameHeight / 2 - place.height / 2;
+    place.left = s_cMapCoords.left + FrameWidth / 2 - place.width / 2;
+    place.top = s_cMapCoords.top + FrameHeight / 2 - place.height / 2;
     return place;
 }
 
@@ -217,10 +217,9 @@ GuiPoint CPanelWorldMap::ConvertAreaToScreen(const Vector& position) {
             m_AreaRect.Bottom() - FloatToInt(static_cast<float>(m_AreaRect.height) * place.y)};
 }
 
-bool CPanelWorldMap::IsMapNoteKnown(const MapNote& note) {
+bool CPanelWorldMap::IsMapNoteExploredTo(const MapNote& note) {
     const CGameObject* object = FindObject(note.object);
-    return object && (PlayerArea()->m_fFogAlpha <= OpaqueShade ||
-                      ActiveArea()->GetFOWCellWorldSpace(object->GetPosition()));
+    return object && ActiveArea()->GetFOWCellWorldSpace(object->GetPosition());
 }
 
 void CPanelWorldMap::ShowArea(float seconds) {
@@ -238,7 +237,8 @@ void CPanelWorldMap::ShowArea(float seconds) {
     Fade(m_AreaMapLabel, 0, 1, CoarseStep, seconds);
     Fade(m_Title, 0, 1, CoarseStep, seconds);
     for (MapNote& note : m_Notes)
-        note.shown = !m_NoMapText.m_nFlags.visible && IsMapNoteKnown(note);
+        note.shown =
+            !m_NoMapText.m_nFlags.visible && (area->m_fFogAlpha <= OpaqueShade || IsMapNoteExploredTo(note));
 
     Fade(m_LegendButton, Dimmed, 1, FadeStep, seconds);
     m_LegendButton.m_nFlags = {.active = m_LegendButton.m_nFlags.active};
@@ -260,7 +260,7 @@ void CPanelWorldMap::ShowWorld(float seconds) {
     Fade(m_Select, 0, 1, FadeStep, seconds);
     for (CWorldMapAreaStorage& area : m_Areas)
         Fade(area, 0, 1, CoarseStep, seconds);
-    Move(m_WorldMapLabel, m_WorldMapLabel.m_Extent, m_frame, seconds);
+    Move(m_WorldMapLabel, m_WorldMapLabel.m_Extent, s_cMapCoords, seconds);
     if (!m_Areas.empty()) {
         const CGuiExtent& button = m_Areas[m_nSelectedArea].m_Extent;
         MovePlayerIcon({button.left + button.width / 2, button.top + button.height / 2});
@@ -303,10 +303,14 @@ void CPanelWorldMap::Draw(float dt) {
     CGuiPanel::Draw(dt);
 }
 
+void CPanelWorldMap::DrawFogOfWar() {
+    m_pFogOfWar.Draw(m_AreaMapLabel.m_Border.GetInnerExtent(), PlayerArea()->m_bFlipped, false,
+                     PlayerArea()->m_fFogAlpha);
+}
+
 void CPanelWorldMap::DrawAfterAllControls(float dt) {
     if (m_bAreaView && PlayerArea() && !m_NoMapText.m_nFlags.visible) {
-        m_fogOfWar.Draw(m_AreaMapLabel.m_Border.GetInnerExtent(), PlayerArea()->m_bFlipped, false,
-                        PlayerArea()->m_fFogAlpha);
+        DrawFogOfWar();
         // What stands on the map waits until that has grown to its size.
         if (m_AreaMapLabel.m_Extent != m_AreaRect)
             return;

@@ -72,12 +72,15 @@ private:
     CGuiExtent GetMaxScreenSize(const MapBounds& bounds) const;
     GuiPoint ConvertAreaToScreen(const Vector& position);
 
+    void DisplayAreaMap(bool show, float seconds) { show ? ShowArea(seconds) : HideArea(seconds); }
+    void DisplayWorldMap(bool show, float seconds) { show ? ShowWorld(seconds) : HideWorld(seconds); }
     void ShowArea(float seconds);
     void HideArea(float seconds);
     void ShowWorld(float seconds);
     void HideWorld(float seconds);
     void PlacePlayerInArea();
-    bool IsMapNoteKnown(const MapNote& note);
+    static bool IsMapNoteExploredTo(const MapNote& note);
+    void DrawFogOfWar();
 
     // --- CPanelWorldMap_Input.cpp: selecting and travelling.
     void OnEnter(CGuiControl* control, long value);
@@ -92,6 +95,7 @@ private:
     void OnPlayerMovementX(CGuiControl* control, long value);
     void OnPlayerMovementY(CGuiControl* control, long value);
     void OnA(CGuiControl* control, long value);
+    void DisplayConfirmationGui();
     void TravelToArea(CGuiControl* control, long value);
 
     void BindMapEvents(CGuiControl& place);
@@ -122,10 +126,10 @@ private:
     CGuiButton m_BackButton;
     CGuiButton m_ToggleButton;
     std::deque<MapNote> m_Notes;
-    MapFog m_fogOfWar;
+    MapFog m_pFogOfWar;
 
-    CGuiExtent m_frame;    // of both maps
-    CGuiExtent m_AreaRect; // the hero's area, fitted into that
+    static inline CGuiExtent s_cMapCoords; // the frame of both maps
+    CGuiExtent m_AreaRect;                 // the hero's area, fitted into that
     GuiPoint m_cursor;
     int m_nPlayerArea = 0;
     int m_nSelectedNote = None;

@@ -83,13 +83,8 @@ void CPanelWorldMap::OnSwapViewButton(CGuiControl*, long value) {
     m_bAreaView = !m_bAreaView;
     m_lastClosest.reset();
     m_bDirty = true;
-    if (m_bAreaView) {
-        ShowArea(SwapSeconds);
-        HideWorld(SwapSeconds);
-    } else {
-        HideArea(SwapSeconds);
-        ShowWorld(SwapSeconds);
-    }
+    DisplayAreaMap(m_bAreaView, SwapSeconds);
+    DisplayWorldMap(!m_bAreaView, SwapSeconds);
     m_ToggleButton.m_Text.m_Params.SetStrRef(m_bAreaView ? MapText::ShowWorld : MapText::ShowArea);
     OnEnter(&m_ToggleButton, GuiPress);
 }
@@ -168,8 +163,8 @@ void CPanelWorldMap::OnPlayerMovementY(CGuiControl*, long value) {
 void CPanelWorldMap::MoveByStick(int across, int down) {
     if (across == 0 && down == 0)
         return;
-    MovePlayerIcon({std::clamp(m_cursor.x + across * CursorStep, m_frame.left, m_frame.Right()),
-                    std::clamp(m_cursor.y + down * CursorStep, m_frame.top, m_frame.Bottom())});
+    MovePlayerIcon({std::clamp(m_cursor.x + across * CursorStep, s_cMapCoords.left, s_cMapCoords.Right()),
+                    std::clamp(m_cursor.y + down * CursorStep, s_cMapCoords.top, s_cMapCoords.Bottom())});
     SetCursorPos(g_nScreenWidth * (m_Extent.left + m_cursor.x) / CManagerVorlings::ScreenWidth,
                  g_nScreenHeight * (m_Extent.top + m_cursor.y) / CManagerVorlings::ScreenHeight);
 }
@@ -237,10 +232,16 @@ void CPanelWorldMap::OnA(CGuiControl* control, long value) {
     if (!IsPress(value) || m_bAreaView)
         return;
     SetCurrentArea(static_cast<int>(control->m_nUserData));
-    const CWorldMapAreaStorage& area = m_Areas[m_nSelectedArea];
-    if (&area == PlayerArea()) {
+    // In an area that the map doesn't list, PlayerArea only stands in for the hero's.
+    if (ActiveArea() && m_Areas[m_nSelectedArea].m_Tag.CompareNoCase(ActiveArea()->GetTag()))
         CPanelConfirmation::Tell(MapText::AlreadyThere);
-    } else if (m_bTravelAllowed && area.GetState() <= AreaState::Visited) {
+    else
+        DisplayConfirmationGui();
+}
+
+void CPanelWorldMap::DisplayConfirmationGui() {
+    const CWorldMapAreaStorage& area = m_Areas[m_nSelectedArea];
+    if (m_bTravelAllowed && area.GetState() <= AreaState::Visited) {
         const CExoString name = FetchText(area.m_row.Int(MapColumn::Name));
         CPanelConfirmation::Ask(FormatText(FetchText(MapText::TravelQuestion), name))
             .OnOk(this, &CPanelWorldMap::TravelToArea);

@@ -38,7 +38,8 @@ CPanelMappingCross::CPanelMappingCross(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     LoadControls();
     AddEvent(GuiEvent::Accept, this, &CPanelMappingCross::OnAction);
-    AddEvent({GuiEvent::Back, GuiEvent::MenuBack}, this, &CPanelMappingCross::OnBackButton);
+    AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this,
+             &CPanelMappingCross::OnBackButton);
     AddEvent(GuiEvent::Left, this, &CPanelMappingCross::OnLeft);
     AddEvent(GuiEvent::Right, this, &CPanelMappingCross::OnRight);
     AddEvent(GuiEvent::Up, this, &CPanelMappingCross::OnUp);
@@ -60,11 +61,17 @@ void CPanelMappingCross::LoadControls() {
         InitControl(m_arms[slot].icon, Arms[slot].iconTag);
         InitControl(m_arms[slot].name, Arms[slot].nameTag);
         InitControl(m_arms[slot].level, Arms[slot].levelTag);
+        for (CGuiLabel* label : {&m_arms[slot].icon, &m_arms[slot].name, &m_arms[slot].level}) {
+            label->m_nUserData = slot;
+            BindClick(*label, this, &CPanelMappingCross::OnArmClicked);
+        }
     }
     m_captions.Load(*this, {"lTitle", "LabelA", "LabelB", "LabelDPad", "LabelDPadText", "lInstructions",
                             "lReplace", "lTo"});
-    BindClick(m_captions.Load(*this, "LabelAText"), this, &CPanelMappingCross::OnAction);
-    BindClick(m_captions.Load(*this, "LabelBText"), this, &CPanelMappingCross::OnBackButton);
+    InitControl(m_lAText, "LabelAText");
+    InitControl(m_lBText, "LabelBText");
+    BindClick(m_lAText, this, &CPanelMappingCross::OnAction);
+    BindClick(m_lBText, this, &CPanelMappingCross::OnBackButton);
     InitControl(m_lCross, "LabelCross");
     InitControl(m_lbStyles, "ListBoxStyles");
     InitControl(m_lReplaceName, "lReplaceName");
@@ -81,8 +88,12 @@ void CPanelMappingCross::SetToBeDeleted(RemovalTime time) {
 
 void CPanelMappingCross::SetupIcons() {
     for (int slot = 0; slot < DirectionCount; ++slot)
-        SetData(m_aSlots[slot], StyleInSlot(slot));
+        LoadStyle(slot);
     SetDefaultData();
+}
+
+void CPanelMappingCross::LoadStyle(int slot) {
+    SetData(m_aSlots[slot], StyleInSlot(slot));
 }
 
 void CPanelMappingCross::SetData(CStyleMapInfo& info, int style) {
@@ -118,6 +129,13 @@ void CPanelMappingCross::OnDown(CGuiControl*, long value) {
     Choose(CStyleMapping::Down, value);
 }
 
+// A click on an arm counts as a press of its direction.
+void CPanelMappingCross::OnArmClicked(CGuiControl* label, long) {
+    using Self = CPanelMappingCross;
+    constexpr std::array Handlers = {&Self::OnLeft, &Self::OnRight, &Self::OnUp, &Self::OnDown};
+    (this->*Handlers[label->m_nUserData])(label, GuiPress);
+}
+
 void CPanelMappingCross::Choose(int direction, long value) {
     if (!IsStep(value))
         return;
@@ -142,7 +160,8 @@ void CPanelMappingCross::OnAction(CGuiControl*, long value) {
     if (m_nDirection == NoDirection)
         CPanelConfirmation::Tell(NoDirectionText);
     else if (present != CStyleMapping::EMPTY && present != m_ToMap.m_nStyleId)
-        CPanelConfirmation::Ask(ReplaceQuestion).OnOk(this, &CPanelMappingCross::OnMappingReplaceConfirmation);
+        CPanelConfirmation::Ask(ReplaceQuestion)
+            .OnOk(this, &CPanelMappingCross::OnMappingReplaceConfirmation);
     else
         MapAndClose();
 }

@@ -43,6 +43,7 @@ private:
 
     void LoadControls();
     void SetupIcons();
+    void LoadStyle(int slot);
     // A style that the hero doesn't have leaves the record as it is.
     static void SetData(CStyleMapInfo& info, int style);
     void SetDefaultData();
@@ -50,6 +51,7 @@ private:
     void Hilight(int direction);
     void MapAndClose();
 
+    void OnArmClicked(CGuiControl* label, long value);
     void OnAction(CGuiControl* control, long value);
     void OnMappingReplaceConfirmation(CGuiControl* control, long value);
     void OnBackButton(CGuiControl* control, long value);
@@ -57,6 +59,8 @@ private:
     Captions m_captions;
     std::array<StyleLabels, DirectionCount> m_arms;
     CGuiLabel m_lCross;
+    CGuiLabel m_lAText;
+    CGuiLabel m_lBText;
     CGuiLabel m_lReplaceName;
     CGuiLabel m_lReplaceLevel;
     CGuiLabel m_lToName;

@@ -40,8 +40,8 @@ constexpr float FlashSeconds = 2;
 uint32_t DescriptionFor(const CStyleDescriptorSimple& style, uint32_t usual) {
     constexpr uint32_t UnarmedText = 118524, ArmedText = 130250;
     constexpr std::pair<int32_t, int32_t> StylesAndNames[] = {{49, 38637}, {39, 124587}, {29, 38158}};
-    const bool armed =
-        style.m_nWeaponCount > 0 && std::ranges::count(StylesAndNames, std::pair{style.m_nStyleId, style.m_nNameRef});
+    const bool armed = style.m_nWeaponCount > 0 &&
+                       std::ranges::count(StylesAndNames, std::pair{style.m_nStyleId, style.m_nNameRef});
     return usual == UnarmedText && armed ? ArmedText : usual;
 }
 
@@ -183,8 +183,12 @@ void CPanelStyleLevelUp::SetupListFromCurrentRow() {
         SetupRow(row);
     SetCostText();
     SetDescription();
-    ShowNumber(m_lPointsNum, m_nPoints);
+    UpdatePointsAvailable();
     ShowHelp();
+}
+
+void CPanelStyleLevelUp::UpdatePointsAvailable() {
+    ShowNumber(m_lPointsNum, m_nPoints);
 }
 
 void CPanelStyleLevelUp::SetupRow(int row) {

@@ -43,6 +43,7 @@ private:
     void UpdateList(int byColumns, int byRows);
     void SetupListFromCurrentRow();
     void SetupRow(int row);
+    void UpdatePointsAvailable();
     void SetCostText();
     void SetDescription();
     void ShowHelp();

@@ -43,7 +43,8 @@ CPanelStyleInfo::CPanelStyleInfo(CManagerVorlings* manager)
     m_captions.Load(*this, {"lStyleName", "LabelPower", "LabelSpeed", "LabelDamage", "LabelMagic"});
     InitControl(m_LBDesc, "LBDesc");
     InitControl(m_LabelButtonB, "LabelButtonB");
-    BindClick(m_captions.Load(*this, "LabelButtonBText"), this, &CPanelStyleInfo::OnB);
+    InitControl(m_LabelButtonBText, "LabelButtonBText");
+    BindClick(m_LabelButtonBText, this, &CPanelStyleInfo::OnB);
     StopLoadFromLayout();
     AddEvent(GuiEvent::Back, this, &CPanelStyleInfo::OnB);
     m_LBDesc.BindScrolling(*this);

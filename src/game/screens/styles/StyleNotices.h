@@ -40,4 +40,5 @@ private:
     Captions m_captions;
     DescriptionBox m_LBDesc;
     CGuiLabel m_LabelButtonB;
+    CGuiLabel m_LabelButtonBText;
 };
