@@ -236,7 +236,7 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
 }
 
 TEST(Fight, FoesOfEveryRankUseWhatTheyCan) {
-    Arena game({{"ranked.objects", R"(
+    Arena game({BenchSource{"ranked.objects", R"(
 creature dodger from brawler
     rank nimble
     tactics barnacle

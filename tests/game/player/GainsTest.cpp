@@ -134,9 +134,10 @@ TEST(HeroGains, AStyleIsAnnouncedAndASparkHeals) {
 }
 
 TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
-    EffectBench game({{"gems.table", "columns Effect0:effects Value0:int Duration0:float CombatOnly:int\n"
-                                     "1 amber_drop body 2 0 1\n2 sea_glass\n3 ferry_pearl\n"
-                                     "4 ember\n5 drowned_eye\n"}});
+    EffectBench game(
+        {BenchSource{"gems.table", "columns Effect0:effects Value0:int Duration0:float CombatOnly:int\n"
+                                   "1 amber_drop body 2 0 1\n2 sea_glass\n3 ferry_pearl\n"
+                                   "4 ember\n5 drowned_eye\n"}});
     const uint32_t health = Player()->GetHealthBase();
     Player()->m_cAmulet.SetState(1);
     Player()->AcquireItem(Item("amber_drop"), 1, true);
