@@ -94,7 +94,7 @@ void CGameObject_AI::UpdateObjectState(int oldFaction, int newFaction) {
         return;
     if (IsNeutralFaction(oldFaction))
         creature->DeactivateNeutralBehavior();
-    else if (IsNeutralFaction(newFaction))
+    if (IsNeutralFaction(newFaction))
         creature->ActivateNeutralBehavior();
 }
 

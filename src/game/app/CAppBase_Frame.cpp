@@ -13,6 +13,7 @@
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CGamePause.h"
+#include "game/cameras/CCamTransitionManager.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/advice/CHintSystem.h"
 #include "game/combat/CCombat.h"
@@ -27,6 +28,7 @@
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "input/CControllerRumble.h"
+#include "input/HelpScreens.h"
 
 #include <algorithm>
 
@@ -111,6 +113,9 @@ void CAppBase::UpdateCombatPaused(bool drawScene) {
     HandleInputPanic();
     ProcessInput();
     AnimateCameras(m_fFrameTime);
+    // A transition may hold the input, without which the pause could never be ended.
+    if (Player() && Player()->m_pCamTransitionManager)
+        Player()->m_pCamTransitionManager->EndFinishedTransition();
     RenderStaticStage(drawScene);
     UpdateTargetMarker();
     CFloatyManager::Update();
@@ -162,9 +167,17 @@ void CAppBase::SetGamePaused(bool paused, bool showPanel) {
     }
 }
 
-void CAppBase::SetCombatPaused(bool paused, bool) {
+// The banner stops the cameras too, so it comes only to carry the help screens. The icon tells of the pause.
+void CAppBase::SetCombatPaused(bool paused, bool fromPlayer) {
     m_bCombatPaused = paused;
+    if (!paused)
+        m_pGuiManager->DeletePanel(Panel::Paused);
+    else if (fromPlayer && g_helpScreenIndex != 0)
+        m_pGuiManager->NewPanel(Panel::Paused);
     UpdatePause();
+
+    if (auto* icons = m_pGuiManager->Find<CPanelPlayerStatus>())
+        paused ? icons->AddStatus(PlayerStatus::Paused) : icons->RemoveStatus(PlayerStatus::Paused);
     if (!paused)
         m_pCombat->m_pCombatInput->SoftReset();
 }

@@ -303,6 +303,12 @@ void CCamTransitionManager::StartBlend(const Blend& blend) {
         m_player->m_pPlayerControl->AsCPlayerControlCamRelative()->m_bCameraChanged = true;
 }
 
+// The flag is cleared first, because the end of one transition may start the next.
+void CCamTransitionManager::EndFinishedTransition() {
+    if (!IsTransitionRunning() && std::exchange(m_player->m_bCameraTransitionPending, false))
+        EndTransition();
+}
+
 void CCamTransitionManager::EndTransition() {
     CBehaviourCamera* next = nullptr;
     if (m_nCurrentType == CameraType::Combat) {

@@ -31,6 +31,8 @@ public:
     // Without parameters, those of the player's room are taken.
     void InitiateTransition(CameraType type, const CCameraParameters* parameters = nullptr);
     void EndTransition();
+    // Once a frame, also while a fight is paused: hands over to the next camera when the blend has stopped.
+    void EndFinishedTransition();
     // Whether the transition camera is still on its way.
     bool IsTransitionRunning() const;
 

@@ -59,7 +59,8 @@ void BeginSupport(CPlayerCreature& player, CCreature& follower, const CHenchmanI
 
     follower.m_pCombatAI->StopBlocking();
     follower.ReorientToCombatTarget(&player, true, true);
-    follower.ActivateNeutralBehavior();
+    if (follower.GetIsNeutral())
+        follower.ActivateNeutralBehavior();
     CPlayerCreature::PlayHenchmanSupportTransitionAnimation(true, &follower);
     CCrustEffect::Create(CreatureCrust::Healing, follower.GetId(), EffectLodability::Unset,
                          CCrustEffect::UNTIL_FINISHED);

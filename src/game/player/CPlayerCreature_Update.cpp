@@ -41,11 +41,7 @@ void UpdateCameras(CPlayerCreature& player) {
     if (!cameras)
         return;
     cameras->UpdateCameraPointers();
-    if (player.m_bCameraTransitionPending && !cameras->IsTransitionRunning()) {
-        // The end of one transition may start the next.
-        player.m_bCameraTransitionPending = false;
-        cameras->EndTransition();
-    }
+    cameras->EndFinishedTransition();
     cameras->CheckPlayerIdle();
     player.ControlPlayerAlpha();
 }
@@ -100,9 +96,10 @@ void HoldCombatEnding(CPlayerCreature& player, CCamTransitionManager& cameras) {
         ++cameras.m_nCombatEndingFrames;
         return;
     }
-    CExoDebug::Warning(__LINE__, __FILE__,
-                       "Combat timed out, so the camera transition is being ended. Please report how the combat "
-                       "failed to end.");
+    CExoDebug::Warning(
+        __LINE__, __FILE__,
+        "Combat timed out, so the camera transition is being ended. Please report how the combat "
+        "failed to end.");
     cameras.CleanTransitionInput();
     cameras.m_bCombatEnding = false;
 }
@@ -242,7 +239,8 @@ void CPlayerCreature::DoIdleEffect(AnimationId currentAnimation) {
         if (m_fIdleEffectTimer > 0)
             return;
         CCrustEffect::Create(effect, GetId(), EffectLodability::Lodable, CCrustEffect::UNTIL_FINISHED);
-        if (const AnimationId pose = AnimationIdOf(GetAlignmentAnimation(m_nAlignment)); pose != AnimationId::None) {
+        if (const AnimationId pose = AnimationIdOf(GetAlignmentAnimation(m_nAlignment));
+            pose != AnimationId::None) {
             SetAnimation(pose);
             m_nLastIdleAnimation = pose;
         }

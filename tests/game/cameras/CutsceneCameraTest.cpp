@@ -133,6 +133,13 @@ TEST_F(CutsceneCamera, AutomaticShotsRepeatAndShowTheSpeakerFromOneSide) {
     Begin();
     MainCamera()->SetPosition(start);
     EXPECT_EQ(converse(), first);
+
+    for (const ShotType type : {ShotType::OverTheShoulder, ShotType::Single, ShotType::Frontal})
+        for (const ShotSize size : {ShotSize::Face, ShotSize::Chest}) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(type) << " " << static_cast<int>(size));
+            EXPECT_TRUE(Shoot({type, size}, *talker, *Player()));
+            EXPECT_LT(OffCentre(HeadOf(*talker)), 0.5f);
+        }
 }
 
 TEST_F(CutsceneCamera, AWallInTheWayGivesTheFallbackShot) {

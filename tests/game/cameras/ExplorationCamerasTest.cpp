@@ -71,6 +71,22 @@ TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
 }
 
+TEST_F(ExplorationCameras, TheFlyingCameraMovesInsteadOfTheHero) {
+    game.NewGame("testyard");
+    Player()->SetCameraBehavior(CameraType::Fly);
+    ASSERT_TRUE(WaitFor(CameraType::Fly));
+    game.Step(2);
+    const Vector hero = Player()->GetPosition(), start = Eye(), view = MainCamera()->GetLookDir();
+    game.HoldKey(SDL_SCANCODE_W, 0.2f);
+    EXPECT_GT(dot(Eye() - start, view), 2);
+    EXPECT_EQ(Player()->GetPosition(), hero);
+
+    Player()->SetCameraBehavior(CameraType::Exploration);
+    ASSERT_TRUE(WaitFor(CameraType::Exploration));
+    game.Run(1);
+    EXPECT_LT(magnitude(Eye() - start), 0.2f);
+}
+
 TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
     game.NewGame("testyard");
     auto track = std::make_unique<CBezierTrack>();

@@ -61,7 +61,8 @@ private:
     static std::vector<BenchSource> WithDummy(std::vector<BenchSource> sources) {
         std::string dummy =
             "creature dummy\n    appearance wader\n    health 100\n    chi 50\n    focus 50\n";
-        sources.push_back({"globals.table", "columns Index\ndefines global\n0 Log 0\n1 Runs 1\n"});
+        sources.push_back({"globals.table", "columns Index\ndefines global\n0 Log 0\n1 Runs 1\n"
+                                            "2 Place 2\n3 Flag 33\n4 OtherFlag 1\n"});
         int digit = 0;
         for (const std::string event : {"damaged", "death", "user"}) {
             dummy += "    on " + event + " note_" + event + "\n";

@@ -92,6 +92,11 @@ TEST(EffectList, ThreeLoadsLeaveEverythingToEndAsItBegan) {
                    "void main() { DelayCommand(4.0, Count()); }",
                    confused);
 
+    game.RunScript(R"(void main() {
+        SetLocationVar("Place", Location(GetArea(), [1, 2, 3], 90));
+        SetFlagVar("Flag", true);
+    })");
+
     for (int round = 0; round < 3; ++round) {
         game.SaveAndLoad();
         EXPECT_EQ(Player()->GetCharm(), charm + 3);
@@ -110,6 +115,10 @@ TEST(EffectList, ThreeLoadsLeaveEverythingToEndAsItBegan) {
     EXPECT_EQ(FindCreature(confused)->m_pAI->m_nFaction, Faction::Neutral);
     EXPECT_EQ(game.RunScript(R"(int main() { return GetIntVar("Runs"); })"), 1)
         << "the delayed action ran once";
+    EXPECT_TRUE(game.RunScript(R"(int main() {
+        return GetLocationVar("Place") == Location(GetArea(), [1, 2, 3], 90) && GetFlagVar("Flag") &&
+            !GetFlagVar("OtherFlag");
+    })"));
     EXPECT_EQ(FindCreature(afflicted)->m_pEffects->GetEffectCount(), 0);
     EXPECT_FLOAT_EQ(FindCreature(afflicted)->m_fTimeFactor, 1);
     EXPECT_FALSE(FindCreature(afflicted)->m_bDisableCombatAIEngine);

@@ -24,7 +24,9 @@ Vector Place(size_t index) {
 }
 
 TEST(EffectTypes, LastingOnesApplyPulseSurviveASaveAndEnd) {
-    EffectBench game;
+    // The sample's own rows of a follower's aid never end.
+    EffectBench game({{"regeneration.table", "columns Label Duration Interval\n1 brief - 5 1\n"},
+                      {"releases.table", "columns Label Duration Interval\n1 brief - 5 1\n"}});
     struct Case {
         const char* name;
         int value;
@@ -51,6 +53,8 @@ TEST(EffectTypes, LastingOnesApplyPulseSurviveASaveAndEnd) {
         {"countdown", 0, stored(EffectType::CountdownEffect)},
         {"texture", 1, stored(EffectType::TextureReplace)},
         {"evade", 1, stored(EffectType::Evade)},
+        {"regeneration", 1, stored(EffectType::ModStatOverTime)},
+        {"powerup_release", 1, stored(EffectType::ReleasePowerUp)},
         {"show_duration", 0, stored(EffectType::DEBUGShowDuration)},
         {"shrink", 0, stored(EffectType::ScaleObject),
          [](CCreature& c) { return c.GetBodyModel()->m_scale > 0 && c.GetBodyModel()->m_scale < 0.1f; }},

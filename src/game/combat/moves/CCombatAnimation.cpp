@@ -365,11 +365,9 @@ bool CCombatAnimation::RemoveLastInputBasedMoveAndFollowUp() {
 }
 
 void CCombatAnimation::FinishCurrentCrustEffects() {
-    const CCombatAnimationElement& head = m_cQueue.Head();
-    if (head.IsEmpty() || head.IsMeta())
-        return;
-    if (const int crust = StyleAnimation(head.m_nStyle, head.m_nAnimation).m_nCrustEffect; crust > 0) {
+    if (const int crust = std::exchange(m_nMoveCrust, 0); crust > 0) {
         m_pCreature->RemoveSlamVisualEffect();
         CreatureCrust::Finish(crust, m_pCreature->GetId());
     }
+    CreatureCrust::Finish(CreatureCrust::Unblockable, m_pCreature->GetId());
 }

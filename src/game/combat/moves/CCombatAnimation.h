@@ -52,6 +52,7 @@ public:
     bool RemoveAllOfType(ElementKind kind, bool advance);
     void ResetAndRemoveAllOfType(ElementKind kind);
     bool RemoveLastInputBasedMoveAndFollowUp();
+    // Finishes the crusts of the move that was started last, which may have left the queue already.
     void FinishCurrentCrustEffects();
 
     // ---- Starting the head (CCombatAnimation_Playing.cpp) ----
@@ -159,6 +160,7 @@ private:
 
     CCreature* m_pCreature;
     int m_nComboWindowFrames = 0;
+    int m_nMoveCrust = 0; // the row of the crust that the playing move shows
     float m_fHeadAge = 0; // seconds
     // Counts the heads that were started, so that a caller can tell when a callback has begun another.
     uint32_t m_nStarts = 0;

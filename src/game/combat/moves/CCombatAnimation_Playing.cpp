@@ -237,19 +237,18 @@ void CCombatAnimation::RestoreCameraBehaviour() {
 }
 
 void CCombatAnimation::ShowMoveCrusts(const CAnimMoveStorage& row, ElementKind kind) {
+    FinishCurrentCrustEffects();
     const CCreature& creature = *m_pCreature;
     const int crust =
         row.m_nCrustEffect != -1 ? row.m_nCrustEffect : creature.GetCurrentStyleDescriptor()->m_nVisualEffect;
-    if (crust >= 1 && !(kind == ElementKind::Block && Has(Status::CombatVFXOverride)))
+    if (crust >= 1 && !(kind == ElementKind::Block && Has(Status::CombatVFXOverride))) {
+        m_nMoveCrust = crust;
         CreatureCrust::Start(crust, creature.GetId());
-
-    const bool marked = CreatureCrust::IsRunning(CreatureCrust::Unblockable, creature.GetId()) ||
-                        CreatureCrust::IsRunning(CreatureCrust::UnblockableEffect, creature.GetId());
-    const bool unblockable = row.m_bUnblockable || Has(Status::Unblockable);
-    if (unblockable && !marked)
+    }
+    // The effect that makes all blows unblockable has a mark of its own.
+    if ((row.m_bUnblockable || Has(Status::Unblockable)) &&
+        !CreatureCrust::IsRunning(CreatureCrust::UnblockableEffect, creature.GetId()))
         CreatureCrust::Start(CreatureCrust::Unblockable, creature.GetId());
-    else if (!unblockable && marked)
-        CreatureCrust::Finish(CreatureCrust::Unblockable, creature.GetId());
 }
 
 bool CCombatAnimation::PlayAnimationSafe(const CExoString& name, float speed, int flags, float blend) {

@@ -178,6 +178,7 @@ void CCombatAnimation::NotifyAnimationDone(std::string_view eventName) {
     CCreature& creature = *m_pCreature;
     Combat().m_pCombatCD->StopCollisionCheck(creature.GetId());
     RestoreCameraBehaviour();
+    FinishCurrentCrustEffects();
     const uint32_t start = m_nStarts;
     FinishElement(finished.m_nKind);
     // A death may have taken this object with it, and a creature that gets up may have begun already.

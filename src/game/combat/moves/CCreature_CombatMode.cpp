@@ -112,7 +112,8 @@ void CCreature::StartCombatMode() {
     }
     if (CPlayerCreature* leader = LeaderOf(*this))
         leader->ActivateHenchmenCombatMode(leader->m_nSelectedHenchman);
-    ActivateNeutralBehavior();
+    if (GetIsNeutral())
+        ActivateNeutralBehavior();
 }
 
 void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
@@ -212,9 +213,8 @@ bool CCreature::GetNeutralCombatWalk() const {
     return !GetIsNeutral() || !m_pCombatAI->GetNeutralStatus(NeutralStatus::Relaxed);
 }
 
+// These two don't ask for the faction, since they are also called while it changes.
 void CCreature::ActivateNeutralBehavior() {
-    if (!GetIsNeutral())
-        return;
     const TableRow row(RulesTable::NeutralBehaviours, m_nNeutralBehavior);
     CCombatAI& ai = *m_pCombatAI;
 
@@ -240,7 +240,6 @@ void CCreature::ActivateNeutralBehavior() {
         ai.SetNeutralStatus(NeutralStatus::ImmuneToEffects, true);
 }
 
-// This doesn't ask for the faction, which may just have changed.
 void CCreature::DeactivateNeutralBehavior() {
     if (m_pCombatAI->GetNeutralStatus(NeutralStatus::HasEffect))
         m_pEffects->RemoveEffectById(m_pCombatAI->GetNeutralStatusFlag(NeutralStatus::HasEffect));
@@ -253,6 +252,6 @@ void CCreature::SetCombatNeutralBehavior(int row) {
     if (IsInCombatMode() && GetIsNeutral())
         DeactivateNeutralBehavior();
     m_nNeutralBehavior = row;
-    if (IsInCombatMode())
+    if (IsInCombatMode() && GetIsNeutral())
         ActivateNeutralBehavior();
 }
