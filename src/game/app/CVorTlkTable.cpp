@@ -51,14 +51,13 @@ CExoString KeyName(int action) {
 
 // The table has a row for each KeyAction, with the names of its button and of its touch control.
 CExoString ControlName(CTlkTable& texts, int action) {
-    if (g_lastInputDevice == InputDevice::KeysAndMouse)
-        return KeyName(FollowLayout(action));
     C2DA names("controlnames");
     names.Load2DArray();
-    const int text = g_lastInputDevice == InputDevice::Touch
-                         ? TableRow(&names, action).Int("Touch", -1)
-                         : TableRow(&names, FollowLayout(action)).Int("Pad", -1);
-    return text < 0 ? KeyName(action) : texts.GetSimpleString(text, 1, texts.m_nGender);
+    const bool byTouch = g_lastInputDevice == InputDevice::Touch;
+    const bool byKeys = g_lastInputDevice == InputDevice::KeysAndMouse;
+    const int bound = byTouch ? action : FollowLayout(action);
+    const int text = TableRow(&names, bound).Int(byTouch ? "Touch" : byKeys ? "Keys" : "Pad", -1);
+    return text < 0 ? KeyName(byKeys ? bound : action) : texts.GetSimpleString(text, 1, texts.m_nGender);
 }
 
 } // namespace

@@ -202,6 +202,8 @@ void CPanelCombatStyleSelector1::Update(float dt) {
     m_lExploreDir.m_nFlags.visible = Player() && !IsFighting();
     if (m_wasTouched != AreTouchControlsShown())
         ShowCross();
+    // Only the present scheme of touch controls takes the areas, and a fight has another than walking.
+    PlaceTouchAreas();
     CGuiPanel::Update(dt);
 }
 

@@ -25,6 +25,7 @@ constexpr Binding Bindings[] = {
     {SDL_SCANCODE_Q, TOUCH_L, SDL_CONTROLLER_BUTTON_INVALID, SDL_CONTROLLER_AXIS_TRIGGERLEFT},
     {SDL_SCANCODE_TAB, TOUCH_R, SDL_CONTROLLER_BUTTON_INVALID, SDL_CONTROLLER_AXIS_TRIGGERRIGHT},
     {SDL_SCANCODE_P, TOUCH_BACK, SDL_CONTROLLER_BUTTON_BACK},
+    {SDL_SCANCODE_2, TOUCH_DPAD_R, SDL_CONTROLLER_BUTTON_DPAD_RIGHT},
 };
 
 // Finger 0 would be the pointer too. Each button has a finger of its own.
@@ -35,7 +36,7 @@ const float HeightInWidths = static_cast<float>(GameBench::Height) / static_cast
 // In fractions of the window. The boxes of the controls count from its bottom.
 SDL_FPoint MiddleOf(TouchControlType type) {
     for (const TouchControl& control : TouchTracker::Instance().Controls())
-        if (control.type == type && control.placement < 0)
+        if (control.type == type && control.placement != PLACEMENT_MINIMAP)
             return {(control.box.x0 + control.box.x1) / 2, 1 - (control.box.y0 + control.box.y1) / 2};
     throw std::runtime_error("The screen has no touch control of type " + std::to_string(type));
 }

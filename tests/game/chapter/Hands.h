@@ -8,7 +8,19 @@
 #include <bitset>
 
 // Outside a fight, Strike uses what is selected. Block together with a direction evades.
-enum class Button { Strike, Block, Heavy, Focus, Chi, Heal, PreviousTarget, NextTarget, Menu, Count };
+enum class Button {
+    Strike,
+    Block,
+    Heavy,
+    Focus,
+    Chi,
+    Heal,
+    PreviousTarget,
+    NextTarget,
+    Menu,
+    SecondStyle,
+    Count
+};
 
 class Hands {
 public:

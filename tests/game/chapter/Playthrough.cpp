@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
 #include "game/campaign/journal/CJournal.h"
 #include "game/conversation/CConversation.h"
 #include "game/conversation/ConversationPanels.h"
@@ -16,6 +17,8 @@
 #include "platform/Hooks.h"
 
 #include <gtest/gtest.h>
+
+extern "C" __attribute__((weak)) void __sanitizer_print_stack_trace();
 
 namespace fs = std::filesystem;
 
@@ -87,6 +90,9 @@ Playthrough::Playthrough(Device device)
     g_gameLog = std::exchange(g_coreHooks.log, JudgeLogLine);
     Hooks().warningGiven = [](const char* file, int line, const char* text) {
         ADD_FAILURE_AT(file, line) << "The game warns: " << text;
+        // Many warnings don't name what they are about.
+        if (__sanitizer_print_stack_trace)
+            __sanitizer_print_stack_trace();
     };
 }
 
@@ -147,12 +153,15 @@ float Playthrough::TurnToward(const Vector& point) {
 
 bool Playthrough::WalkTo(const Vector& point, float within) {
     constexpr int MostFrames = 90 * GameBench::FramesPerSecond, FramesPerPlan = 5;
-    constexpr float WidestAngleOnTheMove = 35;
+    constexpr float WidestAngleToStart = 35, WidestAngleOnTheMove = 80;
+    // A stick that is pushed again sooner makes the hero evade.
+    constexpr int FramesOfRest = 10;
     WaitUntil("the hero", [] { return HasControl() || Conversation(); });
     const std::string area = AreaTag();
     CPathEngine paths(ActiveArea()->GetGrid(), ActiveArea()->GetRooms());
     const Vector goal = ReachablePlaceAt(paths, point);
     Vector corner{};
+    int lastMove = -1;
     for (int frame = 0; frame < MostFrames; ++frame, game.Step()) {
         const bool interrupted = AreaTag() != area || Conversation() || IsFighting();
         if (interrupted || DistanceTo(point) <= within || DistanceTo(goal) <= within / 2) {
@@ -167,7 +176,11 @@ bool Playthrough::WalkTo(const Vector& point, float within) {
         }
         if (frame % FramesPerPlan == 0 || corner == Vector{})
             corner = NextCorner(paths, goal).value_or(goal);
-        hands.Move(TurnToward(corner) < WidestAngleOnTheMove ? 1 : 0, 0);
+        const float angle = TurnToward(corner);
+        const bool goesOn = frame > 0 && lastMove == frame - 1 && angle < WidestAngleOnTheMove;
+        if (goesOn || (frame - lastMove > FramesOfRest && angle < WidestAngleToStart))
+            lastMove = frame;
+        hands.Move(lastMove == frame ? 1 : 0, 0);
     }
     GiveUp("The hero doesn't get to " + std::to_string(point.x) + ", " + std::to_string(point.y) + ".");
 }
@@ -351,6 +364,17 @@ void Playthrough::Read(const std::string& text) {
 bool Playthrough::HasRead(const std::string& words) const {
     return std::ranges::any_of(m_read,
                                [&](const std::string& text) { return text.find(words) != text.npos; });
+}
+
+bool Playthrough::HasHeard(const std::string& words) {
+    return std::ranges::any_of(Campaign()->GetConversationHistory(), [&](const auto& line) {
+        return std::strstr(line.m_sText.GetString(Player()->m_nGender).CStr(), words.c_str());
+    });
+}
+
+void Playthrough::Glance(const std::string& name) {
+    if (std::getenv("CHAPTER_PICTURES"))
+        Photograph(name);
 }
 
 void Playthrough::Photograph(const std::string& name) {

@@ -61,10 +61,14 @@ public:
     static bool IsDone(const char* quest, int task);
     // Whether a line or a message with these words has been on the screen.
     bool HasRead(const std::string& words) const;
+    // Whether they are among the last things that were said, be it in passing.
+    static bool HasHeard(const std::string& words);
 
     // Writes the picture "chapter_NAME". With CHAPTER_PICTURES set in the environment, every line of a
     // conversation and every box leaves a picture too.
     void Photograph(const std::string& name);
+    // The same, but only with CHAPTER_PICTURES.
+    void Glance(const std::string& name);
     [[noreturn]] void GiveUp(const std::string& why);
 
     GameBench game;

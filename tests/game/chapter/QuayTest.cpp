@@ -1,23 +1,204 @@
 // Lantern Quay, played from the main menu. Legs.cmake has the order of the chapter's legs.
 
+#include "game/Game.h"
+#include "game/campaign/CCampaign.h"
+#include "game/campaign/journal/CJournal.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/player/CPlayerCreature.h"
 #include "tests/game/chapter/Playthrough.h"
 
 #include <gtest/gtest.h>
 
+namespace {
+
+constexpr const char *Story = "last_lamp", *Oil = "orsas_oil";
+constexpr int FindTeveth = 10, Practise = 20, FetchKey = 30, OpenGate = 31;
+constexpr int LampPole = 1;
+
+void MeetTeveth(Playthrough& play) {
+    play.StartNewGame();
+    play.Listen();
+    play.WaitForControl();
+    EXPECT_FALSE(Player()->GetHasStyle(LampPole));
+    play.Talk("teveth", {"ferry was slow", "Drowned", "need the pole"});
+    play.WaitUntil("the lesson of the menu", [&] { return play.HasRead("opens the menu"); });
+    EXPECT_TRUE(play.IsDone(Story, FindTeveth));
+    EXPECT_TRUE(Player()->GetHasStyle(LampPole));
+}
+
+// Does one thing until Ysolt has said that she wants the next.
+void Obey(Playthrough& play, const std::string& next, const std::function<void()>& exercise) {
+    constexpr int MostTries = 25;
+    for (int tries = 0; !play.HasHeard(next); ++tries) {
+        if (tries == MostTries)
+            play.GiveUp("Ysolt never says \"" + next + "\".");
+        exercise();
+    }
+    play.hands.LetGo();
+}
+
+void StrikeYsolt(Playthrough& play, Button button, float reach) {
+    const CCreature& ysolt = play.game.Creature("ysolt");
+    const auto isThere = [&] {
+        return !play.HasControl() || magnitude(ysolt.GetPosition() - Player()->GetPosition()) < reach;
+    };
+    play.hands.Move(isThere() ? 0 : 1, 0);
+    play.game.RunUntil(isThere, 2);
+    play.hands.Move(0, 0);
+    if (play.HasControl())
+        play.hands.Press(button);
+    play.game.Run(button == Button::Heavy ? 1.2f : 0.3f);
+}
+
+void FightTheBout(Playthrough& play) {
+    constexpr float ArmsLength = 1.4f, PolesLength = 2;
+    play.Talk("ysolt", {"hit me"});
+    play.WaitUntil("the first lesson", [&] { return play.HasHeard("Hit me"); });
+    ASSERT_TRUE(play.IsFighting());
+
+    Obey(play, "Now I'm guarding", [&] { StrikeYsolt(play, Button::Strike, ArmsLength); });
+    play.game.Run(1);
+    for (int taps = 0; taps < 4; ++taps)
+        StrikeYsolt(play, Button::Strike, ArmsLength);
+    EXPECT_FALSE(play.HasHeard("My turn")) << "Quick blows have passed for a heavy one.";
+    play.Glance("bout_guard");
+    Obey(play, "My turn", [&] { StrikeYsolt(play, Button::Heavy, ArmsLength); });
+    Obey(play, "somewhere else", [&] {
+        play.hands.Hold(Button::Block, true);
+        play.game.Run(0.7f);
+    });
+    play.Glance("bout_block");
+    Obey(play, "Teveth's pole", [&] {
+        play.hands.Hold(Button::Block, true);
+        play.game.Run(0.2f);
+        play.hands.Move(0, 1);
+        play.game.Run(0.2f);
+        play.hands.LetGo();
+        play.game.Run(0.8f);
+    });
+    // A hero who is being hit can't change his style.
+    for (int tries = 0; tries < 10 && Player()->GetCurrentStyle() != LampPole; ++tries) {
+        play.hands.Press(Button::SecondStyle);
+        play.game.Run(0.8f);
+    }
+    EXPECT_EQ(Player()->GetCurrentStyle(), LampPole);
+    play.Glance("bout_pole");
+    Obey(play, "Enough", [&] { StrikeYsolt(play, Button::Strike, PolesLength); });
+
+    play.Listen({"glad of you"});
+    play.WaitForControl();
+    EXPECT_TRUE(play.IsDone(Story, Practise));
+    EXPECT_FALSE(play.IsFighting());
+    EXPECT_EQ(Player()->m_fHealth, Player()->GetHealthBase());
+    EXPECT_FALSE(play.game.Creature("ysolt").IsActive());
+    EXPECT_EQ(Player()->GetCurrentHenchmenObjectId(), play.game.Creature("folw_ysolt").GetId());
+    play.Glance("bout_over");
+}
+
+// The first apprentice has more intuition than charm.
+void HaggleForAGem(Playthrough& play) {
+    play.Talk("orsa", {"about the oil", "prices", "[Charm]", "prices", "[Intuition]", "Show me"});
+    EXPECT_TRUE(play.HasRead("Full price"));
+    EXPECT_TRUE(Player()->m_pJournal->GetQuestByResRef(Oil));
+    play.WaitUntil("the store", [] { return Gui().GetPanel(Panel::Store); });
+    play.game.Run(0.5f);
+    play.CloseBox();
+    play.Glance("store");
+    EXPECT_EQ(play.screen.TextOf("ItemCost"), "40") << "A third off 60.";
+    const size_t gems = Player()->m_lstGems.size();
+    play.screen.Give(Push::Accept);
+    play.CloseBox();
+    EXPECT_EQ(Player()->m_lstGems.size(), gems + 1);
+    play.screen.Give(Push::Back);
+    play.WaitForControl();
+}
+
+void SetAGem(Playthrough& play) {
+    const size_t loose = Player()->m_lstGems.size();
+    play.game.PressKey(SDL_SCANCODE_I);
+    play.screen.WaitForFade();
+    play.CloseBox();
+    play.screen.Press("ButtonSelect");
+    play.Glance("amulet");
+    EXPECT_EQ(Player()->m_lstGems.size(), loose - 1);
+    play.screen.Press("ButtonBack");
+    play.WaitForControl();
+}
+
+} // namespace
+
 TEST(Chapter, FromTheMenuToTheBout) {
     Playthrough play;
-    play.StartNewGame();
-    play.WalkTo("teveth", 2);
+    MeetTeveth(play);
+    FightTheBout(play);
     play.SaveAs("quay");
+}
+
+TEST(Chapter, TheFirstTalkAndFightByPad) {
+    Playthrough play(Device::Pad);
+    MeetTeveth(play);
+    FightTheBout(play);
+}
+
+TEST(Chapter, TheFirstTalkAndFightByTouch) {
+    Playthrough play(Device::Touch);
+    MeetTeveth(play);
+    FightTheBout(play);
 }
 
 TEST(Chapter, FromTheBoutToTheSteps) {
     Playthrough play;
     play.GoOnFrom("quay");
-    play.Use("reed_chest");
+    play.Use("netmender");
+    EXPECT_TRUE(play.HasHeard("My kitchen"));
+    HaggleForAGem(play);
+    SetAGem(play);
+
     play.Use("tide_gate");
+    play.game.Run(0.5f);
+    play.Glance("gate_locked");
+    EXPECT_FALSE(play.IsDone(Story, OpenGate));
+    play.Use("reed_chest");
+    play.WaitForControl();
+    play.game.Run(1.5f);
+    play.Glance("chest");
+    EXPECT_TRUE(play.IsDone(Story, FetchKey));
+    play.Use("tide_gate");
+    play.game.Run(2);
+    play.Glance("gate");
+    EXPECT_TRUE(play.IsDone(Story, OpenGate));
+
     play.WalkTo("to_steps");
     play.WaitForControl();
     EXPECT_EQ(play.AreaTag(), "steps");
     play.SaveAs("steps");
+}
+
+// The steps are left out here: a script does what they would have done with the crate.
+TEST(Orsa, ThanksForHerOilOrRaisesHerPrices) {
+    constexpr int ReturnOil = 20;
+    Playthrough play;
+    play.game.NewGame();
+    play.Listen();
+    play.WalkTo("orsa", 2);
+    play.game.RunScript(R"(void main() {
+        StartTaskGroup("orsas_oil", 1);
+        SetTaskComplete("orsas_oil", 1, 10);
+        AddItem(self, items.oil_crate);
+    })");
+    play.WaitForControl();
+    ASSERT_EQ(play.game.Save("crate"), SaveResult::Ok);
+
+    play.Talk("orsa", {"It's yours", "Good night"});
+    EXPECT_TRUE(play.IsDone(Oil, ReturnOil));
+    EXPECT_GT(play.game.RunScript("int main() { return GetGoodEvilValue(); }"), CCreature::NEUTRAL_ALIGNMENT);
+    play.Talk("orsa", {"Good night"});
+    EXPECT_TRUE(play.HasRead("Back again"));
+
+    ASSERT_TRUE(play.game.Load("crate"));
+    play.game.RunScript(
+        R"(void main() { RemoveItem(self, items.oil_crate); SetTaskComplete("orsas_oil", 2, 21); })");
+    play.Talk("orsa", {"I needed it", "Show me"});
+    play.WaitUntil("the store", [] { return Gui().GetPanel(Panel::Store); });
+    EXPECT_EQ(play.screen.TextOf("ItemCost"), "90");
 }

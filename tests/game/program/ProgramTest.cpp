@@ -34,6 +34,15 @@ void SkipFilm(Viewer& player) {
     WaitUntil([] { return g_nCurrentUpdate > 0; });
 }
 
+// The chapter's card passes by itself.
+void SkipArrival(Viewer& player) {
+    WaitUntil([] { return ActiveArea() && !App().IsRebooting() && IsCutsceneRunning(); });
+    while (PLX::PLX_OnUIThread(IsCutsceneRunning)) {
+        player.Tap(SDL_SCANCODE_SPACE, SDLK_SPACE);
+        player.Look();
+    }
+}
+
 // Only lamplight is warm.
 bool ShowsPlace(const Picture& picture) {
     return std::ranges::count_if(picture.pixels, [](const Color& color) { return color.r > color.b + 30; }) >
@@ -55,7 +64,7 @@ TEST(Program, PlaysFromItsArchiveFollowsTheWindowAndEndsWithIt) {
     const auto play = [](Viewer& player) {
         SkipFilm(player);
         PLX::PLX_OnUIThread([] { App().SetRebootInfo(std::make_unique<CRebootInfoNewGame>()); });
-        WaitUntil([] { return ActiveArea() && !App().IsRebooting(); });
+        SkipArrival(player);
         player.LookUntil("the quay", ShowsPlace);
         player.Tell(SDL_WINDOWEVENT_FOCUS_LOST);
         player.Look();
