@@ -3,9 +3,9 @@
 // One run of the minigame: a shooter in which one or two ships fly along +y over the rooms of a layout, seen
 // from above, while a timeline sends enemies.
 //
-// The campaign makes the run in a reboot, calls Go, and then Update and HandleInputEvent once a frame. The run
-// ends by asking for the next reboot, in which the campaign stops and deletes it. There is at most one, and its
-// objects reach it through g_pMiniGame. Times are seconds.
+// The campaign makes the run in a reboot, calls Go, and then Update and HandleInputEvent once a frame. The
+// run ends by asking for the next reboot, in which the campaign stops and deletes it. There is at most one,
+// and its objects reach it through g_pMiniGame. Times are seconds.
 
 #include "game/app/CRebootInfo.h"
 #include "game/minigame/CMGObjManager.h"
@@ -32,8 +32,7 @@ public:
     // --- For the campaign and the application.
 
     // Loads a level and opens the panels. A level that can't be loaded is left at once, without a result.
-    void Go(int level, bool twoPlayers, int gamepad, bool highScoreMode,
-            const MGSpecialRows& specials);
+    void Go(int level, bool twoPlayers, int gamepad, bool highScoreMode, const MGSpecialRows& specials);
     void Update();
     // A list of records for each ship. That of the second may be null.
     void HandleInputEvent(const std::array<const CActionTrigger*, 2>& triggers);
@@ -62,7 +61,7 @@ public:
     void StartSiegeBlast() { m_siegeBlast.active = true; }
     void SetFadeOutTime(float seconds);
     bool IsFadingOut() const { return m_bFadingOut; }
-    // Ends the run as lost.
+    // Ends the run as lost, unless it is ending already.
     void StopGracefully();
 
     void PlayVO(const CExoString& line);
@@ -74,7 +73,9 @@ public:
 
     // Whether a sphere reaches into the screen, and whether it lies wholly inside.
     bool InScreen(const Vector& position, float radius) const { return IsWithinEdges(position, radius); }
-    bool FullyInScreen(const Vector& position, float radius) const { return IsWithinEdges(position, -radius); }
+    bool FullyInScreen(const Vector& position, float radius) const {
+        return IsWithinEdges(position, -radius);
+    }
     void ClampToScreen(Vector& position, float radius) const;
     bool CollidePlayer(CMGObject& object, int ship) const;
     // Of the walkable ground; 0 where there is none.
@@ -101,8 +102,8 @@ public:
     float m_fTargetFlightHeight = 0;
 
     bool m_bEnding = false;
-    bool m_bQuit = false;          // The player has chosen to quit to the title.
-    bool m_bHighScoreMode = false; // The run was started from the menu.
+    bool m_bQuit = false;                   // The player has chosen to quit to the title.
+    bool m_bHighScoreMode = false;          // The run was started from the menu.
     CMGPlayerShip* m_pFiringShip = nullptr; // only while it fires a life drain
 
 private:

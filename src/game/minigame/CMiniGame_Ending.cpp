@@ -75,7 +75,9 @@ void CMiniGame::FadeOut(float dt) {
 
 void CMiniGame::StopGracefully() {
     App().m_pauseRequest.reset();
-    m_bEnding = m_bLost = true;
+    // A stray shot during the last fade, when the player has no controls, doesn't undo a finished level.
+    if (!std::exchange(m_bEnding, true))
+        m_bLost = true;
     Gui().DeletePanel(Panel::Confirmation);
 }
 

@@ -63,6 +63,25 @@ TEST(InGameMenu, ReachesEachPageByEachDeviceAndGivesTheGameBack) {
     }
 }
 
+TEST(InGameMenu, LeadsToTheMainMenuByEachDevice) {
+    GameBench game;
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        game.NewGame("testcell");
+        ScreenDriver player(game, device);
+        CPanelInGameLoop::SetCurrentTab(CPanelInGameLoop::CharacterTab);
+        OpenMenu(game, player);
+        player.HasPointer() ? player.Press("ButtonColl9") : player.Give(Push::PreviousTab);
+        game.Step(2);
+        player.Press(player.Row("OptionsListBox", "Leave"));
+        player.Press("ButtonOk");
+        game.Run(1);
+        ASSERT_FALSE(Campaign());
+    }
+    ScreenDriver(game, Device::Touch).Press(ScreenDriver::Row("ListBoxButtons", "Quit"));
+    EXPECT_TRUE(game.HasEnded());
+}
+
 TEST(InGameMenu, AQuestionOutlastsTheKeyThatAskedIt) {
     GameBench game;
     game.NewGame("testcell");

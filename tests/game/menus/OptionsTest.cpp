@@ -1,15 +1,22 @@
 // The screens of settings, worked with each kind of device.
 
+#include "core/base/Hooks.h"
 #include "engine/backend/RenderSystem.h"
+#include "engine/backend/Zyphra.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/hud/CManagerVorlings.h"
 #include "input/InputSettings.h"
+#include "sound/CExoSound.h"
+#include "support/RunProgram.h"
 #include "support/TemporaryFolder.h"
+#include "tests/game/support/BenchFiles.h"
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
+
+#include <variant>
 
 namespace {
 
@@ -94,6 +101,86 @@ TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     }
 }
 
+// An option, and its value where the game acts on it. A name in place of the row is that of a button.
+struct Effect {
+    Panel screen;
+    std::variant<int, const char*> control;
+    double (*value)();
+};
+
+double InputOptionInForce(int option) {
+    return App().m_pInputSettings->GetOption(option);
+}
+
+const Effect Effects[] = {
+    {Panel::OptionsAudio, 0, []() -> double { return g_pExoSound->GetLevel(VolumeGroup::Effects); }},
+    {Panel::OptionsAudio, 1, []() -> double { return g_pExoSound->GetLevel(VolumeGroup::Music); }},
+    {Panel::OptionsAudio, 2, []() -> double { return Options().m_nMovieVolume; }},
+    {Panel::OptionsAudio, 3, []() -> double { return g_pExoSound->GetLevel(VolumeGroup::Dialog); }},
+    {Panel::OptionsAudio, 4, []() -> double { return EnvironmentalFXEnabled; }},
+    {Panel::CustomVideo, 0, []() -> double { return enableshadowblur; }},
+    {Panel::CustomVideo, 1, []() -> double { return RenderSystem::r_settings.m_bBloomLighting; }},
+    {Panel::CustomVideo, 2, []() -> double { return doframebuffer; }},
+    {Panel::CustomVideo, 3, []() -> double { return RenderSystem::r_settings.m_bFocusTrails; }},
+    {Panel::OptionsVideo, 0, []() -> double { return ZypGetGamma(); }},
+    {Panel::OptionsDifficulty, 0, []() -> double { return Options().GetDamageToPC(); }},
+    {Panel::OptionsDifficulty, 1, []() -> double { return Options().GetMinigameDamage(); }},
+    {Panel::OptionsFeedback, 0, []() -> double { return static_cast<int>(Options().m_eSubtitles); }},
+    {Panel::OptionsFeedback, 1, []() -> double { return Options().m_bGore; }},
+    {Panel::OptionsControl, 0, []() -> double { return App().m_pInputSettings->GetTouchScale(); }},
+    {Panel::OptionsControl, 1, []() -> double { return App().m_pInputSettings->GetLookScale(); }},
+    {Panel::OptionsControl, 2, [] { return InputOptionInForce(InputOption::Evade); }},
+    {Panel::OptionsControl, 3, [] { return InputOptionInForce(InputOption::CameraFollow); }},
+    {Panel::OptionsControl, "ButtonKBMS", []() -> double { return g_InputExpert; }},
+    {Panel::OptionsControl, "ButtonAutoRun", [] { return InputOptionInForce(InputOption::AutoRun); }},
+};
+
+std::string EffectsInForce() {
+    std::string values = "In force:";
+    for (const Effect& effect : Effects)
+        values += " " + std::to_string(effect.value());
+    return values + "\n";
+}
+
+// The test runs itself as a second process, which only starts on the first one's settings and reports.
+TEST(Options, EachTakesEffectAndIsThereAtTheNextStart) {
+    if (const char* file = std::getenv("EARLIER_SETTINGS")) {
+        BenchFiles::nextSettings = ReadWholeFile(file);
+        const GameBench game;
+        std::fputs(EffectsInForce().c_str(), stdout);
+        return;
+    }
+
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    Gui().DeletePanel(Panel::Menu);
+    for (const Effect& effect : Effects) {
+        SCOPED_TRACE(&effect - Effects);
+        const double before = effect.value();
+        for (const Panel list : {Panel::Options, Panel::CustomVideo})
+            Gui().DeletePanel(list);
+        game.Step();
+        Gui().NewPanel(effect.screen);
+        game.Step(2);
+        if (const int* row = std::get_if<int>(&effect.control)) {
+            player.Focus(
+                player.Row(effect.screen == Panel::CustomVideo ? "ListOptions" : "ListBoxLabels", *row));
+            player.Give(Push::Left);
+        } else {
+            player.Press(std::get<const char*>(effect.control));
+        }
+        player.Press("ButtonAccept");
+        EXPECT_NE(effect.value(), before);
+    }
+
+    const TemporaryFolder folder;
+    const EndedProgram next = RunProgram("EARLIER_SETTINGS='" + folder.Write("settings", SettingsFile(game)) +
+                                         "' '" + std::filesystem::read_symlink("/proc/self/exe").string() +
+                                         "' --gtest_filter=Options.EachTakesEffect\\*");
+    EXPECT_EQ(next.code, 0);
+    EXPECT_NE(next.output.find(EffectsInForce()), std::string::npos) << EffectsInForce() << next.output;
+}
+
 TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     GameBench game;
     Gui().DeletePanel(Panel::Menu);
@@ -121,6 +208,38 @@ TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     player.Press("ButtonOk");
     EXPECT_EQ(App().m_pInputSettings->GetKeySetting(0, InputSettings::Columns[0]), 0x27u);
     EXPECT_EQ(App().m_pInputSettings->GetKeySetting(KeyAction::Start, InputSettings::Columns[0]), menuKey);
+}
+
+TEST(Options, TheBrightnessIsShownAtOnceAndKeptOnlyWhenAccepted) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::CustomVideo);
+    game.Step(2);
+    const float usual = ZypGetGamma();
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        const auto open = [&] { player.Press(player.Row("ListOptions", "Brightness")); };
+        const auto darken = [&] {
+            open();
+            Change(player, {});
+            EXPECT_GT(ZypGetGamma(), usual);
+        };
+        darken();
+        player.Press("ButtonCancel");
+        player.Press("ButtonOk");
+        EXPECT_EQ(ZypGetGamma(), usual);
+
+        darken();
+        player.Press("ButtonAccept");
+        Options().LoadFromDisk();
+        EXPECT_EQ(Options().m_fGamma, ZypGetGamma());
+
+        open();
+        player.Press("ButtonDefault");
+        player.Press("ButtonAccept");
+        EXPECT_EQ(ZypGetGamma(), usual);
+    }
 }
 
 TEST(OptionsScreens, AllHaveWhatTheyShow) {

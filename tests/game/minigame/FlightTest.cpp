@@ -96,8 +96,12 @@ TEST(Flight, AnswersToEachDevice) {
         Hold right, fire, bomb, special, pause;
     };
     GameBench game(BareLevel("60 eol\n"));
-    const auto key = [&](SDL_Scancode code) -> Hold { return [&, code](bool down) { game.Key(code, down); }; };
-    const auto mouse = [&](int button) -> Hold { return [&, button](bool down) { game.MouseButton(button, down); }; };
+    const auto key = [&](SDL_Scancode code) -> Hold {
+        return [&, code](bool down) { game.Key(code, down); };
+    };
+    const auto mouse = [&](int button) -> Hold {
+        return [&, button](bool down) { game.MouseButton(button, down); };
+    };
     const auto pad = [&](SDL_GameControllerButton button) -> Hold {
         return [&, button](bool down) { game.PadButton(button, down); };
     };
@@ -114,11 +118,12 @@ TEST(Flight, AnswersToEachDevice) {
     };
     // The mouse has buttons for the three weapons, and leaves the steering to the keys.
     const Controls devices[] = {
-        {"keys", key(SDL_SCANCODE_RIGHT), key(FireKey), key(SDL_SCANCODE_SPACE), key(SpecialKey), key(SDL_SCANCODE_ESCAPE)},
-        {"mouse", key(SDL_SCANCODE_D), mouse(SDL_BUTTON_LEFT), mouse(SDL_BUTTON_MIDDLE), mouse(SDL_BUTTON_RIGHT),
+        {"keys", key(SDL_SCANCODE_RIGHT), key(FireKey), key(SDL_SCANCODE_SPACE), key(SpecialKey),
          key(SDL_SCANCODE_ESCAPE)},
-        {"pad", stick, pad(SDL_CONTROLLER_BUTTON_A), pad(SDL_CONTROLLER_BUTTON_B), pad(SDL_CONTROLLER_BUTTON_X),
-         pad(SDL_CONTROLLER_BUTTON_START)},
+        {"mouse", key(SDL_SCANCODE_D), mouse(SDL_BUTTON_LEFT), mouse(SDL_BUTTON_MIDDLE),
+         mouse(SDL_BUTTON_RIGHT), key(SDL_SCANCODE_ESCAPE)},
+        {"pad", stick, pad(SDL_CONTROLLER_BUTTON_A), pad(SDL_CONTROLLER_BUTTON_B),
+         pad(SDL_CONTROLLER_BUTTON_X), pad(SDL_CONTROLLER_BUTTON_START)},
         {"touch", slide, touch(0.9f, 0.83f), touch(0.76f, 0.88f), touch(0.79f, 0.68f), touch(0.71f, 0.06f)},
     };
     const auto use = [&](const Hold& control, float seconds = 0.1f) {
@@ -212,8 +217,8 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
         ASSERT_TRUE(game.RunUntil([&] {
             const auto flyers = Living<CMGEnemy>();
             for (const CMGEnemy* flyer : flyers)
-                nearest =
-                    std::min(nearest, magnitude(flyer->GetPosition() - CMGTimeLine::GeneratePosition(MGPlace::IC, 0)));
+                nearest = std::min(
+                    nearest, magnitude(flyer->GetPosition() - CMGTimeLine::GeneratePosition(MGPlace::IC, 0)));
             return flyers.empty();
         }));
         EXPECT_EQ(nearest < 1, curve == MGCurve::CatmullRom) << nearest;
@@ -244,6 +249,76 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     Living<CMGSpiritBossBall>()[0]->Kill();
     EXPECT_TRUE(boss.TakeDamage(KillDamage));
     EXPECT_TRUE(game.RunUntil(IsAtMissionList, 8));
+}
+
+TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
+    constexpr int Gull = 0, Friend = 5;
+    GameBench game(BareLevel("99 eol\n", "INT EnemiesToEnd 2\nINT FriendliesToEnd 2"));
+    game.SetFrameRate(10);
+    for (const int row : {Gull, Friend}) {
+        SCOPED_TRACE(row);
+        FlyFromMenu(game);
+        CMGObjManager& objects = g_pMiniGame->m_ObjManager;
+        ASSERT_EQ(objects.EnemyRow(row)->m_nAllegiance, row == Gull ? 1 : -1);
+        for (int count = 0; count < 3; ++count)
+            objects.AddTurret(row,
+                              Ship().GetPosition() + Vector{20.0f * static_cast<float>(count - 1), 50, 0}, 0);
+        for (const bool ends : {false, true}) {
+            Living<CMGEnemy>().at(0)->Kill();
+            game.Step(2);
+            EXPECT_EQ(g_pMiniGame->IsFadingOut(), ends);
+        }
+        EXPECT_EQ(Living<CMGEnemy>().size(), row == Gull ? 0u : 1u)
+            << "A victory takes the other foes along.";
+        LoseShip(game);
+        EXPECT_TRUE(game.RunUntil(IsAtMissionList, 6)) << "The level was over before the ship was lost.";
+    }
+}
+
+TEST(Flight, FromTheCampaignCanBeRetriedGivenUpAndLeft) {
+    GameBench game(BareLevel("99 eol\n"));
+    ScreenDriver player(game, Device::Keys);
+    game.NewGame("testyard");
+    game.SetFrameRate(10);
+    const auto takeOff = [&] {
+        ASSERT_EQ(Campaign()->SaveForJourney({"testyard", "start"}), SaveResult::Ok);
+        CCampaign::ActivateMiniGame(0, false, NoRow, NoRow, NoRow);
+        WaitForControls(game);
+    };
+    const auto loseAndPress = [&](const char* button) {
+        LoseShip(game);
+        ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::MGDeath); }, 6));
+        game.Step();
+        player.Press(button);
+    };
+    takeOff();
+    loseAndPress("ButtonRetry");
+    WaitForControls(game);
+    loseAndPress("ButtonReturn");
+    ASSERT_TRUE(game.RunUntil([] { return Player() && App().m_eInputClass == InputClass::Exploration; }));
+    EXPECT_EQ(App().m_miniGameResult.m_nDeaths, 1);
+    EXPECT_FALSE(App().m_bGamePaused);
+
+    // The flight stands still under the options and their screens, and goes on after them.
+    takeOff();
+    player.Give(Push::Menu);
+    game.Step(2); // What is down in the first frame of a new kind of input is ignored.
+    const Vector halted = Ship().GetPosition();
+    player.Press(player.Row("OptionsListBox", "Sound"));
+    player.Press("ButtonAccept");
+    EXPECT_TRUE(Ship().GetPosition() == halted);
+    player.Give(Push::Back);
+    WaitForControls(game);
+    EXPECT_GT(Ship().GetPosition().y, halted.y);
+
+    player.Give(Push::Menu);
+    game.Step(2);
+    player.Press(player.Row("OptionsListBox", "Leave"));
+    player.Press("ButtonOk");
+    game.Step(3);
+    EXPECT_FALSE(Campaign());
+    EXPECT_TRUE(Gui().GetPanel(Panel::Menu));
+    EXPECT_FALSE(App().m_bGamePaused || Gui().GetPanel(Panel::MGDeath));
 }
 
 TEST(Flight, ReturnsAtOnceFromALevelThatCannotBeLoaded) {

@@ -16,8 +16,9 @@ namespace Charm {
 enum : int { Flare = 12, Ward = 13, Slack = 14, Shutter = 15, Wick = 16 };
 }
 
-// Level 0 looks straight down from 100 above its ships, which fly 20 above flat ground. Level 1 has no timeline.
-inline std::vector<BenchSource> BareLevel(const std::string& timeline) {
+// Level 0 looks straight down from 100 above its ships, which fly 20 above flat ground. Level 1 has no
+// timeline.
+inline std::vector<BenchSource> BareLevel(const std::string& timeline, const std::string& moreFields = "") {
     return {{"amg1.place", "room bare\n"
                            "    sheet floor=stone hidden=1 point=(u-0.5)*400,v*800-100,0\n"},
             {"bare1.txt", timeline},
@@ -37,6 +38,7 @@ LIST Levels {
         VECTOR PlayerStartPos 0 0 20
         FLOAT FarClip 400
         FLOAT ScrollSpeed 10
+)" + moreFields + R"(
     }
     0 {
         NAME Layout amg1

@@ -5,6 +5,8 @@
 #include "kit/baker/Baker.h"
 #include "platform/app/Folders.h"
 
+#include <utility>
+
 namespace fs = std::filesystem;
 
 namespace {
@@ -51,7 +53,8 @@ fs::path BenchFiles::Home() {
 
 void BenchFiles::PrepareHome() const {
     PrepareHomeAsShipped();
-    kit::WriteFile(Home() / "brelvandor.ini", Settings + "ShowTutorials=0\n");
+    kit::WriteFile(Home() / "brelvandor.ini",
+                   nextSettings.empty() ? Settings + "ShowTutorials=0\n" : std::exchange(nextSettings, {}));
     LinkFiles(TEST_FILES, PlaceFor);
 }
 

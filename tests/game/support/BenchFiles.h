@@ -20,6 +20,9 @@ public:
 
     static std::filesystem::path Home();
 
+    // When this isn't empty, the next bench starts with it as the text of its settings file.
+    static inline std::string nextSettings;
+
 private:
     TemporaryFolder m_earlierSources;
 };
