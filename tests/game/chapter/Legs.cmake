@@ -9,3 +9,5 @@ foreach(leg IN LISTS legs)
   set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}" COST 1000)
   set(previous ${leg})
 endforeach()
+
+set_tests_properties(Chapter.WhoStandsStillDiesAndTriesAgain PROPERTIES FIXTURES_REQUIRED FromTheBoutToTheSteps)

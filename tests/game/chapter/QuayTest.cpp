@@ -174,6 +174,32 @@ TEST(Chapter, FromTheBoutToTheSteps) {
     play.SaveAs("steps");
 }
 
+// Should Ysolt win the first landing by herself, she is asked to sing on the second.
+TEST(Chapter, WhoStandsStillDiesAndTriesAgain) {
+    const auto hasDied = [] { return Gui().GetPanel(Panel::PlayerDeath) != nullptr; };
+    Playthrough play;
+    play.GoOnFrom("steps");
+    for (const char* landing : {"first_landing", "second_landing"}) {
+        play.WalkTo(landing);
+        if (play.Conversation()) {
+            play.Listen({"Sing"});
+            play.WalkTo(landing);
+        }
+        play.WaitUntil("a fight", play.IsFighting);
+        play.WaitUntil(
+            "its end", [&] { return Player()->IsDeadOrDying() || !play.IsFighting(); }, 120);
+        if (Player()->IsDeadOrDying())
+            break;
+    }
+    play.WaitUntil("the death screen", hasDied);
+    play.game.Step(2);
+    play.screen.Press("ButtonReload");
+    play.WaitForControl();
+    EXPECT_FALSE(Player()->IsDeadOrDying());
+    EXPECT_TRUE(play.IsDone(Story, OpenGate));
+    EXPECT_FALSE(play.WalkTo("second_landing")) << "The fight isn't there to be tried again.";
+}
+
 // The steps are left out here: a script does what they would have done with the crate.
 TEST(Orsa, ThanksForHerOilOrRaisesHerPrices) {
     constexpr int ReturnOil = 20;
