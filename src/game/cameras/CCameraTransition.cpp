@@ -118,8 +118,12 @@ int CCameraTransition::Control(float dt) {
 
     Advance(dt, look);
     PointToTarget(dt);
-    if (m_fElapsed >= m_fDuration ||
-        (Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance))
+    // The camera of a stationary track would never go the rest of the way by itself.
+    const bool mustArrive = m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
+                            m_pTransitionManager->m_nCurrentType == CameraType::Track;
+    const bool farOff =
+        Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
+    if (m_fElapsed >= m_fDuration || (farOff && !mustArrive))
         Deactivate();
     return 1;
 }

@@ -105,6 +105,22 @@ TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
+TEST_F(ExplorationCameras, AStationaryTrackTurnsAfterTheHeroFromItsStart) {
+    game.NewGame("testyard");
+    constexpr Vector Start{6, 21, 3};
+    auto track = std::make_unique<CBezierTrack>();
+    track->AddCurve(Start, {6, 25, 3}, {6, 35, 3}, {6, 40, 3});
+    ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters->SetBezierTrack(std::move(track));
+    Put(*Player(), {10, 22, 0}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Track));
+    for (const Vector& place : {Vector{10, 25, 0}, {3, 23, 0}}) {
+        Put(*Player(), place, yaxis);
+        game.Step(3);
+        EXPECT_LT(magnitude(Eye() - Start), 0.01f);
+        EXPECT_LT(OffCentre(place + Head), 0.01f);
+    }
+}
+
 TEST(CameraTransition, TheSharesOfEveryBlendAddUpToTheWholeMove) {
     using enum CCameraTransition::BlendMode;
     for (const auto& [mode, firstShare] :

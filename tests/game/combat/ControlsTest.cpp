@@ -1,10 +1,17 @@
 // The controls of a fight besides blows and blocks, and those who stand in a fight without taking part.
 
+#include "engine/scene/CZypCamera.h"
+#include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/CCombatStyles.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/hud/CManagerVorlings.h"
 #include "input/HelpScreens.h"
+#include "input/InputSettings.h"
 #include "tests/game/combat/Arena.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +27,24 @@ float LossByBlow(Arena& game, CCreature& foe) {
     game.PressKey(Arena::Strike);
     game.Run(1.6f);
     return health - foe.m_fHealth;
+}
+
+// The way that the hero goes after a swipe over the right half of the screen, on which y grows downward.
+Vector WayAfterSwipe(Arena& game, float byX, float byY) {
+    const Vector before = Player()->GetPosition();
+    game.FingerDown(0.6f, 0.5f);
+    game.Step();
+    game.FingerUp(0.6f + byX, 0.5f + byY);
+    EXPECT_TRUE(game.RunUntil([] { return Player()->GetStatus(Status::Evading); }, 0.3f));
+    game.Run(1.5f);
+    return Player()->GetPosition() - before;
+}
+
+void TapOn(Arena& game, const Vector& point) {
+    const Vector seen = -MainCamera()->GetOrientation() * (point - MainCamera()->GetPosition());
+    const float height = -2 * seen.z * std::tan(DegToRad(MainCamera()->GetViewAngle() / 2));
+    game.Tap(0.5f + seen.x / height * Arena::Height / Arena::Width, 0.5f - seen.y / height);
+    game.Run(1);
 }
 
 } // namespace
@@ -86,6 +111,113 @@ TEST(FightControls, ChiStrengthensBlowsAndAHeavyOneGlowsOnlyWhileItPlays) {
         game.Run(2);
         EXPECT_FALSE(wears(CreatureCrust::Unblockable)) << interrupted;
     }
+}
+
+TEST(FightControls, ATapChoosesATargetAndASwipeEvades) {
+    Arena game;
+    const CCreature& near = game.AddFoe("sandbag", {10, 34, 0});
+    const CCreature& far = game.AddFoe("sandbag", {12.5f, 35, 0});
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_EQ(Arena::Target(), near.GetId());
+    TapOn(game, far.GetPosition() + zaxis * 2.5f);
+    EXPECT_EQ(Arena::Target(), near.GetId()) << "the tap has missed";
+    TapOn(game, far.GetPosition() + zaxis);
+    EXPECT_EQ(Arena::Target(), far.GetId());
+
+    App().m_pInputSettings->SetOption(InputOption::ExpertTouch, true);
+    game.Run(1);
+    EXPECT_LT(WayAfterSwipe(game, 0, 0.15f).y, -1);
+    EXPECT_GT(WayAfterSwipe(game, 0.1f, 0).x, 1);
+    EXPECT_FALSE(Player()->GetStatus(Status::Blocking));
+}
+
+// The controls take it that the camera stands in the west, so that north is on the left.
+TEST(FightControls, InTheSideViewTheyGoByThePicture) {
+    constexpr int SideViewArea = 81;
+    Arena game;
+    // Areas are numbered as they are first named.
+    for (int filler = Campaign()->GetActiveAreaNumber() + 1; filler < SideViewArea; ++filler)
+        Campaign()->SetHintsUsedByTag(("filler" + std::to_string(filler)).c_str(), 0);
+    game.ChangeArea("testyard", "in_arena");
+    CCreature& foe = game.Creature("foe");
+    foe.DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    Player()->SetCameraBehavior(CameraType::Cutscene);
+    game.RunScript("void main() { SetLockCamera(true); }");
+    App().m_pInputSettings->SetOption(InputOption::ExpertTouch, true);
+    game.Step(3);
+    ASSERT_TRUE(IsInSideView());
+
+    for (const float foeY : {39.f, 27.f}) {
+        SCOPED_TRACE(foeY);
+        Player()->SetPositionFar({10, 33, 0}, true);
+        foe.SetPositionFar({10, foeY, 0}, true);
+        game.Run(1);
+        game.HoldKey(SDL_SCANCODE_D, 0.5f);
+        EXPECT_LT(Player()->GetPosition().y, 32.5f);
+        EXPECT_NEAR(Player()->GetPosition().x, 10, 0.2f);
+        game.Run(0.5f);
+        EXPECT_GT(WayAfterSwipe(game, 0, -0.15f).x, 1);
+    }
+}
+
+TEST(FightControls, ChiIsGatheredByLevelsOrByCharging) {
+    Arena game;
+    game.AddFoe("sandbag", InReach);
+    ASSERT_TRUE(game.BeginFight());
+    CPlayerCreature& hero = *Player();
+    const auto cost = static_cast<float>(FindStyleGroup(hero.GetCurrentStyle())->m_nChiLevelCost);
+
+    hero.SetChiMode(ChiMode::Levels);
+    struct Press {
+        float chi;
+        Status level;
+        float charge;
+    };
+    using enum Status;
+    for (const Press press : {Press{1, ChiLevel1, 1},
+                              {1, ChiLevel1, 1},
+                              {4, ChiLevel2, 2},
+                              {4, ChiLevel3, 3},
+                              {4, ChiLevel3, 3}}) {
+        hero.m_fChi = press.chi * cost;
+        game.PressKey(Chi);
+        for (const Status level : {ChiLevel1, ChiLevel2, ChiLevel3})
+            EXPECT_EQ(hero.GetStatus(level), level == press.level);
+        EXPECT_EQ(hero.m_fChargedChi, press.charge * cost);
+    }
+
+    // No button stands for the charging move.
+    hero.SetChiMode(ChiMode::Charging);
+    hero.m_fChi = 5;
+    game.PressKey(Chi);
+    game.Step(3);
+    EXPECT_FALSE(hero.GetStatus(ChiPowered));
+    Combat().m_pCombatStyles->ExecuteMove(MoveButton::Charge);
+    game.Run(1);
+    EXPECT_EQ(hero.m_fChargedChi, 5);
+    EXPECT_TRUE(CreatureCrust::IsRunning(CreatureCrust::ChiGlow, hero.GetId()));
+    Combat().m_pCombatStyles->ReleaseMove(MoveButton::Charge);
+    EXPECT_FALSE(hero.GetStatus(ChargingChi));
+}
+
+TEST(FightControls, TheQuickSaveIsLoadedOutOfAFight) {
+    Arena game;
+    game.PressKey(SDL_SCANCODE_F5);
+    const float health = Player()->m_fHealth;
+    const CObjectId foe = game.AddFoe("sandbag", InReach).GetId();
+    ASSERT_TRUE(game.BeginFight());
+    Player()->SetHealth(health / 2);
+    game.PressKey(Arena::Focus);
+    game.PressKey(SDL_SCANCODE_F9);
+    ASSERT_TRUE(game.RunUntil([] { return Player() && App().m_eInputClass == InputClass::Exploration; }));
+    EXPECT_FALSE(FindCreature(foe));
+    EXPECT_EQ(Player()->m_fHealth, health);
+    EXPECT_FALSE(App().m_oidFocusCreature.IsValid());
+
+    Arena::Toughen(game.AddFoe("sandbag", InReach));
+    ASSERT_TRUE(game.BeginFight());
+    EXPECT_GT(LossByBlow(game, *FindCreature(Arena::Target())), 0);
 }
 
 TEST(FightControls, AFoeMayTurnOnlookerAndBackOrSurrender) {

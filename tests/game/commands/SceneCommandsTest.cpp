@@ -5,6 +5,7 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/CameraType.h"
 #include "game/commands/Conditions.h"
 #include "game/hud/CGuiFade.h"
 #include "game/player/CPlayerCreature.h"
@@ -135,6 +136,45 @@ TEST_F(SceneCommandPictures, CurvesAndSaturationRecolourTheFrame) {
     Run("AnimateSaturation(1, 0.5);");
     game.Run(0.6f);
     EXPECT_NEAR(ground().g, plain.g, TOLERANCE);
+}
+
+// The share of the pixels that differ plainly, where the reeds stand to the left of the hero.
+float ChangeBetween(const Picture& before, const Picture& after) {
+    int changed = 0, all = 0;
+    for (int y = before.height * 2 / 5; y < before.height * 2 / 3; ++y)
+        for (int x = 0; x < before.width * 2 / 5; ++x, ++all)
+            changed += std::abs(before.At(x, y).g - after.At(x, y).g) > 12;
+    return static_cast<float>(changed) / static_cast<float>(all);
+}
+
+TEST(SceneAnimations, WindSeaFogAndGlareChangeTheFrame) {
+    GameBench game;
+    game.SetFrameRate(10);
+    game.NewGame("quay");
+    Player()->SetPositionFar({22, 52, -0.7f}, true);
+    Player()->SetOrientationFar(-xaxis);
+    game.Run(2);
+    game.RunScript("void main() { SetWindDirection([0, 0, 0]); }");
+    // This camera stands quite still.
+    Player()->SetCameraBehavior(CameraType::Fly);
+    // Lights come on, and reeds bend, only in frames that are drawn.
+    const auto watch = [&](int frames) {
+        game.Run(0.5f);
+        while (--frames > 0)
+            game.Look();
+        return game.Look();
+    };
+    Picture seen = watch(3);
+    const auto changeBy = [&](const std::string& animation, int frames = 1) {
+        game.RunScript("void main() { " + animation + " }");
+        const Picture before = std::exchange(seen, watch(frames));
+        return ChangeBetween(before, seen);
+    };
+    EXPECT_LT(changeBy(""), 0.03f);
+    EXPECT_GT(changeBy("AnimateWindDirection(0, 5, 0, 0.4);", 3), 0.08f);
+    EXPECT_GT(changeBy("AnimateOceanHeight(0.3, 0.4);"), 0.3f);
+    EXPECT_GT(changeBy("AnimateFogFar(8, 0.4);"), 0.3f);
+    EXPECT_GT(changeBy("AnimatePixelFlareThreshold(0.1, 0.1, 0.1, 4, 0.4);"), 0.3f);
 }
 
 } // namespace

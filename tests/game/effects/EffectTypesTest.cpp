@@ -184,6 +184,22 @@ TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
     EXPECT_FALSE(dummy.IsDeadOrDying());
 }
 
+TEST(EffectTypes, ASkillOfTheHeroIsRaisedOnceAcrossASave) {
+    EffectBench game;
+    const auto skills = [] { return std::pair{Player()->m_nIntimidate, Player()->m_nIntuition}; };
+    const auto [intimidation, intuition] = skills();
+    for (const auto& [name, amount] : {std::pair{"intimidation", 2}, {"intuition", 3}}) {
+        Player()->ApplyEffect(Effect(name, amount));
+        auto timed = Effect(name, 10 * amount, 1);
+        timed->SetDurationType(CGameEffect::DURATION_TYPE_TEMPORARY2);
+        Player()->ApplyEffect(std::move(timed));
+    }
+    game.SaveAndLoad();
+    EXPECT_EQ(skills(), std::pair(intimidation + 22, intuition + 33));
+    game.Run(1.2f);
+    EXPECT_EQ(skills(), std::pair(intimidation + 2, intuition + 3)) << "the instant ones hold for good";
+}
+
 class Arena : public EffectBench {
 public:
     Arena() {
@@ -192,6 +208,11 @@ public:
         HoldKey(SDL_SCANCODE_W, 0.6f);
         EXPECT_TRUE(RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
         Run(1);
+    }
+
+    void Win() {
+        Creature("foe").SetHealth(0);
+        ASSERT_TRUE(RunUntil([] { return Campaign()->IsSavingAllowed(); }, 15));
     }
 };
 
@@ -225,6 +246,42 @@ TEST(EffectTypes, AFormLastsAsLongAsItsChi) {
     hero.m_pEffects->DiscardDelayedEffects();
     game.Run(2);
     EXPECT_NEAR(game.Creature("foe").m_fTimeFactor, 1, 0.01f) << "time runs again when the change is lost";
+}
+
+TEST(EffectTypes, AFormAndAnArmorEndAfterASave) {
+    Arena game;
+    const int bell = RowNamed(RulesTable::Styles, "bell"), ownStyle = Player()->GetCurrentStyle();
+    Player()->AddStyle(bell);
+    Player()->m_fChi = 21;
+    ASSERT_TRUE(Player()->StartStyleSwitch(bell, false, 1));
+    const auto saveWith = [&](const char* name, EffectType type) {
+        ASSERT_TRUE(game.RunUntil([&] { return Player()->m_pEffects->FindEffect(type) != nullptr; })) << name;
+        ASSERT_EQ(game.Save(name), SaveResult::Ok);
+    };
+    saveWith("changing", EffectType::Transformation);
+    game.Run(1.5f);
+    Player()->ApplyEffect(Effect("armor", 1, 8));
+    ASSERT_TRUE(Player()->GetStatus(Status::Armor));
+    saveWith("changed", EffectType::Transformed);
+    // Of the three, this is the only save that a player could make.
+    game.Win();
+    ASSERT_EQ(game.Save("won"), SaveResult::Ok);
+
+    const int form = RowNamed(RulesTable::Appearance, "bell");
+    for (const std::string name : {"changing", "changed", "won"}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(game.Load(name));
+        game.Creature("foe").DisableCreatureCombatAIFromScripting(true);
+        CPlayerCreature& hero = *Player();
+        EXPECT_EQ(game.RunUntil([&] { return hero.GetAppearanceType() == form; }, 1), name != "won");
+        EXPECT_TRUE(game.RunUntil([&] { return hero.GetAppearanceType() == hero.m_nBaseAppearance; }, 15));
+        game.Run(3);
+        EXPECT_EQ(hero.m_pEffects->GetEffectCount(), 0);
+        EXPECT_EQ(hero.GetCurrentStyle(), ownStyle);
+        EXPECT_FLOAT_EQ(hero.m_fTimeFactor, 1);
+        for (const Status status : {Status::Armor, Status::Transforming, Status::Transformed})
+            EXPECT_FALSE(hero.GetStatus(status)) << static_cast<int>(status);
+    }
 }
 
 TEST(EffectTypes, ThoseOfAFightNeedOne) {

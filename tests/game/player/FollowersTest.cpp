@@ -121,6 +121,24 @@ TEST(Followers, OneSupportsOrAttacksAndIsRevived) {
     EXPECT_EQ(follower.m_fHealth, follower.GetHealthBase());
 }
 
+TEST(Followers, ASchoolBonusHoldsOnceAfterALoadAndEndsWithTheFight) {
+    EffectBench game(std::vector<BenchSource>{
+        {"ysolt.table",
+         "columns HEALTH SupportEffect:effects SupportEffectParam\ngaps 80 school_bonus 1\nrows 11\n"}});
+    Recruit(Ysolt);
+    Player()->SetHenchmanCombatMode(Ysolt, Support);
+    EnterArena(game);
+    ASSERT_EQ(Player()->m_fStyleTypeDamageFactor, 1.25f);
+    game.SaveAndLoad();
+    game.Creature("foe").DisableCreatureCombatAIFromScripting(true);
+    game.Run(2);
+    EXPECT_EQ(Player()->m_fStyleTypeDamageFactor, 1.25f);
+    EXPECT_EQ(Player()->m_pEffects->GetEffectCount(), 1);
+    WinFight(game);
+    EXPECT_EQ(Player()->m_fStyleTypeDamageFactor, -1);
+    EXPECT_EQ(Player()->m_pEffects->GetEffectCount(), 0);
+}
+
 // Ysolt fights as the follower of the next slot.
 const std::vector<BenchSource> WithCombatForm{
     {"followers.table", "columns Henchman BaseResRef CombatMode CombatSubType0\n"

@@ -171,7 +171,9 @@ void CCombatInput::Evade(Frame& frame, float x, float y) {
     Vector direction{x, y, 0};
     if (frame.sideView) {
         const bool hasTarget = frame.player.m_TargetingSystem->GetMainCombatTarget().IsValid();
-        direction = hasTarget ? Vector{y, 0, 0} : TurnIntoPlayersFrame(frame.player, x, y);
+        // Whichever way the player faces, upward on the screen leads away from the camera.
+        const float right = frame.player.GetOrientation().y >= 0 ? y : -y;
+        direction = hasTarget ? Vector{right, 0, 0} : TurnIntoPlayersFrame(frame.player, x, y);
     }
     if (frame.player.DoEvasion(direction.x, direction.y, MoveButton::Block))
         Steer(frame.player, 0, 0);
