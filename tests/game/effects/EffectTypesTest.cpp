@@ -89,7 +89,7 @@ TEST(EffectTypes, LastingOnesApplyPulseSurviveASaveAndEnd) {
 }
 
 TEST(EffectTypes, InstantOnesDoTheirWorkAndGo) {
-    EffectBench game({{"floaties.table", "columns Managed\n1 lasting 1\n"}});
+    EffectBench game({BenchSource{"floaties.table", "columns Managed\n1 lasting 1\n"}});
     struct Case {
         const char* name;
         int value;
