@@ -32,7 +32,7 @@ TEST_F(SampleGame, HasItsTexts) {
     CTlkTable texts(ini);
     ASSERT_EQ(texts.OpenFile("HD0:dialog"), 1);
     EXPECT_STREQ(texts.GetSimpleString(1000, 1, 0).CStr(), "Lantern Quay");
-    EXPECT_STREQ(texts.GetSimpleString(3, 1, 0).CStr(), "Tap the screen");
+    EXPECT_STREQ(texts.GetSimpleString(115425, 1, 0).CStr(), "Tap the screen");
     EXPECT_STRNE(texts.GetSimpleString(1010, 1, 1).CStr(), texts.GetSimpleString(1010, 1, 0).CStr());
 }
 

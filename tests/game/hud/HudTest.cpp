@@ -1,16 +1,23 @@
 #include "game/Game.h"
+#include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
 #include "game/hud/CGuiFade.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
+#include "game/hud/CPanelCurrentSelectedHenchman.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/CPanelPlayerStatus.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/hud/overlays/Prompts.h"
+#include "game/hud/overlays/StyleSwitchPanels.h"
+#include "game/loading/CPanelLoadingScreen.h"
+#include "game/loading/LoadingScreen.h"
+#include "game/menus/front/DemonstrationPanels.h"
 #include "game/player/CPlayerCreature.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -204,4 +211,56 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("tutorial_picture", {Panel::Tutorial});
     Gui().NewPanel(Panel::SaveInProgress);
     photograph("save_notice", {Panel::SaveInProgress});
+}
+
+TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
+    constexpr int Ysolt = 0;
+    constexpr uint32_t PageClosedText = 11564, ChiIsSpentText = 122732;
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    game.Add({"slides.table", "columns Image:texture Seconds:int Skippable:int\n0 quay load_quay 5 1\n"});
+    game.NewGame("testyard");
+    const auto photograph = [&](const char* name, std::initializer_list<Panel> panels) {
+        for (const Panel type : panels)
+            EXPECT_TRUE(IsShown(type)) << name << ": " << static_cast<int>(type);
+        InspectScreen(game, name);
+        for (const Panel type : panels)
+            Gui().DeletePanel(type);
+    };
+
+    Player()->SetHenchmanState(Ysolt, 0, HenchmanState::InParty);
+    Player()->SetCurrentlySelectedHenchman(Ysolt, 0, {}, Player()->GetId(), true);
+    game.Step(2);
+    Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(AppText::SkipCutscene);
+    Gui().NewPanel(Panel::Paused);
+    Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
+    Gui().Open<CPanelHint>()->SetHintText(ChiIsSpentText);
+    for (const Panel fadingIn : {Panel::SelectedHenchman, Panel::Paused}) {
+        ASSERT_TRUE(Gui().GetPanel(fadingIn));
+        SetAlphaAtOnce(Gui().GetPanel(fadingIn)->m_EventScheduler, 1);
+    }
+    photograph("paused", {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::AreaTransition,
+                          Panel::Hint});
+
+    Gui().Open<CPanelStyleFlash>()->Flash("ic_snuffer", {100, 160, 48, 64});
+    Gui().NewPanel(Panel::StyleTraining);
+    Gui().NewPanel(Panel::StyleTrainingPopup);
+    photograph("style_training", {Panel::StyleFlash, Panel::StyleTraining, Panel::StyleTrainingPopup});
+
+    Gui().NewPanel(Panel::StyleSwitchBig);
+    photograph("style_switch", {Panel::StyleSwitchBig});
+    Gui().Open<CPanelE3Disabled>()->SetDescription(PageClosedText, true);
+    photograph("page_closed", {Panel::E3Disabled});
+
+    Gui().NewPanel(Panel::LoadingScreen, CPanelLoadingScreen::ForSaving);
+    photograph("autosave", {Panel::LoadingScreen});
+    Gui().NewPanel(Panel::HideLoad);
+    photograph("short_loading", {Panel::HideLoad});
+    OpenLoadingScreen(LoadingSteps::Game);
+    AdvanceLoadingScreen(LoadingSteps::Game / 2);
+    photograph("loading", {Panel::LoadingScreen});
+
+    game.RunScript(R"(void main() { SplashScreens("slides"); })");
+    EXPECT_TRUE(Gui().m_pSplashScreens);
+    photograph("slide_show", {});
 }

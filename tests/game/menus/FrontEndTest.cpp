@@ -42,7 +42,7 @@ void ShowNextHero(GameBench& game, ScreenDriver& player, Device device) {
     }
 }
 
-TEST(StartUp, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
+TEST(StartUpScreens, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
     GameBench game;
     Gui().DeletePanel(Panel::Menu);
     CPanelMenu::boShown = false;

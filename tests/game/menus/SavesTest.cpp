@@ -389,6 +389,7 @@ TEST(MasterSaveScreens, ShowTheHeroAndBeginANewGameWithHim) {
         ASSERT_FALSE(Gui().GetPanel(Panel::Master));
     }
     keys.Press("ButtonMaster");
+    WaitForModel(game);
     InspectScreen(game, "master");
     keys.Press("bAccept");
     keys.Press("ButtonOk");

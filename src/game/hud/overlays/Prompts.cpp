@@ -5,6 +5,7 @@
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
+#include "game/hud/GuiHelpers.h"
 #include "input/touch/TouchControls.h"
 
 namespace {
@@ -67,7 +68,7 @@ CGuiAreaTransition::~CGuiAreaTransition() {
 }
 
 void CGuiAreaTransition::SetAreaTransitionText(const CExoLocString& text) {
-    m_lCaption.m_Text.m_Params.SetText(text.GetString(0));
+    m_lCaption.m_Text.m_Params.SetText(ReplaceTokens(text.GetString(0)));
     m_nTextStrRef = text.m_dwStringReference;
     g_TutorialControl = NoTouchControl;
     g_TutorialControlTime = TouchHintSeconds;
