@@ -128,9 +128,10 @@ bool CResGFF::Borrow(ByteReader file) {
 
 bool CResGFF::IsTree() const {
     // Overlapping blocks could yield far more links than the file has index entries, so the work is bounded
-    // by that number.
+    // by that number. Each struct may have two links that need no entry: from its parent, and to its only
+    // field.
     int64_t links =
-        int64_t{m_structs.Count()} + (m_fieldIndices.Count() + m_listIndices.Count()) / sizeof(GffWord);
+        2 * int64_t{m_structs.Count()} + (m_fieldIndices.Count() + m_listIndices.Count()) / sizeof(GffWord);
     std::vector<char> hasPlace(m_structs.Count());
     if (!hasPlace.empty())
         hasPlace[0] = true; // at the top

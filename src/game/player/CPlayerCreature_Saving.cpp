@@ -116,15 +116,16 @@ void LoadRewards(CPlayerCreature& player, const SavedFields& fields) {
     fields.Read("FeedbackSilver", player.m_nRewardSilver);
 }
 
-void LoadHenchman(CPlayerCreature& player, int slot, const SavedFields& fields) {
+void LoadHenchman(CPlayerCreature& player, int slot, SavedFields fields) {
     CHenchmanInfo& follower = player.m_aHenchmen[slot];
     const TableRow row(RulesTable::Followers, slot);
     ForEachHenchmanField(follower, fields.Reader());
     fields.Read("BaseResref", follower.m_sBaseResref, row.Text(FollowerColumn::BaseResRef));
     follower.m_nCurSubtype = fields.Value<int32_t>("CurSubtype") == 1;
     // Older saves hold whole seconds.
-    fields.Read("CombatTime", follower.m_fCombatTime,
-                static_cast<float>(fields.Value<uint32_t>("CombatTime")));
+    follower.m_fCombatTime = fields.File()->GetFieldType(fields.Struct(), "CombatTime") == GffType::DWord
+                                 ? static_cast<float>(fields.Value<uint32_t>("CombatTime"))
+                                 : fields.Value<float>("CombatTime");
     fields.Read("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OWN_APPEARANCE);
 
     const uint32_t usualMode = row.Int(FollowerColumn::CombatMode);

@@ -234,6 +234,12 @@ TEST_F(Gff, LoadsWholeFilesOnly) {
     EXPECT_EQ(gff.GetFileData(path.c_str()), 4) << "it holds data already";
 }
 
+TEST_F(Gff, TakesStructsOfOneField) {
+    const auto inner = kit::GffStruct(1).Int("Only", 1);
+    const auto file = kit::WriteGff("CRE ", kit::GffStruct().Struct("A", inner).Struct("B", inner));
+    EXPECT_EQ(CResGFF().GetFileData(data.Write("good.sav", file).c_str()), 0);
+}
+
 // Their loader would never come to an end.
 TEST_F(Gff, RefusesStructsThatContainThemselves) {
     constexpr size_t firstField = 56 + 3 * 12, fieldData = 8;

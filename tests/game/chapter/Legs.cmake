@@ -2,6 +2,10 @@
 set(legs
   FromTheMenuToTheBout
   FromTheBoutToTheSteps
+  TheFirstTwoLamps
+  BackToOrsaAndUpToTheSkiff
+  TheCrossing
+  FromTheWardenToTheCredits
 )
 
 set(previous)
@@ -11,3 +15,5 @@ foreach(leg IN LISTS legs)
 endforeach()
 
 set_tests_properties(Chapter.WhoStandsStillDiesAndTriesAgain PROPERTIES FIXTURES_REQUIRED FromTheBoutToTheSteps)
+set_tests_properties(Chapter.WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle
+  PROPERTIES FIXTURES_REQUIRED TheFirstTwoLamps)

@@ -25,9 +25,15 @@ namespace fs = std::filesystem;
 namespace {
 
 void (*g_gameLog)(const char* line) = nullptr;
+std::string g_lastMovie;
 
 void JudgeLogLine(const char* line) {
     g_gameLog(line);
+    // The bench has no movies.
+    if (std::strstr(line, ".mkv")) {
+        g_lastMovie = line;
+        return;
+    }
     for (const char* complaint :
          {"missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
         EXPECT_FALSE(std::strstr(line, complaint)) << "The log says: " << line;
@@ -89,6 +95,9 @@ Playthrough::Playthrough(Device device)
     , m_device(device) {
     g_gameLog = std::exchange(g_coreHooks.log, JudgeLogLine);
     Hooks().warningGiven = [](const char* file, int line, const char* text) {
+        // The minigame looks for resource images that would speed up its loading. The sample needs none.
+        if (std::strstr(text, "CMiniGame::Load") && std::strstr(text, " RIM"))
+            return;
         ADD_FAILURE_AT(file, line) << "The game warns: " << text;
         // Many warnings don't name what they are about.
         if (__sanitizer_print_stack_trace)
@@ -198,6 +207,9 @@ void Playthrough::Use(const std::string& tag) {
     game.Object(tag).GetActionPoint(Player()->GetPosition(), point);
     if (!WalkTo(point, Reach))
         GiveUp("Something has come up on the way to " + tag + ".");
+    // Two quick pushes forward on the way are a leap, after which nothing can be used for a moment.
+    if (Player()->GetStatus(Status::Evading))
+        game.Run(1.5f);
     WaitUntil("a turn to " + tag, [&] { return TurnToward(FindObject(id)->GetPosition()) < Facing; });
     hands.LetGo();
     game.Step(2);
@@ -217,7 +229,10 @@ void Playthrough::Use(const std::string& tag) {
 }
 
 void Playthrough::Talk(const std::string& tag, const Replies& replies) {
+    // A remark that comes just then takes the press, and a person would press again.
     Use(tag);
+    if (!game.RunUntil(Conversation, 2))
+        Use(tag);
     Listen(replies);
 }
 
@@ -375,6 +390,10 @@ bool Playthrough::HasHeard(const std::string& words) {
 void Playthrough::Glance(const std::string& name) {
     if (std::getenv("CHAPTER_PICTURES"))
         Photograph(name);
+}
+
+bool Playthrough::WasLastMovie(const std::string& name) {
+    return g_lastMovie.find(name + ".mkv") != std::string::npos;
 }
 
 void Playthrough::Photograph(const std::string& name) {

@@ -63,6 +63,8 @@ public:
     bool HasRead(const std::string& words) const;
     // Whether they are among the last things that were said, be it in passing.
     static bool HasHeard(const std::string& words);
+    // Whether it is the last that the game has tried to play.
+    static bool WasLastMovie(const std::string& name);
 
     // Writes the picture "chapter_NAME". With CHAPTER_PICTURES set in the environment, every line of a
     // conversation and every box leaves a picture too.

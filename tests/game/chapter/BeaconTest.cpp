@@ -1,0 +1,35 @@
+// The Beacon, played on from the crossing to the credits and the menu.
+
+#include "tests/game/chapter/Fighter.h"
+
+#include "game/Game.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/player/CPlayerCreature.h"
+
+#include <gtest/gtest.h>
+
+TEST(Chapter, FromTheWardenToTheCredits) {
+    Playthrough play;
+    play.GoOnFrom("beacon");
+    play.WalkTo("wick");
+    play.Listen({"my light"});
+    TakeUpStyle(play, SDL_SCANCODE_2);
+    ASSERT_TRUE(Fight(play));
+    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
+
+    play.Listen();
+    EXPECT_TRUE(play.game.Object("called1").IsActive());
+    play.WaitUntil(
+        "the bell's form", [] { return Player()->GetStatus(Status::Transformed); }, 5);
+    ASSERT_TRUE(Fight(play));
+    EXPECT_TRUE(play.IsDone("last_lamp", 60));
+
+    play.Talk("beacon_fire", {"Teveth"});
+    EXPECT_TRUE(play.IsDone("last_lamp", 70));
+    play.WaitUntil("the menu", [] { return !ActiveArea() && Gui().GetPanel(Panel::Menu); });
+    EXPECT_TRUE(play.HasRead("The Last Lamp"));
+    EXPECT_TRUE(play.WasLastMovie("creditmovie"));
+    EXPECT_TRUE(std::ranges::any_of(
+        std::filesystem::directory_iterator(play.game.Home() / "saves"),
+        [](const auto& save) { return save.path().filename().string().starts_with("Msav"); }));
+}
