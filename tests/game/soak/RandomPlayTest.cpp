@@ -72,7 +72,7 @@ TEST(RandomPlay, NeverCrashesOrGetsStuck) {
     const auto seconds = static_cast<float>(Setting("SOAK_SECONDS", 60));
     const float secondsPerGame = std::min(seconds / std::size(Starts), LongestGame);
 
-    // A game depends on its own seed alone, so that SOAK_SEED can repeat one from the middle of a long run.
+    // Each game has a seed of its own, so that SOAK_SEED can start again from the middle of a long run.
     float played = 0;
     for (int gameSeed = seed; played < seconds; ++gameSeed) {
         const Start& start = Starts[gameSeed % std::size(Starts)];

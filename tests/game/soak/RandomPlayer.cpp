@@ -201,9 +201,9 @@ bool RandomPlayer::FindWayOut() {
 // By the controller, since he may have given the keys other meanings.
 void RandomPlayer::PressSomethingThatLeaves() {
     constexpr SDL_GameControllerButton Buttons[] = {
-        SDL_CONTROLLER_BUTTON_B,         SDL_CONTROLLER_BUTTON_B,      SDL_CONTROLLER_BUTTON_B,
-        SDL_CONTROLLER_BUTTON_A,         SDL_CONTROLLER_BUTTON_A,      SDL_CONTROLLER_BUTTON_START,
-        SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_CONTROLLER_BUTTON_DPAD_UP};
+        SDL_CONTROLLER_BUTTON_B,         SDL_CONTROLLER_BUTTON_B,       SDL_CONTROLLER_BUTTON_B,
+        SDL_CONTROLLER_BUTTON_A,         SDL_CONTROLLER_BUTTON_A,       SDL_CONTROLLER_BUTTON_START,
+        SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_CONTROLLER_BUTTON_DPAD_LEFT};
     const SDL_GameControllerButton button = AnyOf(Buttons);
     for (const bool down : {true, false}) {
         m_game.PadButton(button, down);
