@@ -3,8 +3,7 @@
 //
 //     start quay start            the area and the waypoint
 //     hour 20                     of the world's first day
-//     hero "Lamplighter"          with a creature's traits (kit/world/README.md), of which the first five are
-//     needed
+//     hero "Lamplighter"          with a creature's traits (kit/world/README.md); the first five are needed
 //         appearance apprentice
 //         health 130
 //         chi 120
@@ -17,16 +16,20 @@
 //
 // A file "SAV " holds, where they differ from their usual values:
 //
-//     Version                             1; the game refuses a later one
-//     ActiveArea, AreaFrom                tags. PendingArea and PendingWP of the player come before
-//     ActiveArea PlayerCreature                      the player's saved fields, and his Template Chapter,
-//     PlayedTime, RandomSeed     the time is in microseconds MinPerHour, WorldDay, WorldMs       the world's
-//     clock; CombatDay and CombatMs are the one that focus slows Difficulty, MinDifficulty           only
-//     master difficulty, 3, is taken from a save Areas                               Tag, State and
-//     HintsUsed; an area's position is its number VarTable, Reputation                the variables of
-//     scripts, and the factions History                             Speaker, Text and Sound of the last lines
-//     spoken Tutorials                           Key and Count HintNum, HintOverride, DeathHint, InGameTab,
-//     CountYPound, RegScript, ShotMask, MinimapMode, AutoSaveDue
+//     Version                          1; the game refuses a later one
+//     ActiveArea, AreaFrom             tags; the player's PendingArea and PendingWP come before ActiveArea
+//     PlayerCreature                   the player's saved fields, and his Template
+//     Chapter, PlayedTime, RandomSeed  the time is in microseconds
+//     MinPerHour, WorldDay, WorldMs    the world's clock
+//     CombatDay, CombatMs              the clock that focus slows
+//     Difficulty, MinDifficulty        only master difficulty, 3, is taken from a save
+//     Areas                            Tag, State and HintsUsed; an area's position is its number
+//     VarTable, Reputation             the variables of scripts, and the factions
+//     History                          Speaker, Text and Sound of the last lines spoken
+//     Tutorials                        Key and Count
+//
+// Beside them stand HintNum, HintOverride, DeathHint, InGameTab, CountYPound, RegScript, ShotMask,
+// MinimapMode and AutoSaveDue.
 
 #include "kit/world/Traits.h"
 

@@ -1,5 +1,6 @@
 // The objects of an area in the running game. tests/game/data/README.md has a plan of the test yard.
 
+#include "game/app/CAppBase.h"
 #include "game/world/CArea.h"
 
 #include "game/Game.h"
@@ -200,6 +201,9 @@ TEST(Area, ASlotIsUsedAgainUnderANewIdAlsoAfterASave) {
 
     EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 1u);
     Player()->SetPositionFar({6, 3, 0}, 1);
+    ASSERT_TRUE(game.RunUntil([] { return App().m_bGamePaused; }, 2)) << "the pop-up that tells of the find";
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_RETURN);
     ASSERT_TRUE(game.RunUntil([] { return ActiveArea()->GetGroundPiles().empty(); }, 2));
     EXPECT_EQ(CountOf(Player()->m_cInventory, Item("oil_crate")), 2);
 }
