@@ -62,6 +62,10 @@ void UpdateTargetMarker() {
 } // namespace
 
 void CAppBase::BeginFrame() {
+    // The list of styles may have opened since the request. It keeps the input with the GUI, where nothing
+    // could close a banner that lay over it.
+    if (m_pauseRequest.value_or(false) && m_pGuiManager->GetPanel(Panel::StyleSelectQuick))
+        m_pauseRequest.reset();
     if (const std::optional<bool> paused = std::exchange(m_pauseRequest, std::nullopt))
         SetGamePaused(*paused, true);
     m_fFrameTime = DeltaT;
