@@ -6,6 +6,7 @@
 #include <cmath>
 #include <csignal>
 #include <fstream>
+#include <thread>
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -27,38 +28,35 @@ long PeakMemory(pid_t process) {
     return kilobytes;
 }
 
+bool LogTells(const std::filesystem::path& log, const char* words) {
+    std::ifstream file(log);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    return text.find(words) != std::string::npos;
+}
+
 // Starts the game, which tells in its log when its first picture stands, and ends it again.
 Start StartGame() {
-    int log[2];
-    if (pipe(log) != 0)
-        return {};
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, log[1], STDERR_FILENO);
-    posix_spawn_file_actions_addclose(&actions, log[0]);
+    using namespace std::chrono_literals;
+    constexpr auto Patience = 30s;
+    constexpr auto BetweenLooks = 5ms;
+    const std::filesystem::path log = "logs/d3d.log";
+    std::filesystem::remove(log);
     char program[] = GAME;
     char* arguments[] = {program, nullptr};
     const auto begin = std::chrono::steady_clock::now();
+    const auto elapsed = [&] { return std::chrono::steady_clock::now() - begin; };
     pid_t process = 0;
-    const int error = posix_spawn(&process, program, &actions, nullptr, arguments, environ);
-    posix_spawn_file_actions_destroy(&actions);
-    close(log[1]);
+    if (posix_spawn(&process, program, nullptr, nullptr, arguments, environ) != 0)
+        return {};
 
     Start start;
-    std::string text;
-    char block[256];
-    for (ssize_t count; !error && (count = read(log[0], block, sizeof block)) > 0;) {
-        text.append(block, static_cast<size_t>(count));
-        if (start.milliseconds > 0 || text.find("The first picture") == std::string::npos)
-            continue;
-        start.milliseconds =
-            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
-        start.kilobytes = PeakMemory(process);
-        kill(process, SIGTERM);
+    while (start.milliseconds == 0 && elapsed() < Patience) {
+        std::this_thread::sleep_for(BetweenLooks);
+        if (LogTells(log, "The first picture"))
+            start = {std::chrono::duration<double, std::milli>(elapsed()).count(), PeakMemory(process)};
     }
-    close(log[0]);
-    if (!error)
-        waitpid(process, nullptr, 0);
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
     return start;
 }
 
