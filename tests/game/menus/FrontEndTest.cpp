@@ -109,7 +109,7 @@ TEST(MainMenu, TakesNoChoiceUntilItsListHasFadedIn) {
     EXPECT_TRUE(game.RunUntil([] { return IsOpen(Panel::CharacterSelect); }));
 }
 
-TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
+TEST(MainMenuScreens, LeadsToTheOptionsAndBack) {
     GameBench game;
     game.Run(1);
     InspectScreen(game, "main_menu");
@@ -122,9 +122,20 @@ TEST(MainMenuScreens, LeadsToTheOptionsAndBackAndQuits) {
         ASSERT_TRUE(IsOpen(Panel::Menu));
     }
     EXPECT_TRUE(Gui().GetHelpBar()) << "The other screens of the menu count on it.";
-    ScreenDriver player(game, Device::Keys);
-    player.Press(player.Row("ListBoxButtons", "Quit"));
-    EXPECT_TRUE(game.HasEnded());
+
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::StartScene);
+    InspectScreen(game, "start_scene");
+}
+
+TEST(MainMenu, QuitsByEachDevice) {
+    for (const Device device : AllDevices) {
+        GameBench game;
+        ScreenDriver player(game, device);
+        game.Run(1);
+        player.Press(player.Row("ListBoxButtons", "Quit"));
+        EXPECT_TRUE(game.HasEnded()) << static_cast<int>(device);
+    }
 }
 
 TEST(MainMenu, ExplainsTheFocusAndAsksBeforeItEndsALoadedGame) {
