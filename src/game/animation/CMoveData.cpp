@@ -31,6 +31,7 @@ constexpr float SectorDegrees = 45;
 // A turn of more degrees than these within one step is left to an animation.
 constexpr float LargestTurn = 90;
 constexpr float LargestStandingTurn = 45;
+constexpr float LeastSteering = 1e-5f; // radians
 
 // In metres a second. Less than this is what rounding leaves of a step straight into a wall.
 constexpr float SlowestMovement = 0.05f;
@@ -173,7 +174,10 @@ void CMoveDataCreature::ApplyStanding(const Vector& position, const Vector& orie
     if (locked || orientation == facing ||
         CMovementSystem::GetDegreesBetweenVectors(facing, orientation) <=
             LargestStandingTurn * m_pCreature->m_fTimeFactor) {
-        Place(position, orientation);
+        m_pCreature->SetPosition(position, false);
+        // While nobody steers, a turn that a script has asked for goes on.
+        if (magnitude(orientation - facing) > LeastSteering)
+            m_pCreature->SetOrientation(orientation, true);
         // A player who pushes against a wall doesn't go on running on the spot.
         if (GetPlayer() && m_vDesiredVelocity != Vector{} && m_fTimeStep > 0) {
             m_pCreature->SetAnimationSpeed(0, 0);

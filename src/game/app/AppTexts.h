@@ -18,5 +18,6 @@ enum : uint32_t {
     SkipMovie = 130661,
     SaveFailed = 130700,
     AreaMissing = 130701,
+    Saved = 130722,
 };
 }

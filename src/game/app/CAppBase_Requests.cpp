@@ -10,6 +10,8 @@
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
+#include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
@@ -59,8 +61,9 @@ void CAppBase::TakeSaveRequests() {
         else
             TellAndPause(AppText::SaveFailed);
     }
-    if (quickSave)
-        SaveDuringPlay(QuickSaveName(), SaveType::Named);
+    // The save itself is over before anybody can see its panel.
+    if (quickSave && SaveDuringPlay(QuickSaveName(), SaveType::Named))
+        CPanelTextAndImages::ShowFor(2, FetchText(AppText::Saved));
 }
 
 // The player stays where he is when the way leads nowhere, or when what he leaves behind can't be saved.

@@ -144,6 +144,16 @@ TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, TheHeroTurnsWhenAScriptAsksWhileNobodySteers) {
+    for (const bool snap : {true, false}) {
+        const Vector facing = snap ? normalize({-0.3f, 1, 0}) : -yaxis;
+        Put({5, 5, 0}, xaxis);
+        Player()->SetOrientation(facing, snap);
+        game.Run(2);
+        EXPECT_GT(dot(Player()->GetOrientation(), facing), 0.999f);
+    }
+}
+
 TEST_F(Walking, ALargeTurnIsMadeByItsAnimation) {
     CCreature& talker = game.Creature("talker");
     Put(talker.GetPosition() + Vector{1, -4, 0});

@@ -53,10 +53,7 @@ void ShowText(eTutorial type, const CExoString& text) {
         return;
     if (type != eTutorial::GeneralText && type != eTutorial::Combat)
         return CPanelConfirmation::Tell(text).DoAutoPause();
-    if (auto* panel = Gui().Open<CPanelTextAndImages>()) {
-        panel->SetText(text, true);
-        panel->m_fSelfDestroyTimer = PassingSeconds;
-    }
+    CPanelTextAndImages::ShowFor(PassingSeconds, text);
 }
 
 } // namespace

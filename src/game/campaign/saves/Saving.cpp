@@ -53,7 +53,7 @@ void QuickLoad() {
         RequestLoadGame(name);
 }
 
-void SaveDuringPlay(const CExoString& name, SaveType type) {
+bool SaveDuringPlay(const CExoString& name, SaveType type) {
     auto* screen = Gui().Open<CPanelLoadingScreen>(CPanelLoadingScreen::ForSaving);
     screen->SetSteps(LoadingSteps::Save);
     screen->SetCurrentStep(0);
@@ -62,6 +62,7 @@ void SaveDuringPlay(const CExoString& name, SaveType type) {
     CloseLoadingScreen();
     if (result != SaveResult::Ok)
         TellAndPause(AppText::SaveFailed);
+    return result == SaveResult::Ok;
 }
 
 void HandleEnteredBackground() {

@@ -19,8 +19,8 @@ SaveResult CheckSave(const CExoString& name);
 // Does nothing without a sound quick save.
 void QuickLoad();
 
-// Saves behind a small progress bar, and tells the player of a failure.
-void SaveDuringPlay(const CExoString& name, SaveType type);
+// Saves behind a small progress bar. False when that has failed, of which the player has been told.
+bool SaveDuringPlay(const CExoString& name, SaveType type);
 
 // The program may be ended while it is in the background, so the game is saved if it can be.
 void HandleEnteredBackground();

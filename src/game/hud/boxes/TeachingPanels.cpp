@@ -31,6 +31,13 @@ CPanelTextAndImages::CPanelTextAndImages(CManagerVorlings* manager)
         MoveTo(*this, m_Extent.left - RoomForTouchButtons, CManagerVorlings::ScreenHeight - m_Extent.height);
 }
 
+void CPanelTextAndImages::ShowFor(float seconds, const CExoString& text) {
+    if (auto* panel = Gui().Open<CPanelTextAndImages>()) {
+        panel->SetText(text, true);
+        panel->m_fSelfDestroyTimer = seconds;
+    }
+}
+
 void CPanelTextAndImages::SetText(const CExoString& text, bool resize) {
     m_lText.m_Text.m_Params.SetText(text);
     if (resize)

@@ -16,6 +16,9 @@ public:
 
     explicit CPanelTextAndImages(CManagerVorlings* manager);
 
+    // Shows the text for this long.
+    static void ShowFor(float seconds, const CExoString& text);
+
     void SetText(const CExoString& text, bool resize);
     int GetOptimalHeight();
     void MakeHeightOptimal();
