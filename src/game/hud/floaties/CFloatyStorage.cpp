@@ -64,11 +64,11 @@ void CFloatyStorageElement::Update() {
 
 void CFloatyStorageElement::PreventOverlaps() {
     for (size_t earlier = 0; earlier < m_aFloaties.size(); ++earlier) {
-        const int top = m_aFloaties[earlier]->GetExtent().top;
+        const CGuiExtent place = m_aFloaties[earlier]->GetExtent();
         for (size_t later = earlier + 1; later < m_aFloaties.size(); ++later) {
             CGuiExtent extent = m_aFloaties[later]->GetExtent();
-            if (extent.top <= top && top < extent.Bottom()) {
-                extent.top = top - extent.height - 1;
+            if (extent.top < place.Bottom() && place.top < extent.Bottom()) {
+                extent.top = place.top - extent.height - 1;
                 m_aFloaties[later]->SetExtent(extent);
             }
         }
