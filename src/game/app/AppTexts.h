@@ -19,5 +19,6 @@ enum : uint32_t {
     SaveFailed = 130700,
     AreaMissing = 130701,
     Saved = 130722,
+    LeavingSaveName = 130723,
 };
 }

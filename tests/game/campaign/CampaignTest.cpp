@@ -171,9 +171,11 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     game.Step(3);
     EXPECT_EQ(SaveNames(), (std::set<std::string>{"Autosave 1", "PP_The gate"}));
 
-    // The key, the background and the closed window each replace the one quick save.
-    const std::function<void()> ways[] = {[&] { game.PressKey(SDL_SCANCODE_F5); }, Hooks().enteredBackground,
-                                          [&] {
+    // The key replaces the quick save. The background and the closed window leave that alone, and replace
+    // a save of their own.
+    game.PressKey(SDL_SCANCODE_F5);
+    const std::string quickSave = ReadWholeFile(ArchiveOf(game, "Quick save"));
+    const std::function<void()> ways[] = {Hooks().enteredBackground, [&] {
                                               SDL_Event quit{.type = SDL_QUIT};
                                               SDL_PushEvent(&quit);
                                               game.Step();
@@ -182,11 +184,12 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     for (const auto& save : ways) {
         game.Step(2);
         save();
-        EXPECT_NE(std::exchange(before, ReadWholeFile(ArchiveOf(game, "Quick save"))),
-                  ReadWholeFile(ArchiveOf(game, "Quick save")));
+        EXPECT_NE(std::exchange(before, ReadWholeFile(ArchiveOf(game, "Where you left off"))),
+                  ReadWholeFile(ArchiveOf(game, "Where you left off")));
     }
     EXPECT_TRUE(game.HasEnded());
-    EXPECT_EQ(SaveNames().size(), 3);
+    EXPECT_EQ(SaveNames().size(), 4);
+    EXPECT_EQ(ReadWholeFile(ArchiveOf(game, "Quick save")), quickSave);
 }
 
 TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {

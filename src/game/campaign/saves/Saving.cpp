@@ -23,7 +23,9 @@ static bool SaveInBackground() {
         return true;
     const CGamePause pause;
     g_pExoSound->Pause(1);
-    const SaveResult result = Campaign()->Save(QuickSaveName(), SaveType::Named);
+    // Not the quick save: that one is the player's, and may be of another game.
+    const CExoString name = CExoLocString(AppText::LeavingSaveName).GetString(0);
+    const SaveResult result = Campaign()->Save(name, SaveType::Named);
     g_pExoSound->Resume();
     return result == SaveResult::Ok;
 }
