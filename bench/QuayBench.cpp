@@ -1,66 +1,21 @@
 // A frame of Lantern Quay with a fight of six figures, and how much of it is spent in our own code.
 
 #include "bench/Measure.h"
+#include "bench/RendererClock.h"
 #include "platform/opengl/OpenGLES.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
-#include <csignal>
 #include <cstdio>
 #include <ctime>
-#include <ucontext.h>
-#include <unistd.h>
-
-// The linker's marks around the program's own code. The libraries and the driver lie elsewhere.
-extern "C" char __executable_start, etext;
+#include <numeric>
 
 namespace {
 
 constexpr float FrameTime = 1.0f / 30;
 constexpr int WarmingFrames = 30, MeasuredFrames = 150;
-
-// While it lives, a timer interrupts this thread and notes whether it was in the program's own code.
-class Sampler {
-public:
-    Sampler() {
-        s_all = s_own = 0;
-        struct sigaction action {};
-        action.sa_sigaction = Note;
-        action.sa_flags = SA_SIGINFO | SA_RESTART;
-        sigaction(SIGPROF, &action, nullptr);
-
-        sigevent event{};
-        event.sigev_notify = SIGEV_THREAD_ID;
-        event.sigev_signo = SIGPROF;
-        event._sigev_un._tid = gettid();
-        const itimerspec often{{0, Nanoseconds}, {0, Nanoseconds}};
-        timer_create(CLOCK_MONOTONIC, &event, &m_timer);
-        timer_settime(m_timer, 0, &often, nullptr);
-    }
-    ~Sampler() { timer_delete(m_timer); }
-
-    double OwnShare() const { return static_cast<double>(s_own) / std::max(s_all.load(), 1); }
-
-private:
-    static constexpr long Nanoseconds = 500'000;
-
-    static void Note(int, siginfo_t*, void* context) {
-        const mcontext_t& machine = static_cast<ucontext_t*>(context)->uc_mcontext;
-#ifdef __aarch64__
-        const auto* place = reinterpret_cast<const char*>(machine.pc);
-#else
-        const auto* place = reinterpret_cast<const char*>(machine.gregs[REG_RIP]);
-#endif
-        ++s_all;
-        s_own += place >= &__executable_start && place < &etext;
-    }
-
-    static inline std::atomic<int> s_all, s_own;
-    timer_t m_timer{};
-};
 
 // The apprentice strikes again and again, amid five waders.
 class Fight {
@@ -111,11 +66,11 @@ MEASURE(Quay) {
         fight.Frame();
 
     std::vector<double> times;
+    RendererClock renderer;
     const std::clock_t start = std::clock();
-    const Sampler sampler;
     for (int i = 0; i < MeasuredFrames; ++i)
         times.push_back(fight.Frame());
-    const double share = sampler.OwnShare();
+    const double share = 1 - renderer.Take() / std::reduce(times.begin(), times.end());
     const double processor =
         1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / MeasuredFrames;
 

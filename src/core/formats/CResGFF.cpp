@@ -29,6 +29,10 @@ bool BorrowSection(GffSection<T>& section, const ByteReader& file, GffHeader::Se
     return bytes.Ok();
 }
 
+bool HoldsStructs(const GffField& field) {
+    return field.type == GffType::Struct || field.type == GffType::List;
+}
+
 struct CloseFile {
     void operator()(FILE* file) const { std::fclose(file); }
 };
@@ -142,7 +146,10 @@ bool CResGFF::IsTree() const {
         const auto fields = FieldsOf(*m_structs.Find(i));
         links -= static_cast<int64_t>(fields.size());
         for (size_t k = 0; links >= 0 && k < fields.size(); ++k) {
-            const auto children = ChildrenOf(m_fields.Find(fields[k]));
+            const GffField* field = m_fields.Find(fields[k]);
+            if (!field || !HoldsStructs(*field))
+                continue;
+            const auto children = ChildrenOf(field);
             links -= static_cast<int64_t>(children.size());
             if (links >= 0 && !std::ranges::all_of(children, isFree))
                 return false;
@@ -162,6 +169,8 @@ bool CResGFF::HasWholeLinks() const {
     std::vector<char> inBlock(m_listIndices.Count());
     for (uint32_t i = 0; i < m_fields.Count(); ++i) {
         const GffField& field = *m_fields.Find(i);
+        if (!HoldsStructs(field))
+            continue;
         const auto children = ChildrenOf(&field);
         if (!std::ranges::all_of(children, [&](uint32_t child) { return child < m_structs.Count(); }))
             return false;

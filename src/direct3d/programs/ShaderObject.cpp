@@ -34,7 +34,7 @@ HRESULT ShaderObject::PLXCreate(const DWORD* code, const char* shaderName, const
     ShaderNeeds needs;
     const auto text = PLXTranslate({}, true, needs);
     m_samplerUse = IsPixelShader() ? needs.psSamplerUse : needs.vsSamplerUse;
-    return IsPixelShader() ? S_OK : AddVariant({}, text, needs);
+    return IsPixelShader() || text ? S_OK : D3DERR_INVALIDCALL;
 }
 
 // Uses the GLSL that a shader carries in a comment. The text ends at its first NUL or with the comment.

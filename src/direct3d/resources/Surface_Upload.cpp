@@ -38,8 +38,15 @@ void IDirect3DSurface_Mac::AllocateLevel(const PixelStorage& storage) {
 }
 
 bool IDirect3DSurface_Mac::PLXConvertForGL(UploadImage& image, std::vector<BYTE>& converted) const {
-    if (PLX_Surface_DoNotSwapRGBA && (m_format == D3DFMT_A8R8G8B8 || m_format == D3DFMT_X8R8G8B8))
-        return false;
+    if (m_format == D3DFMT_A8R8G8B8 || m_format == D3DFMT_X8R8G8B8) {
+        if (PLX_Surface_DoNotSwapRGBA)
+            return false;
+        // Most textures have this layout, and many drivers take it as it is.
+        if (m_device->m_display.glCaps.hasTextureBGRA && !m_sRGB) {
+            image.storage.internalFormat = image.storage.format = GL_BGRA;
+            return false;
+        }
+    }
     std::array<PALETTEENTRY, 256> palette{};
     if (m_format == D3DFMT_P8)
         m_device->GetPaletteEntries(0, palette.data());

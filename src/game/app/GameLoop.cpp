@@ -171,10 +171,11 @@ int PlayGame() {
     CAppBase app;
     if (!StartGame(app))
         return 1;
-    FramePacer pacer;
-    if (!RunFrame(pacer.NextFrame()))
+    // Nothing is on the screen yet, so the first frame doesn't wait.
+    if (!RunFrame(0))
         return 0;
     LogLine("The first picture is on the screen.\n");
+    FramePacer pacer;
     while (RunFrame(pacer.NextFrame())) {
     }
     return 0;

@@ -44,7 +44,17 @@ texcoord = (tex * flipper.xy) + flipper.zw;
 }
 )";
 
-constexpr const char* FragmentText = R"(
+constexpr const char* PlainFragmentText = R"(
+precision mediump float;
+uniform sampler2D srcTexture;
+varying vec2 texcoord;
+void main()
+{
+gl_FragColor = texture2D(srcTexture, texcoord);
+}
+)";
+
+constexpr const char* GammaFragmentText = R"(
 precision mediump float;
 uniform sampler2D srcTexture;
 uniform float gamma;
@@ -194,7 +204,10 @@ void PLX_GLBlitter::SetupDrawing(RestoreState& state, const Rect& dstRect, const
 bool PLX_GLBlitter::Blit(eBlitterAction action, const Rect& srcRect, const Rect& dstRect, int srcTexture,
                          int srcRenderbuffer, int dstTexture, int dstRenderbuffer, const Rect& srcBounds,
                          const Rect& dstBounds, bool clockwise, const RestoreState& state) {
-    if (!m_program && (m_broken || !BuildProgram())) {
+    const float gamma = action == eBlitterActionResolve && theBlitterGamma > 0 ? theBlitterGamma : 1;
+    // The powers of a whole picture take a software renderer as long as a good part of its scene.
+    Program& program = gamma == 1 ? m_plain : m_withGamma;
+    if (!program.name && (m_broken || !BuildProgram(program))) {
         m_broken = true;
         return false;
     }
@@ -202,9 +215,11 @@ bool PLX_GLBlitter::Blit(eBlitterAction action, const Rect& srcRect, const Rect&
     if (!work.m_valid)
         work.Gather();
 
-    glUseProgram(m_program);
+    glUseProgram(program.name);
     work.m_changed |= ChangedProgram;
-    SetupUniforms(action, srcRect, dstRect, srcBounds, dstBounds);
+    SetupUniforms(program, srcRect, dstRect, srcBounds, dstBounds);
+    if (gamma != 1)
+        glUniform1f(program.gamma, gamma);
     SetupSource(work, srcTexture, srcRenderbuffer, srcBounds);
     BindFramebuffer(dstTexture, dstRenderbuffer);
     SetupDrawing(work, dstRect, dstBounds);
@@ -223,20 +238,21 @@ bool PLX_GLBlitter::Blit(eBlitterAction action, const Rect& srcRect, const Rect&
     return true;
 }
 
-bool PLX_GLBlitter::BuildProgram() {
-    m_program = PLX::BuildProgram("presenting pictures", VertexText, FragmentText, {"vpos"});
-    if (!m_program)
+bool PLX_GLBlitter::BuildProgram(Program& program) const {
+    const char* fragmentText = &program == &m_plain ? PlainFragmentText : GammaFragmentText;
+    program.name = PLX::BuildProgram("presenting pictures", VertexText, fragmentText, {"vpos"});
+    if (!program.name)
         return false;
-    m_srcScaleBiasLoc = glGetUniformLocation(m_program, "src_scale_bias");
-    m_dstScaleBiasLoc = glGetUniformLocation(m_program, "dst_scale_bias");
-    m_flipperLoc = glGetUniformLocation(m_program, "flipper");
-    m_gammaLoc = glGetUniformLocation(m_program, "gamma");
+    program.srcScaleBias = glGetUniformLocation(program.name, "src_scale_bias");
+    program.dstScaleBias = glGetUniformLocation(program.name, "dst_scale_bias");
+    program.flipper = glGetUniformLocation(program.name, "flipper");
+    program.gamma = glGetUniformLocation(program.name, "gamma");
     return true;
 }
 
 // The program finds a pixel's place in the source as place * scale + bias, from its place in the whole
 // destination; both run from 0 to 1.
-void PLX_GLBlitter::SetupUniforms(eBlitterAction action, const Rect& srcRect, const Rect& dstRect,
+void PLX_GLBlitter::SetupUniforms(const Program& program, const Rect& srcRect, const Rect& dstRect,
                                   const Rect& srcBounds, const Rect& dstBounds) {
     struct Axis {
         float scale;
@@ -260,10 +276,9 @@ void PLX_GLBlitter::SetupUniforms(eBlitterAction action, const Rect& srcRect, co
                        dstBounds.Width(), srcRect.xFlipped != dstRect.xFlipped);
     const Axis y = map(srcRect.top, srcRect.Height(), srcBounds.Height(), dstRect.top, dstRect.Height(),
                        dstBounds.Height(), srcRect.yFlipped != dstRect.yFlipped);
-    glUniform4f(m_srcScaleBiasLoc, x.scale, y.scale, x.bias, y.bias);
-    glUniform4f(m_dstScaleBiasLoc, 1, 1, 0, 0);
-    glUniform4f(m_flipperLoc, x.flip, y.flip, x.flipBias, y.flipBias);
-    glUniform1f(m_gammaLoc, action == eBlitterActionResolve && theBlitterGamma > 0 ? theBlitterGamma : 1);
+    glUniform4f(program.srcScaleBias, x.scale, y.scale, x.bias, y.bias);
+    glUniform4f(program.dstScaleBias, 1, 1, 0, 0);
+    glUniform4f(program.flipper, x.flip, y.flip, x.flipBias, y.flipBias);
 }
 
 // Binds the source as the texture to be read. A renderbuffer or the window is copied into a texture first.
@@ -330,7 +345,8 @@ void PLX_GLBlitter::FreeResources() {
             destroy(name);
         name = 0;
     };
-    release(m_program, glDeleteProgram);
+    release(m_plain.name, glDeleteProgram);
+    release(m_withGamma.name, glDeleteProgram);
     release(m_vao, [](GLuint name) { glDeleteVertexArrays(1, &name); });
     release(m_vbo, [](GLuint name) { glDeleteBuffers(1, &name); });
     release(m_fbo, [](GLuint name) { glDeleteFramebuffers(1, &name); });

@@ -79,9 +79,17 @@ public:
     void FreeResources();
 
 private:
-    bool BuildProgram();
-    void SetupUniforms(eBlitterAction action, const Rect& srcRect, const Rect& dstRect, const Rect& srcBounds,
-                       const Rect& dstBounds);
+    struct Program {
+        GLuint name = 0;
+        GLint srcScaleBias = -1;
+        GLint dstScaleBias = -1;
+        GLint flipper = -1;
+        GLint gamma = -1;
+    };
+
+    bool BuildProgram(Program& program) const;
+    static void SetupUniforms(const Program& program, const Rect& srcRect, const Rect& dstRect,
+                              const Rect& srcBounds, const Rect& dstBounds);
     void BindFramebuffer(GLuint texture, GLuint renderbuffer);
 
     // Each of these records in `state` what it has changed.
@@ -89,12 +97,9 @@ private:
     void SetupDrawing(RestoreState& state, const Rect& dstRect, const Rect& dstBounds);
     void SetupVAO(RestoreState& state);
 
-    GLuint m_program = 0;
-    bool m_broken = false; // The program can't be built.
-    GLint m_srcScaleBiasLoc = -1;
-    GLint m_dstScaleBiasLoc = -1;
-    GLint m_flipperLoc = -1;
-    GLint m_gammaLoc = -1;
+    Program m_plain;
+    Program m_withGamma;
+    bool m_broken = false; // A program can't be built.
     GLuint m_vao = 0;
     GLuint m_vbo = 0;
     GLuint m_fbo = 0;

@@ -85,6 +85,7 @@ constexpr FlagRule FlagRules[] = {
     {&GLCaps::supportsMRT, 2.0F, {"GL_ARB_draw_buffers"}, "PLXSupportMRT", false},
     {&GLCaps::hasDrawBuffers2, 3.0F, {"GL_EXT_draw_buffers2"}},
     {&GLCaps::hasShadow, 1.4F, {"GL_ARB_shadow"}},
+    {&GLCaps::hasTextureBGRA, 0, {"GL_EXT_texture_format_BGRA8888"}},
     {&GLCaps::hasVertexArrayBGRA, 3.2F, {"GL_EXT_vertex_array_bgra", "GL_ARB_vertex_array_bgra"}, "PLXUseVertexArrayBGRA"},
     {&GLCaps::hasHalfFloatVertex, 3.0F, {"GL_NV_half_float", "GL_ARB_half_float_vertex"}},
     {&GLCaps::hasHalfFloatPixel, 3.0F, {"GL_NV_half_float", "GL_ARB_half_float_pixel"}},

@@ -90,6 +90,7 @@ struct GLCaps {
 
     // Formats of vertices and pixels.
     bool hasShadow;
+    bool hasTextureBGRA;
     bool hasVertexArrayBGRA;
     bool hasHalfFloatVertex;
     bool hasHalfFloatPixel;

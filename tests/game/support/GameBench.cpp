@@ -136,19 +136,19 @@ GameBench::GameBench(const std::vector<BenchSource>& sources)
     m_parts->files.PrepareHome();
     if (!sources.empty())
         m_parts->files.Bake(sources);
-    Start();
+    Start(Width, Height);
 }
 
-GameBench::GameBench(AsShipped)
+GameBench::GameBench(AsShipped screen)
     : m_parts(std::make_unique<Parts>()) {
     StartPlatform();
     m_parts->files.PrepareHomeAsShipped();
-    Start();
+    Start(screen.width, screen.height);
 }
 
-void GameBench::Start() {
+void GameBench::Start(int width, int height) {
     SettingsSerializer::Init();
-    SetDisplayScales(Width, Height);
+    SetDisplayScales(width, height);
     g_lastInputDevice = InputDevice::KeysAndMouse;
     CCombatAI::cm_bSeedFromClock = false;
     CPanelMenu::boShown = true;

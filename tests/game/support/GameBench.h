@@ -49,7 +49,9 @@ public:
     // resources of the same names from the start, as tables of the rules must.
     explicit GameBench(const std::vector<BenchSource>& sources = {});
     // On the sample alone, with the tutorials and subtitles that a new player has.
-    struct AsShipped {};
+    struct AsShipped {
+        int width = Width, height = Height; // of the picture
+    };
     explicit GameBench(AsShipped);
     ~GameBench();
 
@@ -125,7 +127,7 @@ public:
     std::filesystem::path Home() const;
 
 private:
-    void Start();
+    void Start(int width, int height);
 
     struct Parts;
     std::unique_ptr<Parts> m_parts;
