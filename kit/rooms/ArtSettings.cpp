@@ -21,7 +21,7 @@ constexpr Key ROOM_KEYS[] = {
     {"oceanclip", 2},     {"oceantiling", 1},       {"oceanbump", 0},        {"oceanenv", 0},
     {"oceanmin", 3},      {"oceanmax", 3},          {"wave#height", 1},      {"wave#offset", 1},
     {"wave#freq", 1},     {"wave#dirx", 1},         {"wave#diry", 1},        {"flarecolor", 3},
-    {"flarescale", 1},    {"winddir", 3},           {"windvar", 2},
+    {"flarescale", 1},    {"winddir", 3},           {"windvar", 2},          {"windupdate", 1},
 };
 
 constexpr Key GRASS_KEYS[] = {

@@ -1,6 +1,7 @@
 #include "engine/objects/Gob.h"
 #include "engine/objects/PartTree.h"
 #include "engine/objects/PartTriMesh.h"
+#include "game/app/CGameOptions.h"
 #include "game/creatures/CreatureBench.h"
 
 namespace {
@@ -96,6 +97,42 @@ TEST(CreatureLooks, AFollowerGivesWayToTheViewAndIsParkedOutsideTheRooms) {
     bench.game.Step(2);
     EXPECT_TRUE(follower.IsActive());
     EXPECT_EQ(follower.m_nHenchmanActivation, HenchmanActivation::Active);
+}
+
+TEST(CreatureLooks, AHeadOfItsOwnIsKeptInASaveAndLostOnlyWhereGoreIsShown) {
+    constexpr int Whole = 1, Decapitation = 31, AnyNeck = 1;
+    CreatureBench bench({
+        {"heads.table", "columns MODEL:model SocketType:int AnimGroupsBlocked:int\n"
+                        "1 whole whole_head 5 0\n2 stump stump 6 0\n"},
+        {"decapitations.table", "columns NeckSocket:int ReplacementHead:int\n1 any 0 2\n"},
+        {"whole_head.figure", "supermodel human\non chest\n    block size=0.3,0.3,0.3 material=felt\n"},
+        {"stump.figure", "supermodel human\non chest\n    block size=0.1,0.1,0.1 material=felt\n"},
+    });
+    const auto head = [](const CCreature& creature) -> std::string {
+        return creature.GetHeadModel() ? creature.GetHeadModel()->GetModelName() : "none";
+    };
+    CCreature& probe = bench.Spawn({6, 4, 0}, bench.North, "probe_walker");
+    probe.SetTag("headed");
+    EXPECT_EQ(head(probe), "none");
+    probe.Transform(bench.Wader, Whole);
+    EXPECT_EQ(head(probe), "whole_head");
+
+    ASSERT_EQ(bench.game.Save("headed"), SaveResult::Ok);
+    ASSERT_TRUE(bench.game.Load("headed"));
+    EXPECT_EQ(head(bench.game.Creature("headed")), "whole_head");
+
+    for (const bool gore : {false, true}) {
+        Options().m_bGore = gore;
+        bool lost = false;
+        for (int victim = 0; victim < 10; ++victim) {
+            CCreature& creature = bench.Spawn({6, 5, 0}, bench.North, "probe_walker");
+            creature.Transform(bench.Wader, Whole);
+            creature.ApplyEffect(bench.Effect(Decapitation, AnyNeck));
+            EXPECT_TRUE(creature.GetStatus(Status::Dying));
+            lost |= head(creature) == "stump";
+        }
+        EXPECT_EQ(lost, gore);
+    }
 }
 
 } // namespace

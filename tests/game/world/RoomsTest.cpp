@@ -27,16 +27,19 @@ TEST_F(Rooms, AResidentRoomLendsItsWalkMeshToItsNamesake) {
 }
 
 TEST_F(Rooms, ArtSettingsAreFoundByTheirWholeNames) {
-    bench.AddResource("two.art", "[cutscene]\ngrasscount=0\n"
-                                 "[scene]\ngrasscount=1\ngrasstexture=blades\n"
-                                 "[Grass00]\ngrassid=7\ngrasssize_rand=0.5\ngrasssize=2\ngrassfalloff=3 4\n"
-                                 "[yard_two]\nCamFOV=20\n"
-                                 "[Yard]\nCamHeightMax=9\nCamHeight = 5\nCamFOV=500\nCamDistance=far\n"
-                                 "CamTransitions=3 4\nCamStartPosition=0.5\nCamPointCount=3\n"
-                                 "CamPoint0=0 0 0 9 9 9 1 0 0\nCamPoint1=1 2 3\nCamPoint2=4 0 0 0 -1 0 9 9 9\n");
+    bench.AddResource("two.art",
+                      "[cutscene]\ngrasscount=0\n"
+                      "[scene]\ngrasscount=1\ngrasstexture=blades\n"
+                      "[Grass00]\ngrassid=7\ngrasssize_rand=0.5\ngrasssize=2\ngrassfalloff=3 4\n"
+                      "[yard_two]\nCamFOV=20\n"
+                      "[Yard]\nCamHeightMax=9\nCamHeight = 5\nCamFOV=500\nCamDistance=far\n"
+                      "CamTransitions=3 4\nCamStartPosition=0.5\nCamPointCount=3\n"
+                      "CamPoint0=0 0 0 9 9 9 1 0 0\nCamPoint1=1 2 3\nCamPoint2=4 0 0 0 -1 0 9 9 9\n");
     const RecordedWarnings warnings;
     const RoomSet& rooms = Load();
-    EXPECT_EQ(std::ranges::count(warnings.texts, ".art file for room YARD has badly formed CamPoint1 (need 9 floats)"), 1);
+    EXPECT_EQ(std::ranges::count(warnings.texts,
+                                 ".art file for room YARD has badly formed CamPoint1 (need 9 floats)"),
+              1);
 
     ASSERT_TRUE(ZypGrassMaterialInUse(7));
     EXPECT_EQ(g_GrassInfo[7].m_fSize, 2);
@@ -56,8 +59,9 @@ TEST_F(Rooms, ArtSettingsAreFoundByTheirWholeNames) {
 }
 
 TEST_F(Rooms, SettingsFadeFromRoomToRoom) {
-    bench.AddResource("two.art", "[yard]\nfogfar=100\ncamfov=40\ncamfarclip=400\namp=dark\noceanon=1\nwave2height=3\n"
-                                 "[terrace]\nfogfar=200\ncamfov=80\ncamtranstime=3\nwinddir=1 2 0\n");
+    bench.AddResource("two.art",
+                      "[yard]\nfogfar=100\ncamfov=40\ncamfarclip=400\namp=dark\noceanon=1\nwave2height=3\n"
+                      "[terrace]\nfogfar=200\ncamfov=80\ncamtranstime=3\nwinddir=1 2 0\nwindupdate=5\n");
     bench.AddResource("dark.amp", kit::Bytes(768));
     RoomSet& rooms = Load();
     CRoom &yard = *rooms.FindRoom("yard"), &terrace = *rooms.FindRoom("terrace");
@@ -78,6 +82,7 @@ TEST_F(Rooms, SettingsFadeFromRoomToRoom) {
     EXPECT_TRUE(scene.m_ocean.enabled);
     EXPECT_EQ(D3DRender::cm_rgRedBrightenCurve[200], 200);
     ExpectNear(ZypGetGlobalWind(), {1, 2, 0});
+    EXPECT_EQ(scene.m_pWindManager->m_fUpdateInterval, 5);
 
     rooms.EnterRoom(yard, *this, false, false);
     fades.Update(5);

@@ -140,6 +140,7 @@ RoomSettings ReadSettings(const ArtSection& section) {
     section.Read("flarescale", settings.pixelFlare.cutoff);
     section.Read("winddir", settings.windDirection);
     section.Read("windvar", {&settings.windVariation.x, &settings.windVariation.y});
+    section.Read("windupdate", settings.windInterval);
     section.Read("amp", settings.amp);
     if (float distance = 0; section.Read("camfarclip", distance) && distance > 0)
         settings.farClip = distance;

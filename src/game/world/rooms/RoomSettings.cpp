@@ -29,4 +29,5 @@ void RoomSettings::ApplyOcean(CZypScene& scene, bool enabled) const {
 void RoomSettings::ApplyWind() const {
     ZypSetGlobalWind(windDirection);
     ZypSetGlobalWindVariation(windVariation.x, windVariation.y);
+    ZypSetGlobalWindUpdate(windInterval);
 }

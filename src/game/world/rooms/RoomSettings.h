@@ -28,6 +28,7 @@ struct RoomSettings {
 
     Vector windDirection{};
     Vector windVariation{}; // two angles in degrees, as x and y
+    float windInterval = 3; // seconds between gusts, about
 
     CResRef amp;
     std::optional<float> farClip; // Without it the camera keeps the distance that it has.
