@@ -4,6 +4,7 @@
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/menus/saves/CPanelLoad.h"
+#include "game/minigame/panels/CPanelMGSpecialSelect.h"
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
@@ -12,10 +13,11 @@ namespace {
 
 struct Screen {
     Panel type;
-    // For a mouse and for fingers. All others have the way back.
-    const char* wayOut;
-    // These take an answer, but have no way back.
-    bool asksForAnswer = false;
+    // What a mouse and fingers press, and keys and the pad.
+    const char* control;
+    Push push = Push::Back;
+    // In place of the panel's type alone.
+    void (*open)() = nullptr;
 };
 
 constexpr Screen ScreensOfAGame[] = {
@@ -29,7 +31,7 @@ constexpr Screen ScreensOfAGame[] = {
     {Panel::OptionsController, "LabelButtonBText"},
     {Panel::CustomVideo, "ButtonCancel"},
     {Panel::ControlDisplay, "ButtonCancel"},
-    {Panel::InputPanic, "LabelPanic", true},
+    {Panel::InputPanic, "LabelPanic", Push::Accept},
     {Panel::Inventory, "ButtonBack"},
     {Panel::StyleInfo, "LabelButtonBText"},
     {Panel::CharacterProgress, "ButtonBack"},
@@ -51,34 +53,35 @@ constexpr Screen ScreensOfAGame[] = {
 };
 
 constexpr Screen ScreensOfTheFrontEnd[] = {
-    {Panel::Load, "ButtonBack"},
+    {Panel::Load, "ButtonBack", Push::Back, [] { CPanelLoad::OpenAlone(Panel::Menu); }},
     {Panel::CharacterSelect, "ButtonBack"},
     {Panel::CharacterModelSelect, "LabelButtonBText"},
     {Panel::CharacterSummary, "ButtonBack"},
+    {Panel::CustomStyle, "ButtonBack"}, // and back to the stats
     {Panel::CustomStats, "ButtonBack"},
-    {Panel::CustomStyle, "ButtonBack"},
     {Panel::Minigame, "ButtonBack"},
-    {Panel::MGSpecialSelect, "ButtonBack"},
+    {Panel::MGSpecialSelect, "ButtonBack", Push::Back,
+     [] { Gui().Open<CPanelMGSpecialSelect>()->SetMGData(0, "", "", false, -1, true); }},
     {Panel::Master, "bCancel"},
 };
 
 class WaysOut : public testing::TestWithParam<Device> {
 protected:
     void LeaveEach(std::span<const Screen> screens) {
-        for (const auto& [type, wayOut, asksForAnswer] : screens) {
+        for (const auto& [type, control, push, open] : screens) {
             SCOPED_TRACE(testing::Message() << "panel " << static_cast<int>(type));
             if (CGuiPanel* menu = Gui().GetPanel(Panel::Menu))
                 menu->SetVisible(false);
-            type == Panel::Load ? CPanelLoad::OpenAlone(Panel::Menu) : Gui().NewPanel(type);
+            open ? open() : Gui().NewPanel(type);
             CGuiPanel* screen = Gui().GetPanel(type);
             ASSERT_TRUE(screen);
             // As those do who open the screens that don't hold the input by themselves.
             screen->GrabInput();
             game.Step(3);
             if (player.HasPointer())
-                player.Press(wayOut);
+                player.Press(control);
             else
-                player.Give(asksForAnswer ? Push::Accept : Push::Back);
+                player.Give(push);
             game.Step(2);
             EXPECT_FALSE(Gui().GetPanel(type));
             if (Gui().m_bInGame)
