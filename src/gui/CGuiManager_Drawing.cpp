@@ -42,7 +42,7 @@ void CGuiManager::Draw(float dt) {
     }
     if (!g_fullScreenModal)
         DrawLowerPanels(dt);
-    if (g_wqkShowHud && AreTouchControlsShown())
+    if (g_wqkShowHud && (AreTouchControlsShown() || g_pointerIsFree))
         DrawTouchControls(dt);
     ForEachPanel(m_ModalStack, [&](CGuiPanel& panel) {
         if (!panel.m_nState.drawFirst)

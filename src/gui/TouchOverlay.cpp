@@ -72,6 +72,6 @@ void DrawTouchControls(float dt) {
     AdvanceTutorial(dt);
     TouchBox box;
     for (int control = 0; GetControlName(control, &box.x0, &box.y0, &box.x1, &box.y1); ++control)
-        if (const char* picture = PictureOf(control, box))
+        if (const char* picture = IsTouchControlShown(control) ? PictureOf(control, box) : nullptr)
             DrawPicture(picture, box);
 }

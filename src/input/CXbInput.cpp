@@ -8,11 +8,13 @@
 #include "input/HelpScreens.h"
 #include "input/Hooks.h"
 #include "input/LastDevice.h"
+#include "input/touch/TouchControls.h"
 #include "input/touch/TouchTracker.h"
 #include "platform/Hooks.h"
 #include "platform/app/GameEvents.h"
 #include "platform/win32/window/Messages.h"
 
+#include <algorithm>
 #include <utility>
 
 CXbInput::CXbInput(const InputSettings& settings)
@@ -41,8 +43,9 @@ int CXbInput::UpdateGamepads(float seconds) {
     FollowSettings();
 
     const PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play);
-    m_wasUsed = pad.buttons || pad.wheel || pad.left.x || pad.left.y || pad.right.x || pad.right.y ||
-                pad.drag.x || pad.drag.y || g_KeyState != m_keys.PreviousKeys();
+    m_isPressing = pad.buttons || pad.left.x || pad.left.y;
+    m_wasUsed = m_isPressing || pad.wheel || pad.right.x || pad.right.y || pad.drag.x || pad.drag.y ||
+                g_KeyState != m_keys.PreviousKeys();
     if (m_gamepad.WasJustPressed(KeyAction::Screenshot))
         g_bDxScreenshot = true;
 
@@ -115,6 +118,21 @@ CActionTrigger* CXbInput::GetMovieInput() {
 
 void CXbInput::GetNoInput() {
     m_filledLast = nullptr;
+}
+
+// What the player presses elsewhere puts the pointer away again. A wheel that is pressed down often turns.
+void CXbInput::UpdatePointer(bool inPlay, bool steers, bool paused) {
+    constexpr float SecondsOut = 3;
+    const MouseState& mouse = m_keys.Mouse();
+    const bool moved = mouse.x || mouse.y;
+    const bool waits = paused && g_lastInputDevice == InputDevice::KeysAndMouse;
+    if (!inPlay || waits || (m_isPressing && !m_keys.IsPointerTouched()))
+        m_pointerSeconds = 0;
+    else if (mouse.wheel || (moved && (!steers || m_pointerSeconds > 0)))
+        m_pointerSeconds = SecondsOut;
+    else
+        m_pointerSeconds = std::max(m_pointerSeconds - m_seconds, 0.0f);
+    g_pointerIsFree = inPlay && (waits || m_pointerSeconds > 0);
 }
 
 void CXbInput::SetMouseLook(bool on) {

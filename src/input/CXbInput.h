@@ -34,6 +34,10 @@ public:
     // For frames in which nobody gets the input.
     void GetNoInput();
 
+    // Once per frame, before the records are asked for. During play the pointer is free (g_pointerIsFree) in
+    // a pause, and for some seconds after the wheel has turned or the mouse has moved where it steers
+    // nothing.
+    void UpdatePointer(bool inPlay, bool steers, bool paused);
     // While this is on, the mouse is held in the window and turns the camera.
     void SetMouseLook(bool on);
     bool IsMouseLookOn() const { return m_mouseLook; }
@@ -66,7 +70,9 @@ private:
     CXbGamepad m_gamepad{m_settings, m_keys, m_controllers};
     const ActionList* m_filledLast = nullptr;
     float m_seconds = 0;
+    float m_pointerSeconds = 0; // for which the pointer stays out
     bool m_wasUsed = false;
+    bool m_isPressing = false; // a button, or a direction
     bool m_mouseLook = false;
     bool m_pauseWanted = false;
 };

@@ -2,6 +2,7 @@
 
 #include "input/InputSettings.h"
 #include "input/LastDevice.h"
+#include "input/touch/TouchTracker.h"
 #include "platform/app/Application.h"
 #include "platform/app/Sdl.h"
 
@@ -46,10 +47,13 @@ void KeysAndMouse::Handle(const SDL_Event& event) {
             Change(PLX::SDL::ScancodeToDirectInputKey(event.key.keysym.scancode), event.type == SDL_KEYDOWN);
         break;
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP:
-        Change(event.button.which == SDL_TOUCH_MOUSEID ? TouchCode : CodeOfButton(event.button.button),
-               event.type == SDL_MOUSEBUTTONDOWN);
+    case SDL_MOUSEBUTTONUP: {
+        const bool touches =
+            event.button.which == SDL_TOUCH_MOUSEID ||
+            (event.button.button == SDL_BUTTON_LEFT && Tovan::ProcessPointerEvent(event.button));
+        Change(touches ? TouchCode : CodeOfButton(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
         break;
+    }
     case SDL_MOUSEMOTION:
         if (event.motion.which != SDL_TOUCH_MOUSEID) {
             m_motionSincePoll.x += event.motion.xrel;

@@ -18,6 +18,7 @@ enum : uint32_t {
     SkipMovie = 130661,
     SaveFailed = 130700,
     AreaMissing = 130701,
+    PauseHelp = 130703,
     Saved = 130722,
     LeavingSaveName = 130723,
 };

@@ -12,10 +12,13 @@
 #include "game/minigame/CMiniGame.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "gui/CGuiMouseInfo.h"
 #include "input/CInputTypeManager.h"
 #include "input/CXbInput.h"
 #include "input/DefaultBindings.h"
+#include "input/HelpScreens.h"
 #include "input/LastDevice.h"
+#include "input/touch/TouchControls.h"
 
 #include <span>
 
@@ -94,16 +97,29 @@ void CAppBase::ResetIdleClock() {
     m_nLastInputTime = m_nIdleClock = m_pBase->m_timers.GetHighResolutionTimer();
 }
 
-// The mouse turns the camera during play, and in a paused fight. It is free in menus and during a pause.
-// Without the focus no frame runs, and SDL lets go of the mouse by itself.
+// The mouse turns the camera during play, and in a paused fight. It is free in menus and during a pause, and
+// when the player has called for the pointer. Without the focus no frame runs, and SDL lets go of the mouse
+// by itself.
 void CAppBase::UpdateMouseLook() {
-    const bool plays = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame;
-    m_pInput->SetMouseLook(plays && !m_bGamePaused && g_lastInputDevice != InputDevice::Touch);
+    const bool steers =
+        m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame && !m_bGamePaused;
+    const bool inPlay = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::Movie &&
+                        m_eInputClass != InputClass::None;
+    const bool wasFree = g_pointerIsFree;
+    m_pInput->UpdatePointer(inPlay, steers, m_bGamePaused);
+    if (g_pointerIsFree && !wasFree)
+        CGuiMouseInfo::ShowMouseCursor();
+    else if (!g_pointerIsFree && wasFree && m_eInputClass != InputClass::Gui)
+        CGuiMouseInfo::HideMouseCursor();
+    m_pInput->SetMouseLook(steers && !g_pointerIsFree && g_lastInputDevice != InputDevice::Touch);
 }
 
 void CAppBase::ProcessInput() {
     ChooseInputClass();
     UpdateMouseLook();
+    if (m_eInputClass != InputClass::Gui)
+        m_pGuiManager->ShowPauseHelp(g_helpScreenIndex == 0 &&
+                                     (m_bCombatPaused || m_pGuiManager->GetPanel(Panel::Paused)));
     switch (m_eInputClass) {
     case InputClass::Combat:
         return m_pCombat->m_pCombatInput->HandleInputEvent(m_pInput->GetCombatInput());

@@ -4,6 +4,7 @@
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "gui/CGuiMouseInfo.h"
+#include "input/touch/TouchControls.h"
 
 #include <algorithm>
 
@@ -13,7 +14,7 @@ bool IsAnyPanelUp(std::initializer_list<Panel> panels) {
 }
 
 void HidePointerUnlessUp(std::initializer_list<Panel> panels) {
-    if (!IsAnyPanelUp(panels))
+    if (!g_pointerIsFree && !IsAnyPanelUp(panels))
         CGuiMouseInfo::HideMouseCursor();
 }
 

@@ -111,6 +111,8 @@ public:
     void ShowAllInGameGUIs(bool show, HudHiding reason);
     void SetHelpBarText(uint32_t strRef);
     void SetHelpBarText(const CExoString& text);
+    // Once in each frame of play: a paused one tells how to go on, and how to leave.
+    void ShowPauseHelp(bool paused);
 
     // --- Screens that scripts open.
     // A card waits behind those that are there; only the first chooses the layout.
@@ -163,5 +165,6 @@ private:
     std::array<SafePointer<CGuiPanel>, static_cast<size_t>(Panel::None)> m_pPanelTable;
     std::unique_ptr<CInputTypeManager> m_pFadeInputGrab;
     uint32_t m_nHideReasons = 0;
+    SafePointer<CGuiPanel> m_pauseHelp;
     std::optional<Fog> m_savedFog;
 };

@@ -3,6 +3,7 @@
 #include "core/base/CIniParser.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
+#include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CGuiFade.h"
@@ -68,6 +69,17 @@ void CManagerVorlings::SetHelpBarText(uint32_t strRef) {
 void CManagerVorlings::SetHelpBarText(const CExoString& text) {
     if (auto* bar = Find<CPanelHelpBar>())
         bar->SetHelpText(text);
+}
+
+// The in-game menu takes the bar over, and closes it with itself.
+void CManagerVorlings::ShowPauseHelp(bool paused) {
+    if (paused) {
+        m_pauseHelp = Open<CPanelHelpBar>();
+        SetHelpBarText(AppText::PauseHelp);
+    } else if (m_pauseHelp) {
+        DeletePanel(Panel::HelpBar);
+        m_pauseHelp = nullptr;
+    }
 }
 
 void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef& layout) {

@@ -13,6 +13,11 @@ bool AreTouchControlsShown() {
     return g_lastInputDevice == InputDevice::Touch;
 }
 
+bool IsTouchControlShown(int n) {
+    const TouchControl* control = FindControl(n);
+    return control && (AreTouchControlsShown() || (g_pointerIsFree && control->IsForPointer()));
+}
+
 const char* GetControlName(int n, float* x0, float* y0, float* x1, float* y1) {
     const TouchControl* control = FindControl(n);
     if (!control)

@@ -9,8 +9,14 @@
 inline int g_TutorialControl = -1;
 inline float g_TutorialControlTime = 0;
 
-// The controls are drawn only while the player plays by touch.
+// During play the mouse steers. While its pointer is free nevertheless, it can press the controls that pause
+// the game and open the menu.
+inline bool g_pointerIsFree = false;
+
+// Whether the player plays by touch.
 bool AreTouchControlsShown();
+// All of them are, to one who plays by touch, and to the free pointer those that it can press.
+bool IsTouchControlShown(int n);
 
 // Null past the last control.
 const char* GetControlName(int n, float* x0, float* y0, float* x1, float* y1);

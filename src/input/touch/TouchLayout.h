@@ -61,6 +61,7 @@ struct TouchBox {
 
 struct TouchControl {
     const char* Name() const;
+    bool IsForPointer() const { return type == TOUCH_START || type == TOUCH_BACK; }
 
     TouchControlType type;
     TouchBox box;

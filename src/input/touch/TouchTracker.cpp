@@ -5,9 +5,11 @@
 #include "input/HelpScreens.h"
 #include "input/InputSettings.h"
 #include "input/LastDevice.h"
+#include "input/touch/TouchControls.h"
 #include "platform/win32/window/Window.h"
 
 #include <SDL_events.h>
+#include <SDL_video.h>
 
 #include <algorithm>
 #include <cmath>
@@ -69,15 +71,21 @@ Stick StickOf(Point way, const InputSettings& settings) {
     return {way.x * scale, way.y * scale};
 }
 
-// SDL counts over the whole window, which may have bars beside the picture.
-Point InPicture(const SDL_TouchFingerEvent& finger) {
-    const HWND_Mac* window = HWND_Mac::FromWinID(finger.windowID);
+// From fractions of the whole window, which may have bars beside the picture.
+Point InPicture(uint32_t windowId, Point at) {
+    const HWND_Mac* window = HWND_Mac::FromWinID(windowId);
     if (!window || window->presented.width <= 0 || window->presented.height <= 0)
-        return {finger.x, 1 - finger.y};
+        return {at.x, 1 - at.y};
     const auto& [x, y, width, height] = window->presented;
-    return {(finger.x * window->drawableWidth - x) / width,
-            1 - (finger.y * window->drawableHeight - y) / height};
+    return {(at.x * window->drawableWidth - x) / width, 1 - (at.y * window->drawableHeight - y) / height};
 }
+
+Point InPicture(const SDL_TouchFingerEvent& finger) {
+    return InPicture(finger.windowID, {finger.x, finger.y});
+}
+
+// The fingers of a screen have other numbers.
+constexpr int64_t PointerId = -1;
 
 } // namespace
 
@@ -98,6 +106,10 @@ std::vector<TouchControl>& TouchTracker::Controls() {
 
 void TouchTracker::FingerDown(int64_t id, Point at) {
     g_lastInputDevice = InputDevice::Touch;
+    Press(id, at);
+}
+
+void TouchTracker::Press(int64_t id, Point at) {
     Finger& finger = m_fingers[id] = {std::nullopt, at, at};
     g_FingersDown = static_cast<int>(m_fingers.size());
     for (const TouchControl& control : Controls()) {
@@ -153,6 +165,23 @@ void TouchTracker::FingerUp(int64_t id, Point at) {
         g_fingerCameUp = true;
 }
 
+bool TouchTracker::PointerDown(Point at) {
+    if (!g_pointerIsFree || std::ranges::none_of(Controls(), [at](const TouchControl& control) {
+            return control.IsForPointer() && control.box.Contains(at.x, at.y);
+        }))
+        return false;
+    g_lastInputDevice = InputDevice::KeysAndMouse;
+    Press(PointerId, at);
+    return true;
+}
+
+bool TouchTracker::PointerUp(Point at) {
+    const bool pressed = m_fingers.contains(PointerId);
+    if (pressed)
+        FingerUp(PointerId, at);
+    return pressed;
+}
+
 void TouchTracker::Poll(const InputSettings& settings) {
     m_state = std::exchange(m_sincePoll, {});
     m_state.drag = {m_state.drag.x * settings.GetTouchScale(), m_state.drag.y * settings.GetTouchScale()};
@@ -184,4 +213,16 @@ void Tovan::ProcessTouchEvent(const SDL_Event& event) {
         tracker.FingerMoved(finger.fingerId, InPicture(finger));
     else if (event.type == SDL_FINGERUP)
         tracker.FingerUp(finger.fingerId, InPicture(finger));
+}
+
+bool Tovan::ProcessPointerEvent(const SDL_MouseButtonEvent& event) {
+    int width = 0, height = 0;
+    if (SDL_Window* window = SDL_GetWindowFromID(event.windowID))
+        SDL_GetWindowSize(window, &width, &height);
+    if (width <= 0 || height <= 0)
+        return false;
+    const Point at = InPicture(event.windowID, {static_cast<float>(event.x) / static_cast<float>(width),
+                                                static_cast<float>(event.y) / static_cast<float>(height)});
+    TouchTracker& tracker = TouchTracker::Instance();
+    return event.type == SDL_MOUSEBUTTONDOWN ? tracker.PointerDown(at) : tracker.PointerUp(at);
 }

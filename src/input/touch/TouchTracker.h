@@ -10,6 +10,7 @@
 #include <optional>
 
 class InputSettings;
+struct SDL_MouseButtonEvent;
 union SDL_Event;
 
 inline int g_FingersDown = 0;
@@ -28,6 +29,10 @@ public:
     void FingerDown(int64_t id, Point at);
     void FingerMoved(int64_t id, Point to);
     void FingerUp(int64_t id, Point at);
+    // The free pointer acts as a finger on the controls that are there for it, and on nothing else. Returns
+    // whether it did.
+    bool PointerDown(Point at);
+    bool PointerUp(Point at);
 
     // Fingers that are down stay with their controls, so the hero keeps running when a fight begins.
     void SetScheme(TouchScheme scheme) { m_scheme = scheme; }
@@ -51,6 +56,7 @@ private:
         bool swiped = false;
     };
 
+    void Press(int64_t id, Point at);
     void Swipe(TouchControlType control, Point direction);
 
     TouchLayout m_layout;
@@ -66,5 +72,7 @@ namespace Tovan {
 
 // Takes SDL's three events of fingers.
 void ProcessTouchEvent(const SDL_Event& event);
+// Takes the first button of the mouse. Returns whether it pressed or released a touch control.
+bool ProcessPointerEvent(const SDL_MouseButtonEvent& event);
 
 } // namespace Tovan

@@ -100,6 +100,40 @@ TEST(Devices, TheMouseIsCapturedOnlyDuringPlayAndNoKeyOutlastsTheFocus) {
     EXPECT_EQ(Player()->GetPosition(), place);
 }
 
+TEST(Devices, TheWheelBringsOutThePointerForPauseAndMenu) {
+    GameBench game;
+    game.NewGame("testyard");
+    const auto click = [&](const char* control) {
+        const auto [x, y] = PlaceOf(control);
+        game.Click(static_cast<int>(x * GameBench::Width), static_cast<int>(y * GameBench::Height));
+        game.Step();
+    };
+    const auto isPointerOut = [&] {
+        game.Step();
+        return !App().m_pInput->IsMouseLookOn();
+    };
+    click("BACK");
+    EXPECT_FALSE(Gui().GetPanel(Panel::InGameLoop)) << "this click is a blow, not one on a hidden button";
+
+    game.TurnWheel(-1);
+    EXPECT_TRUE(isPointerOut());
+    game.PressKey(SDL_SCANCODE_W);
+    EXPECT_FALSE(isPointerOut()) << "who plays on gets the mouse back";
+
+    game.TurnWheel(-1);
+    game.Step();
+    for (const bool paused : {true, false}) {
+        click("START");
+        EXPECT_EQ(App().m_bGamePaused, paused);
+        EXPECT_EQ(isPointerOut(), paused);
+        EXPECT_EQ(Gui().GetPanel(Panel::HelpBar) != nullptr, paused);
+    }
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_NE(ScreenDriver::TextOf("LabelHelp").find("Escape"), std::string::npos) << "it tells how to go on";
+    click("BACK");
+    EXPECT_TRUE(Gui().GetPanel(Panel::InGameLoop));
+}
+
 TEST(Devices, AControllerPluggedInDuringAFightStrikesAndRumbles) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", {10, 31.5f, 0});

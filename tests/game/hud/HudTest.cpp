@@ -166,6 +166,15 @@ TEST(MessageBox, IsAnsweredWithEachDevice) {
             EXPECT_EQ(Campaign()->m_nChapter, chapter + runsScript);
         }
     }
+    const int chapter = Campaign()->m_nChapter;
+    CPanelConfirmation::Ask("Go on?").m_ScriptOnCancel = "declined";
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(Campaign()->m_nChapter, chapter + 1);
+    CPanelConfirmation::Tell("Go on.");
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_FALSE(Gui().GetPanel(Panel::Confirmation));
     const CGuiExtent wide = CPanelConfirmation::Tell(std::string(200, 'W').c_str()).m_Extent;
     EXPECT_GT(wide.width, 0) << "a word that no line can hold";
 }

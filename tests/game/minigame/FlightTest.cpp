@@ -116,12 +116,22 @@ TEST(Flight, AnswersToEachDevice) {
         game.Step();
         game.FingerMove(0.3f, 0.75f);
     };
+    // Moving the mouse brings out its pointer, and two buttons for it.
+    const Hold pointAtPause = [&](bool down) {
+        if (down) {
+            game.MoveMouse(static_cast<int>(0.71f * static_cast<float>(GameBench::Width)),
+                           static_cast<int>(0.06f * GameBench::Height));
+            game.TurnMouse(1, 0);
+            game.Step();
+        }
+        game.MouseButton(SDL_BUTTON_LEFT, down);
+    };
     // The mouse has buttons for the three weapons, and leaves the steering to the keys.
     const Controls devices[] = {
         {"keys", key(SDL_SCANCODE_RIGHT), key(FireKey), key(SDL_SCANCODE_SPACE), key(SpecialKey),
          key(SDL_SCANCODE_ESCAPE)},
         {"mouse", key(SDL_SCANCODE_D), mouse(SDL_BUTTON_LEFT), mouse(SDL_BUTTON_MIDDLE),
-         mouse(SDL_BUTTON_RIGHT), key(SDL_SCANCODE_ESCAPE)},
+         mouse(SDL_BUTTON_RIGHT), pointAtPause},
         {"pad", stick, pad(SDL_CONTROLLER_BUTTON_A), pad(SDL_CONTROLLER_BUTTON_B),
          pad(SDL_CONTROLLER_BUTTON_X), pad(SDL_CONTROLLER_BUTTON_START)},
         {"touch", slide, touch(0.9f, 0.83f), touch(0.76f, 0.88f), touch(0.79f, 0.68f), touch(0.71f, 0.06f)},

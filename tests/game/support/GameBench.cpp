@@ -264,6 +264,10 @@ void GameBench::TurnMouse(int byX, int byY) {
               .type = SDL_MOUSEMOTION, .windowID = WindowId(), .x = x, .y = y, .xrel = byX, .yrel = byY}});
 }
 
+void GameBench::TurnWheel(int steps) {
+    Push({.wheel = {.type = SDL_MOUSEWHEEL, .windowID = WindowId(), .y = steps}});
+}
+
 void GameBench::MouseButton(int button, bool down) {
     m_parts->PushButton(button, down, 0);
 }

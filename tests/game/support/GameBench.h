@@ -89,6 +89,7 @@ public:
     // In pixels of the window.
     void MoveMouse(int x, int y);
     void TurnMouse(int byX, int byY);
+    void TurnWheel(int steps);
     void MouseButton(int button, bool down);
     void Click(int x, int y, int button = SDL_BUTTON_LEFT);
     // The first use plugs a controller in. An axis goes from -1 to 1, with up and left negative.

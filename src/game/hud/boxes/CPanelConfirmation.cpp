@@ -32,6 +32,8 @@ CPanelConfirmation::CPanelConfirmation(CManagerVorlings* manager)
     StopLoadFromLayout();
     OnOk(this, &CPanelConfirmation::OnSelectButton);
     OnCancel(this, &CPanelConfirmation::OnBackButton);
+    AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this,
+             &CPanelConfirmation::OnWayBack);
     SetActiveControl(&m_ButtonCancel, Silently);
     CGuiMouseInfo::ShowMouseCursor();
 }
@@ -122,6 +124,15 @@ void CPanelConfirmation::RecenterButtons() {
 void CPanelConfirmation::Close() {
     Gui().DeletePanel(this);
     Gui().DeletePanel(Panel::Static); // the picture behind the offer of a minigame
+}
+
+// This presses a button, so that whoever asked gets the answer.
+void CPanelConfirmation::OnWayBack(CGuiControl*, long value) {
+    if (!IsPress(value))
+        return;
+    ConsumeEvent();
+    CGuiButton& button = m_ButtonCancel.m_nFlags.visible ? m_ButtonCancel : m_ButtonOk;
+    button.HandleInputEvent(GuiEvent::Accept, GuiPress);
 }
 
 void CPanelConfirmation::OnSelectButton(CGuiControl*, long value) {

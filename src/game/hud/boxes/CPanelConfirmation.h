@@ -2,8 +2,9 @@
 
 // The game's one message box: a text, OK, and Cancel unless that is hidden. It fits itself to its text.
 //
-// Both buttons close the box. Whoever wants the answer binds a handler of its own, which then closes the box
-// itself. A second message replaces the text of the first.
+// Both buttons close the box, and the way back presses Cancel, or OK where that stands alone. Whoever wants
+// the answer binds a handler of its own, which then closes the box itself. A second message replaces the text
+// of the first.
 
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
@@ -65,6 +66,7 @@ private:
     void RecenterButtons();
     void OnSelectButton(CGuiControl* control, long value);
     void OnBackButton(CGuiControl* control, long value);
+    void OnWayBack(CGuiControl* control, long value);
     void Close();
 
     std::unique_ptr<CGamePause> m_pGamePause;

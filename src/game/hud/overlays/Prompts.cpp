@@ -111,6 +111,13 @@ CPanelRingScrolling::CPanelRingScrolling(CManagerVorlings* manager)
     InitControl(m_lLeft, "LabelLeft");
     InitControl(m_lRight, "LabelRight");
     StopLoadFromLayout();
+    AddEvent({GuiEvent::Back, GuiEvent::LeftButtonUp, GuiEvent::RightButtonDown}, this,
+             &CPanelRingScrolling::OnWayBack);
+}
+
+void CPanelRingScrolling::OnWayBack(CGuiControl*, long value) {
+    if (IsPress(value))
+        m_pManager->DeletePanel(this);
 }
 
 CPanelStatic::CPanelStatic(CManagerVorlings* manager)

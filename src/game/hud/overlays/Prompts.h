@@ -80,12 +80,15 @@ private:
     CGuiLabel m_lHelp;
 };
 
+// Holds the input until the player takes the way back, or clicks on it.
 class CPanelRingScrolling : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::RingScrolling;
     explicit CPanelRingScrolling(CManagerVorlings* manager);
 
 private:
+    void OnWayBack(CGuiControl* control, long value);
+
     CGuiLabel m_lLeft;
     CGuiLabel m_lRight;
 };

@@ -76,20 +76,19 @@ CPanelOptionsController::CPanelOptionsController(CManagerVorlings* manager)
 }
 
 void CPanelOptionsController::LoadControls() {
-    constexpr std::array LabelTags = {"TitleLabel",   "LabelInfo",        "LabelButtonA", "LabelButtonAText",
-                                      "LabelButtonB", "LabelButtonBText", "LabelDPad",    "LabelDPadText",
-                                      "LabelTrig",    "LabelTrigText"};
     StartLoadFromLayout("opt_controller");
+    m_captions.Load(*this, {"TitleLabel", "LabelInfo", "LabelButtonA", "LabelButtonAText", "LabelButtonB",
+                            "LabelDPad", "LabelDPadText", "LabelTrig"});
+    BindClick(m_captions.Load(*this, "LabelButtonBText"), this, &CPanelOptionsController::OnBackButton);
+    BindClick(m_captions.Load(*this, "LabelTrigText"), this, &CPanelOptionsController::OnModeClicked);
     InitControl(m_layouts, "ListBoxModes");
     InitControl(m_description, "OptionsDescLabel");
     InitControl(m_controller, "LabelImage");
     InitControl(m_modeName, "LabelMode");
-    for (size_t index = 0; index < LabelTags.size(); ++index)
-        InitControl(m_labels[index], LabelTags[index]);
     for (int button = 0; button < CGameOptions::ButtonCount; ++button) {
         InitControl(m_actionButtons[button], FormatText("ActionButton%d", button));
         InitControl(m_buttonImages[button], FormatText("ButtonImage%d", button));
-        m_actionButtons[button].AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept}, this,
+        m_actionButtons[button].AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::Click}, this,
                                          &CPanelOptionsController::SpawnNewButton);
         m_buttonImages[button].m_Border.m_Params.SetFillImage(CGameOptions::GetImageForButton(button));
     }

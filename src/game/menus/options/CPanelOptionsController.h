@@ -4,6 +4,7 @@
 
 #include "game/app/CGameOptions.h"
 #include "game/app/CGamePause.h"
+#include "game/hud/Captions.h"
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiButton.h"
@@ -38,6 +39,7 @@ private:
     void OnControlSchemeSelect(CGuiControl* control, long value);
     void ControlSchemePressed(CGuiControl* control, long value);
     void OnRightLeftTrigger(CGuiControl* control, long value);
+    void OnModeClicked(CGuiControl*, long) { ShowMode(1 - m_mode); }
     void SpawnNewButton(CGuiControl* control, long value);
     void SaveAndExit(CGuiControl*, long value) { Leave(value, GuiSound::Accept); }
     void OnBackButton(CGuiControl*, long value) { Leave(value, GuiSound::Back); }
@@ -47,7 +49,7 @@ private:
     CGuiLabel m_description;
     CGuiLabel m_controller;
     CGuiLabel m_modeName;
-    std::array<CGuiLabel, 10> m_labels;
+    Captions m_captions;
     // The user data of each is the action that it shows.
     std::array<CGuiButton, CGameOptions::ButtonCount> m_actionButtons;
     std::array<CGuiLabel, CGameOptions::ButtonCount> m_buttonImages;

@@ -126,7 +126,7 @@ void CPanelSaveLoad::ShowPreview(const CGuiFilenameButton* row) {
 
 void CPanelSaveLoad::AskToDelete(const CGuiFilenameButton* row) {
     if (!row || row->m_sFileName.IsEmpty())
-        return;
+        return Gui().PlayGuiSound(GuiSound::Refused);
     m_sSaveName = row->m_sFileName;
     SetMessageToken(m_sSaveName);
     CPanelConfirmation::Ask(DeleteQuestion)

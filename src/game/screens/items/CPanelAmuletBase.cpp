@@ -210,8 +210,10 @@ void CPanelAmuletBase::OnSelectGem(CGuiControl* row, long value) {
 
 void CPanelAmuletBase::OnEquipButtonPress(CGuiControl*, long value) {
     const CGuiControl* row = m_lbGems.GetSelectedControl();
-    if (!IsPress(value) || !row)
+    if (!IsPress(value))
         return;
+    if (!row)
+        return Gui().PlayGuiSound(GuiSound::Refused);
     const CGem* gem = GetGemFromListboxControl(*row);
     if (!gem)
         CExoDebug::Assert(__LINE__, __FILE__, "CPanelAmuletBase::OnEquipButtonPress - the row has no gem");

@@ -63,7 +63,7 @@ CPanelReward::CPanelReward(CManagerVorlings* manager)
     caption.SetText(ReplaceTokens(caption.m_sText));
     m_lbText.IgnoreMouse();
     m_btnDone.IgnoreMouse();
-    AddEvent({GuiEvent::PrimaryButton, GuiEvent::Accept}, this, &CPanelReward::OnDone);
+    AddEvent({GuiEvent::PrimaryButton, GuiEvent::Accept, GuiEvent::Back}, this, &CPanelReward::OnDone);
     SetActiveControl(&m_lbText, Silently);
     ResizeForCurrentControls();
 }

@@ -273,8 +273,10 @@ void CPanelHenchmen::TakeAlong(int id) {
 
 void CPanelHenchmen::OnHenchModeChange(CGuiControl* control, long value) {
     const Follower current = CurrentFollower();
-    if (!IsPress(value) || !CanChangeCombatMode(current))
+    if (!IsPress(value))
         return;
+    if (!CanChangeCombatMode(current))
+        return Gui().PlayGuiSound(GuiSound::Refused);
     Player()->SetHenchmanCombatMode(current.slot, control == &m_btnAttack ? Attack : Support);
     UpdateCombatModeLabel(current.Id());
 }

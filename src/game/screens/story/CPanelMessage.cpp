@@ -120,8 +120,10 @@ void CPanelMessage::StopVoice() {
 
 void CPanelMessage::OnSelectButton(CGuiControl*, long value) {
     const CGuiControl* row = m_Lines.GetSelectedControl();
-    if (!IsPress(value) || !row || !LineOf(*row).m_cSound.IsValid())
+    if (!IsPress(value))
         return;
+    if (!row || !LineOf(*row).m_cSound.IsValid())
+        return Gui().PlayGuiSound(GuiSound::Refused);
     StopVoice();
     const CExoString recording = RecordingOf(LineOf(*row));
     if (recording.IsEmpty() || !SoundIsOn())

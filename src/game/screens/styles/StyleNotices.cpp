@@ -9,6 +9,13 @@ CPanelStyleTraining::CPanelStyleTraining(CManagerVorlings* manager)
     StartLoadFromLayout("styletrain");
     InitControl(m_LabelText, "LabelText");
     StopLoadFromLayout();
+    BindClick(m_LabelText, this, &CPanelStyleTraining::OnBack);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStyleTraining::OnBack);
+}
+
+void CPanelStyleTraining::OnBack(CGuiControl*, long value) {
+    if (IsPress(value))
+        Gui().DeletePanel(Type);
 }
 
 CPanelStyleTrainingPopup::CPanelStyleTrainingPopup(CManagerVorlings* manager)
@@ -19,6 +26,8 @@ CPanelStyleTrainingPopup::CPanelStyleTrainingPopup(CManagerVorlings* manager)
     InitControl(m_LabelReturn, "LabelReturn");
     InitControl(m_ListBoxOptions, "ListBoxOptions");
     StopLoadFromLayout();
+    BindClick(m_LabelReturn, this, &CPanelStyleTrainingPopup::OnBack);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStyleTrainingPopup::OnBack);
 
     const CGuiButton* prototype = m_ListBoxOptions.GetProtoItem<CGuiButton>();
     if (!prototype)
@@ -37,6 +46,11 @@ CPanelStyleTrainingPopup::CPanelStyleTrainingPopup(CManagerVorlings* manager)
     SetActiveControl(&m_ListBoxOptions, Silently);
 }
 
+void CPanelStyleTrainingPopup::OnBack(CGuiControl*, long value) {
+    if (IsPress(value))
+        Gui().DeletePanel(Type);
+}
+
 CPanelStyleInfo::CPanelStyleInfo(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("styleinfo");
@@ -46,7 +60,7 @@ CPanelStyleInfo::CPanelStyleInfo(CManagerVorlings* manager)
     InitControl(m_LabelButtonBText, "LabelButtonBText");
     BindClick(m_LabelButtonBText, this, &CPanelStyleInfo::OnB);
     StopLoadFromLayout();
-    AddEvent(GuiEvent::Back, this, &CPanelStyleInfo::OnB);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStyleInfo::OnB);
     m_LBDesc.BindScrolling(*this);
     SetActiveControl(&m_LabelButtonB, Silently);
 }

@@ -8,23 +8,27 @@
 
 class CManagerVorlings;
 
-// Whoever opens this closes it.
+// A notice, which a click or the way back closes.
 class CPanelStyleTraining : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::StyleTraining;
     explicit CPanelStyleTraining(CManagerVorlings* manager);
 
 private:
+    void OnBack(CGuiControl* control, long value);
+
     CGuiLabel m_LabelText;
 };
 
-// Three options, through which the focus moves. Whoever opens this closes it.
+// Three options, through which the focus moves. A click on the title or the way back closes it.
 class CPanelStyleTrainingPopup : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::StyleTrainingPopup;
     explicit CPanelStyleTrainingPopup(CManagerVorlings* manager);
 
 private:
+    void OnBack(CGuiControl* control, long value);
+
     CGuiLabel m_LabelReturn;
     CGuiListBox m_ListBoxOptions;
 };
