@@ -212,8 +212,8 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
-    const float angleAside = ChooseAngleAside(player, framing);
-    Vector position = ClipCamera(GetPlaceBehind(player, framing, angleAside), framing.clipFrom);
+    ChooseAngleAside(player, framing);
+    Vector position = ClipCamera(GetPlaceBehind(player, framing), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -281,10 +281,9 @@ Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
     return position;
 }
 
-// The angle is the one between the player's facing and the line of sight.
-Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing, float angle) {
-    return Raised(player.GetPosition() - Rotate2D(player.GetOrientation(), angle) * framing.distance,
-                  framing);
+Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing) {
+    const Vector sight = Rotate2D(player.GetOrientation(), m_fAngle);
+    return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 
 // The position's height, kept within reach of the ground on which the fighters stand.

@@ -130,7 +130,7 @@ private:
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing);
-    Vector GetPlaceBehind(const CPlayerCreature& player, const Framing& framing, float angle);
+    Vector GetPlaceBehind(const CPlayerCreature& player, const Framing& framing);
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -157,7 +157,7 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // Keeping the view free
-    float ChooseAngleAside(const CPlayerCreature& player, const Framing& framing);
+    void ChooseAngleAside(const CPlayerCreature& player, const Framing& framing);
     void TakeNearerSide(const CPlayerCreature& player, float angle);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);
