@@ -219,7 +219,8 @@ void CMoveDataCreature::ApplyMoving(const Vector& position, const Vector& orient
 MoveDirection CMoveDataCreature::AdjustByStick(MoveDirection direction) const {
     const bool sideways = std::abs(m_vStickInput.x) >= StickDeadZone;
     if (m_pCreature->IsInCombatMode() && HasMainTarget(*m_pCreature)) {
-        if (sideways || IsOneOf(direction, {Left, Right, ForwardLeft, ForwardRight}))
+        if (sideways || direction == g_nLastCombatMoveDirection ||
+            IsOneOf(direction, {Left, Right, ForwardLeft, ForwardRight}))
             return direction;
         return m_vStickInput.y > 0 ? Forward : Back;
     }

@@ -139,6 +139,8 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
                        static_cast<int>(m_moveCamera.m_nBehavior));
     const bool remembered = IsBehaviorRemembered();
     float angle = row.Float(MoveColumn::Angle);
+    if (angle != 0)
+        m_fAngleAside = std::abs(angle);
     m_fDistanceFactor = row.Float(MoveColumn::DistanceFactor);
     m_fHeightFactor = row.Float(MoveColumn::HeightFactor);
     m_fLookHeightFactor = row.Float(MoveColumn::LookHeightFactor);
@@ -210,8 +212,8 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
-    Vector position =
-        RaiseAndClip(player.GetPosition() - player.GetOrientation() * framing.distance, framing);
+    ChooseAngleAside(player, framing);
+    Vector position = ClipCamera(GetPlaceBehind(player, framing), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -235,8 +237,8 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
         SetMemberVariables(*player);
         AdjustCameraFocusFactors();
         const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
-        position =
-            RaiseAndClip(framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance, framing);
+        const Vector place = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
+        position = ClipCamera(Raised(place, framing), framing.clipFrom);
         lookAt = framing.lookAt;
     };
     place();
@@ -273,10 +275,15 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
     return framing;
 }
 
-Vector CCameraCombat::RaiseAndClip(Vector position, const Framing& framing) {
+Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
     m_fHeightOffset = m_fCurHeightFactor * framing.height;
     position.z = CheckHeight(position) + m_fHeightOffset;
-    return ClipCamera(position, framing.clipFrom);
+    return position;
+}
+
+Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing) {
+    const Vector sight = Rotate2D(player.GetOrientation(), m_fAngle);
+    return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 
 // The position's height, kept within reach of the ground on which the fighters stand.

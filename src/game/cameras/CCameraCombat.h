@@ -84,6 +84,7 @@ public:
     float m_fAngle = 90;
     float m_fTargetAngle = 90;
     float m_fBehaviorAngle = 45;
+    float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
     float m_fAngleStep = 0;
     bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's
     int m_nReaim = 0;
@@ -128,7 +129,8 @@ private:
     void AdjustCameraFocusFactors();
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
-    Vector RaiseAndClip(Vector position, const Framing& framing);
+    Vector Raised(Vector position, const Framing& framing);
+    Vector GetPlaceBehind(const CPlayerCreature& player, const Framing& framing);
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -155,6 +157,8 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // Keeping the view free
+    void ChooseAngleAside(const CPlayerCreature& player, const Framing& framing);
+    void TakeNearerSide(const CPlayerCreature& player, float angle);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);
     void NoteFreeView();

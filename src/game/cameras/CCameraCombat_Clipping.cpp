@@ -60,6 +60,33 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
 
 } // namespace
 
+// Straight behind the player, the camera would see nothing of a foe at arm's length. The player steers by his
+// own facing, though, and so the view turns further from it only where a wall is at his back.
+void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, const Framing& framing) {
+    constexpr float Step = 5;
+    const float greatest = ConstraintAngle(false), usual = std::min(m_fAngleAside, greatest);
+    TakeNearerSide(player, usual);
+    for (float angle = usual; angle <= greatest; angle += Step) {
+        m_fAngle = std::copysign(angle, m_fAngle);
+        const Vector place = GetPlaceBehind(player, framing);
+        const std::optional<Vector> wall = FindWallOnLine(framing.clipFrom, place, HitRadius);
+        if (!wall || FlatDistance(*wall, player.GetPosition()) >= m_fMinDistance)
+            return;
+    }
+    m_fAngle = std::copysign(usual, m_fAngle);
+}
+
+// A player who has turned round is not to have the camera pass through him.
+void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
+    constexpr float Margin = 20;
+    const float now = Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation());
+    const auto way = [&](float side) {
+        return std::abs(std::remainder(now - std::copysign(angle, side), 360.0f));
+    };
+    if (way(-m_fAngle) + Margin < way(m_fAngle))
+        m_fAngle = -m_fAngle;
+}
+
 Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) {
     if (!GetTarget1() && !GetTarget2())
         return camera;

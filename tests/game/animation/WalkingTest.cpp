@@ -6,6 +6,7 @@
 #include "game/animation/CMovementSystem.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
+#include "game/support/Soles.h"
 #include "game/world/ground/FlatGeometry.h"
 
 #include <gtest/gtest.h>
@@ -32,30 +33,6 @@ protected:
         return name;
     }
 
-    // How far the stillest part of a sole moves in a frame, during the frames of the next second in which it
-    // moves least. A foot that carries the body stands still.
-    float MeasureSliding() {
-        const auto soles = [] {
-            std::array<Vector, 4> points{};
-            auto point = points.begin();
-            for (const char* part : {"heelL", "toeL", "heelR", "toeR"})
-                Player()->GetBodyModel()->GetPartPosition(part, &*point++, nullptr);
-            return points;
-        };
-        std::vector<float> slides;
-        for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
-            const auto before = soles();
-            game.Step();
-            const auto after = soles();
-            float least = INFINITY;
-            for (size_t i = 0; i < after.size(); ++i)
-                least = std::min(least, FlatDistance(before[i], after[i]));
-            slides.push_back(least);
-        }
-        std::ranges::sort(slides);
-        return slides[slides.size() / 4];
-    }
-
     GameBench game;
 };
 
@@ -77,7 +54,7 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
             game.Key(key, true);
         game.Step(8);
         const Vector start = Player()->GetPosition();
-        EXPECT_LT(MeasureSliding(), OneStep / 8);
+        EXPECT_LT(MeasureSliding(game, *Player()), OneStep / 8);
         EXPECT_LT(magnitude(Player()->GetPosition() - start - way * RunSpeed), OneStep);
         EXPECT_EQ(Playing(), animation);
 
@@ -94,7 +71,7 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
     game.PadAxis(SDL_CONTROLLER_AXIS_LEFTY, -0.55f);
     game.Step(8);
     const float start = Player()->GetPosition().y;
-    EXPECT_LT(MeasureSliding(), OneStep / 8);
+    EXPECT_LT(MeasureSliding(game, *Player()), OneStep / 8);
     EXPECT_NEAR(Player()->GetPosition().y - start, RunSpeed * 0.45f, 0.5f);
     EXPECT_EQ(Playing(), "walk");
 }

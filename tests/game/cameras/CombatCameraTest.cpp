@@ -2,6 +2,7 @@
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCameraCombat.h"
+#include "game/world/CObjectStorage.h"
 
 namespace {
 
@@ -42,6 +43,39 @@ TEST_F(CombatCamera, KeepsBothFightersInViewWithoutJumpsAsTheyCircle) {
             ExpectInView(*foe);
         }
     }
+}
+
+TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
+    constexpr float ArmsLength = 1.3f, LeastGap = 0.5f, Clearance = 1.5f;
+    const auto gapInView = [&] {
+        const Vector toHero = Flat(Player()->GetPosition() - Eye()), toFoe = Flat(foe->GetPosition() - Eye());
+        return std::abs(cross_z(normalize(toHero), toFoe));
+    };
+    Put(*Player(), Middle, yaxis);
+    Put(*foe, Middle + yaxis * ArmsLength, -yaxis);
+    game.Run(2);
+    EXPECT_GT(gapInView(), LeastGap);
+
+    // The hero has got behind his foe.
+    Put(*Player(), Middle + yaxis * (2 * ArmsLength), -yaxis);
+    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+        game.Step();
+        EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), Clearance);
+    }
+    EXPECT_GT(Eye().y, Player()->GetPosition().y);
+    EXPECT_GT(gapInView(), LeastGap);
+}
+
+TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
+    game.ChangeArea("testarena", "start");
+    foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
+    foe->m_cPositional.SetPosition({4, 22.6f, 0});
+    foe->Activate();
+    Put(*Player(), {4, 21.2f, 0}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    game.Run(2);
+    ExpectInView(*Player());
+    ExpectInView(*foe);
 }
 
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {

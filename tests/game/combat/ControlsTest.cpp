@@ -10,6 +10,7 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/support/Soles.h"
 #include "input/HelpScreens.h"
 #include "input/InputSettings.h"
 #include "tests/game/combat/Arena.h"
@@ -48,6 +49,43 @@ void TapOn(Arena& game, const Vector& point) {
 }
 
 } // namespace
+
+TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
+    constexpr float LeastStep = 1.5f * GameBench::FrameSeconds;
+    Arena game;
+    const CCreature& foe = game.AddFoe("sandbag", {10, 37, 0});
+    ASSERT_TRUE(game.BeginFight());
+    const auto playing = [] {
+        const char* name = "";
+        Player()->GetBodyModel()->GetCurrentAnimationState(&name, nullptr, nullptr, nullptr, nullptr);
+        return std::string(name);
+    };
+    struct Case {
+        std::vector<SDL_Scancode> keys;
+        const char* animation;
+    };
+    for (const auto& [keys, animation] : {Case{{SDL_SCANCODE_S}, "cwalkb"},
+                                          {{SDL_SCANCODE_A}, "cwalkl"},
+                                          {{SDL_SCANCODE_D}, "cwalkr"},
+                                          {{SDL_SCANCODE_W, SDL_SCANCODE_A}, "cwalkfl"},
+                                          {{SDL_SCANCODE_W, SDL_SCANCODE_D}, "cwalkfr"},
+                                          {{SDL_SCANCODE_S, SDL_SCANCODE_A}, "cwalkbl"},
+                                          {{SDL_SCANCODE_S, SDL_SCANCODE_D}, "cwalkbr"}}) {
+        SCOPED_TRACE(animation);
+        Player()->SetPositionFar({10, 30, 0}, true);
+        Player()->SetOrientationFar(normalize(foe.GetPosition() - Player()->GetPosition()));
+        game.Run(0.5f);
+        for (const SDL_Scancode key : keys)
+            game.Key(key, true);
+        game.Step(8);
+        const Vector start = Player()->GetPosition();
+        EXPECT_EQ(playing(), animation);
+        EXPECT_LT(MeasureSliding(game, *Player()), LeastStep / 4);
+        EXPECT_GT(magnitude(Player()->GetPosition() - start), LeastStep * GameBench::FramesPerSecond);
+        for (const SDL_Scancode key : keys)
+            game.Key(key, false);
+    }
+}
 
 TEST(FightControls, ChooseTargetsAndLookAround) {
     Arena game;

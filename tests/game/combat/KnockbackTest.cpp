@@ -33,7 +33,7 @@ TEST(Knockback, EndsAtItsDistanceAtAWallOrAtTheEndOfTheGround) {
     for (const auto& [name, start, push, least, most] :
          {Case{"in the open", {10, 30, 0}, xaxis, 4.5f, 5.2f},
           {"a wall 2 metres behind it", {5, 22, 0}, -yaxis, 1, 1.51f},
-          {"a cliff at its heels", {10, 39.4f, 0}, yaxis, 0, 0.6f}}) {
+          {"a cliff at its heels", {10, 39.25f, 0}, yaxis, 0, 0.6f}}) {
         SCOPED_TRACE(name);
         PlaceBoth(foe, start, push);
         game.Step(2);

@@ -3,7 +3,7 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
-#include "game/animation/MoveDirection.h"
+#include "game/animation/CMoveData.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
@@ -45,6 +45,14 @@ constexpr int DetourSpread = 3;
 bool IsPlayingGait(CCreature& creature) {
     const int type = g_pRules->m_animations.GetPriorityType(creature.GetPlayingAnimation());
     return std::ranges::find(LocomotionTypes, type) != std::end(LocomotionTypes);
+}
+
+// Who circles goes straight on while he turns with his target, so that his feet soon step at a slant.
+MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& movement) {
+    MoveDirection direction = MoveDirection::Forward;
+    if (kind != MoveKind::Closer)
+        CMoveDataCreature::GetCombatMovementDirection(facing, movement, nullptr, &direction);
+    return direction;
 }
 
 } // namespace
@@ -159,7 +167,8 @@ bool CCombatAI::TakeStep(float length, float seconds) {
     if (!m_bOwnFacing)
         m_pCreature->ReorientToCombatTarget(GetTarget(), true, false);
     m_pCreature->m_fSpeed = moved / seconds;
-    m_pCreature->PlayAnimationBySpeed(static_cast<MoveDirection>(m_nMoveKind), 0);
+    m_pCreature->PlayAnimationBySpeed(
+        ChooseStep(m_nMoveKind, m_pCreature->GetOrientation(), m_pCreature->GetPosition() - from), 0);
     m_bWalking = true;
     return true;
 }

@@ -36,7 +36,9 @@ void EndPauseThatRanOut(CCreature& creature, bool evenWhenHit) {
     if (!HasRunOut(creature.m_nIdleFramesLeft, IsIdle(creature)))
         return;
     creature.m_nIdleFramesLeft = 0;
-    if (evenWhenHit || !creature.m_pCombatAI->IAmBeingDamaged())
+    // One who has been thrown meanwhile gets up first, and would otherwise count as getting up for good.
+    if (!creature.GetStatus(Status::GettingUp) &&
+        (evenWhenHit || !creature.m_pCombatAI->IAmBeingDamaged()))
         creature.m_pCombatAnimation->Reset();
 }
 

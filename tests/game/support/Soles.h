@@ -1,0 +1,34 @@
+#pragma once
+
+// How far a creature's feet slide over the ground.
+
+#include "engine/objects/Gob.h"
+#include "game/creatures/CCreature.h"
+#include "game/support/GameBench.h"
+#include "game/world/ground/FlatGeometry.h"
+
+#include <algorithm>
+
+// How far the stillest part of a sole moves in a frame, during the frames of the next second in which it
+// moves least. A foot that carries the body stands still.
+inline float MeasureSliding(GameBench& game, const CCreature& creature) {
+    const auto soles = [&] {
+        std::array<Vector, 4> points{};
+        auto point = points.begin();
+        for (const char* part : {"heelL", "toeL", "heelR", "toeR"})
+            creature.GetBodyModel()->GetPartPosition(part, &*point++, nullptr);
+        return points;
+    };
+    std::vector<float> slides;
+    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+        const auto before = soles();
+        game.Step();
+        const auto after = soles();
+        float least = INFINITY;
+        for (size_t i = 0; i < after.size(); ++i)
+            least = std::min(least, FlatDistance(before[i], after[i]));
+        slides.push_back(least);
+    }
+    std::ranges::sort(slides);
+    return slides[slides.size() / 4];
+}
