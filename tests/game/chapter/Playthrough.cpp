@@ -35,7 +35,7 @@ void JudgeLogLine(const char* line) {
         return;
     }
     for (const char* complaint :
-         {"missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
+         {"FAILED", "missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
         EXPECT_FALSE(std::strstr(line, complaint)) << "The log says: " << line;
 }
 
@@ -95,9 +95,6 @@ Playthrough::Playthrough(Device device)
     , m_device(device) {
     g_gameLog = std::exchange(g_coreHooks.log, JudgeLogLine);
     Hooks().warningGiven = [](const char* file, int line, const char* text) {
-        // The minigame looks for resource images that would speed up its loading. The sample needs none.
-        if (std::strstr(text, "CMiniGame::Load") && std::strstr(text, " RIM"))
-            return;
         ADD_FAILURE_AT(file, line) << "The game warns: " << text;
         // Many warnings don't name what they are about.
         if (__sanitizer_print_stack_trace)
