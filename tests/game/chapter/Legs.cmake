@@ -1,6 +1,6 @@
 # ctest reads this. Each leg of the chapter is a process that goes on from the save of the one before it.
 set(legs
-  FromTheMenuToTheBout
+  FromTheFilmToTheBout
   FromTheBoutToTheSteps
   TheFirstTwoLamps
   BackToOrsaAndUpToTheSkiff

@@ -13,6 +13,7 @@
 // and leaves the picture "chapter_stuck".
 
 #include "tests/game/chapter/Hands.h"
+#include "tests/game/chapter/MovieSkipper.h"
 
 class CConversation;
 
@@ -21,7 +22,7 @@ public:
     // Each is a part of a reply's words.
     using Replies = std::vector<std::string>;
 
-    // Starts in the main menu, with the tutorials that a new player gets.
+    // The first start on a new machine: the film, which the player skips, and then the main menu.
     explicit Playthrough(Device device = Device::Keys);
     ~Playthrough();
 
@@ -63,8 +64,6 @@ public:
     bool HasRead(const std::string& words) const;
     // Whether they are among the last things that were said, be it in passing.
     static bool HasHeard(const std::string& words);
-    // Whether it is the last that the game has tried to play.
-    static bool WasLastMovie(const std::string& name);
 
     // Writes the picture "chapter_NAME". With CHAPTER_PICTURES set in the environment, every line of a
     // conversation and every box leaves a picture too.
@@ -73,6 +72,16 @@ public:
     void Glance(const std::string& name);
     [[noreturn]] void GiveUp(const std::string& why);
 
+private:
+    // Fails the test for each warning, and for each line in the log about something missing.
+    struct Judge {
+        Judge();
+        ~Judge();
+    };
+    Judge m_judge;
+    MovieSkipper m_skipper;
+
+public:
     GameBench game;
     Hands hands;
     ScreenDriver screen;

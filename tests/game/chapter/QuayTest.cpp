@@ -1,6 +1,7 @@
 // Lantern Quay, played from the main menu. Legs.cmake has the order of the chapter's legs.
 
 #include "game/Game.h"
+#include "game/app/CExoMoviePlayer.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
@@ -127,8 +128,9 @@ void SetAGem(Playthrough& play) {
 
 } // namespace
 
-TEST(Chapter, FromTheMenuToTheBout) {
+TEST(Chapter, FromTheFilmToTheBout) {
     Playthrough play;
+    EXPECT_TRUE(CExoMoviePlayer::HasBeenSeen("qzlogo"));
     MeetTeveth(play);
     FightTheBout(play);
     play.SaveAs("quay");

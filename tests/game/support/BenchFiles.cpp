@@ -59,12 +59,15 @@ void BenchFiles::PrepareHome() const {
     LinkFiles(TEST_FILES, PlaceFor);
 }
 
-void BenchFiles::PrepareHomeAsShipped() const {
+void BenchFiles::PrepareHomeAsShipped(const fs::path& movies) const {
     // Without an archive, the game's data is what lies in the current folder.
     fs::current_path(Assets());
     for (const auto& entry : fs::directory_iterator(Home()))
         fs::remove_all(entry.path());
-    kit::WriteFile(Home() / "brelvandor.ini", Settings + "Subtitles=0\n");
+    if (movies.empty())
+        kit::WriteFile(Home() / "brelvandor.ini", Settings + "Subtitles=0\n");
+    else
+        fs::create_directory_symlink(movies, Assets() / "movies");
 }
 
 bool BenchFiles::Bake(const std::vector<BenchSource>& sources) {
