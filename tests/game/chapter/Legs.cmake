@@ -10,7 +10,8 @@ set(legs
 
 set(previous)
 foreach(leg IN LISTS legs)
-  set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}" COST 1000)
+  set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}"
+    COST 1000 TIMEOUT 900)
   set(previous ${leg})
 endforeach()
 

@@ -120,16 +120,35 @@ Playthrough::~Playthrough() {
 
 // --- Games.
 
-void Playthrough::StartNewGame() {
+void Playthrough::StartNewGame(Apprentice hero) {
     constexpr float FadeSeconds = 1.2f;
     screen.Press(screen.Row("ListBoxButtons", "New game"));
     WaitUntil("the apprentices", [] { return IsShown(Panel::CharacterSelect); });
-    for (const char* button : {"ButtonAccept", "ButtonDone", "ButtonAccept"}) {
+    game.Run(FadeSeconds);
+    if (screen.TextOf("bNameStr") != (hero == Apprentice::Corin ? "Corin" : "Sefa"))
+        screen.ShowNextHero();
+    if (hero == Apprentice::OfOnesOwn)
+        MakeHero();
+    else
+        screen.Press("ButtonAccept");
+    for (const char* button : {"ButtonDone", "ButtonAccept"}) {
         game.Run(FadeSeconds);
         screen.Press(button);
     }
     if (!game.RunUntil(Player))
         GiveUp("The new game doesn't start.");
+}
+
+void Playthrough::MakeHero() {
+    constexpr int Points = 5;
+    screen.Press("ButtonTechnique");
+    screen.Press("bSpirit");
+    for (int point = 0; point < Points; ++point)
+        screen.HasPointer() ? screen.Press("ArrowRight") : screen.Give(Push::Right);
+    screen.Press("ButtonAccept");
+    screen.Press(screen.HasPointer() ? "lStyleIcon3" : "bStyle3");
+    screen.Press("ButtonDone");
+    screen.Press("ButtonOk");
 }
 
 void Playthrough::SaveAs(const std::string& name) {

@@ -17,6 +17,8 @@
 
 class CConversation;
 
+enum class Apprentice { Sefa, Corin, OfOnesOwn };
+
 class Playthrough {
 public:
     // Each is a part of a reply's words.
@@ -28,8 +30,8 @@ public:
 
     // --- Games.
 
-    // With the first apprentice. Returns as soon as he exists.
-    void StartNewGame();
+    // Returns as soon as the hero exists. One of the player's own has much spirit, and begins with Cinder.
+    void StartNewGame(Apprentice hero = Apprentice::Sefa);
     // Makes a quick save, and keeps it in the build's folder for a later test.
     void SaveAs(const std::string& name);
     // Loads such a save from the main menu.
@@ -87,6 +89,7 @@ public:
     ScreenDriver screen;
 
 private:
+    void MakeHero();
     // Turns toward the point for one frame. Gives the degrees that are left.
     float TurnToward(const Vector& point);
     void Accept();

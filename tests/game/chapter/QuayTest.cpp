@@ -16,8 +16,8 @@ constexpr const char *Story = "last_lamp", *Oil = "orsas_oil";
 constexpr int FindTeveth = 10, Practise = 20, FetchKey = 30, OpenGate = 31;
 constexpr int LampPole = 1;
 
-void MeetTeveth(Playthrough& play) {
-    play.StartNewGame();
+void MeetTeveth(Playthrough& play, Apprentice hero = Apprentice::Sefa) {
+    play.StartNewGame(hero);
     play.Listen();
     play.WaitForControl();
     EXPECT_FALSE(Player()->GetHasStyle(LampPole));
@@ -138,13 +138,13 @@ TEST(Chapter, FromTheFilmToTheBout) {
 
 TEST(Chapter, TheFirstTalkAndFightByPad) {
     Playthrough play(Device::Pad);
-    MeetTeveth(play);
+    MeetTeveth(play, Apprentice::Corin);
     FightTheBout(play);
 }
 
 TEST(Chapter, TheFirstTalkAndFightByTouch) {
     Playthrough play(Device::Touch);
-    MeetTeveth(play);
+    MeetTeveth(play, Apprentice::OfOnesOwn);
     FightTheBout(play);
 }
 
