@@ -23,7 +23,7 @@ struct Task {
     Product product;
 };
 
-// Where the top folders go, or nothing when the sources are laid out like the data.
+// Where folders go, or nothing when the sources are laid out like the data.
 std::optional<std::map<std::string, std::string>> ReadContents(const Sources& sources) {
     const auto contents = sources.Read(CONTENTS);
     if (!contents || !std::ranges::binary_search(sources.Paths(), CONTENTS))
@@ -37,6 +37,14 @@ std::optional<std::map<std::string, std::string>> ReadContents(const Sources& so
     return places;
 }
 
+// The folder that the contents name, from the file's own upwards.
+std::string_view ListedFolder(const std::map<std::string, std::string>& places, std::string_view path) {
+    for (size_t slash; (slash = path.rfind('/')) != path.npos;)
+        if (path = path.substr(0, slash); places.contains(std::string(path)))
+            return path;
+    return {};
+}
+
 std::vector<Task> ListTasks(const Sources& sources) {
     const auto places = ReadContents(sources);
     std::vector<Task> tasks;
@@ -44,13 +52,14 @@ std::vector<Task> ListTasks(const Sources& sources) {
         if (path == CONTENTS)
             continue;
         std::string dataPath = path;
-        if (const size_t slash = path.find('/'); places && slash != path.npos) {
-            const auto place = places->find(path.substr(0, slash));
-            if (place == places->end())
+        if (places && path.find('/') != path.npos) {
+            const std::string folder(ListedFolder(*places, path));
+            if (folder.empty())
                 throw SourceError(std::string(CONTENTS) + " doesn't name the folder of " + path);
-            if (place->second == LEFT_OUT)
+            const std::string& place = places->at(folder);
+            if (place == LEFT_OUT)
                 continue;
-            dataPath.replace(0, slash, place->second);
+            dataPath.replace(0, folder.size(), place);
         }
         tasks.push_back({path, fs::path(LowerCase(dataPath)).lexically_normal().parent_path()});
     }

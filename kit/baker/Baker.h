@@ -4,9 +4,10 @@
 //
 // The ending of a source's name chooses its compiler (kit/baker/Compilers.cpp); a file without one goes into
 // the data as it is. What comes of a source goes to the same folder of the data as the source lies in. A file
-// `contents.txt` at the top sends the top folders elsewhere, and must then name them all:
+// `contents.txt` at the top sends folders elsewhere, and must then name all top folders:
 //
 //     quay      data/quay.bif      a folder of the sources, and its place in the data
+//     quay/map  data/quay.rim      a folder in it that goes its own way
 //     texts     .
 //     movies    -                  not a part of this data
 //

@@ -24,6 +24,11 @@ bool IsBaked(const Piece& piece) {
     return piece.traits.Number("baked", 1) != 0;
 }
 
+// By its name, a room that is always loaded or that lies behind a screen has no resource image.
+bool HasImage(const std::string& room) {
+    return !room.ends_with("_") && !room.starts_with("aeg") && !room.starts_with("aui");
+}
+
 Bounds ViewersOf(const shapes::Ground& ground) {
     Bounds box;
     for (const GroundFace& face : ground.faces)
@@ -66,13 +71,21 @@ public:
         if (std::ranges::any_of(m_ground, &GroundFace::walkable))
             AddWalkMesh(lit.corners.back());
         for (const Resource& file : ModelResources(m_model))
-            m_job.Write(file.name + "." + ResourceExtension(file.type), file.data);
+            WriteFile(file.name + "." + ResourceExtension(file.type), file.data);
         if (std::ranges::any_of(m_room.pieces, IsBaked))
-            m_job.Write(m_lightmap + ".txb",
-                        WriteTexture({.pictures = {lit.lightmap}, .settings = "mipmap 0\nclamp 1\n"}));
+            WriteFile(m_lightmap + ".txb",
+                      WriteTexture({.pictures = {lit.lightmap}, .settings = "mipmap 0\nclamp 1\n"}));
     }
 
 private:
+    // What belongs to one room lies in its resource image, which the game reads while the player comes near.
+    void WriteFile(const std::string& name, const Bytes& bytes) {
+        if (HasImage(m_room.name))
+            m_job.WriteAt("data/" + m_room.name + "-a.rim/" + name, bytes);
+        else
+            m_job.Write(name, bytes);
+    }
+
     // A surface that nobody sees, which catches the light for the grass.
     void CoverGrass(std::span<const GroundFace> faces) {
         m_grassCover.traits.Set("shadow", {{0}, {}, {}});
@@ -122,7 +135,7 @@ private:
                     mesh.lightmapCoords.push_back(place);
             mesh.lightmapCoords.resize(mesh.positions.size());
         }
-        m_job.Write(m_room.name + ".wok", WriteSurfaces(mesh, SurfacesOf::Room));
+        WriteFile(m_room.name + ".wok", WriteSurfaces(mesh, SurfacesOf::Room));
         m_model.nodes.push_back({"ground", std::move(mesh)});
     }
 

@@ -129,6 +129,8 @@ public:
 
     // --- The cue sheet. Names ignore case.
     CSoundCueBank* GetSoundCueBank(const CExoString& name) const;
+    // The same for a cue that is to be heard, so that it is reported when it is missing.
+    CSoundCueBank* GetWantedCue(const CExoString& name) const;
     CSoundBank* GetSoundBank(uint32_t index) const;
     CWaveBank* GetWaveBank(uint32_t index) const;
     CWaveBank* FindWaveBank(const CExoString& name) const;

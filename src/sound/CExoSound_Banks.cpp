@@ -4,6 +4,7 @@
 #include "core/base/CExoFile.h"
 #include "core/base/Log.h"
 #include "core/formats/TextLines.h"
+#include "core/resources/CExoResMan.h"
 #include "sound/CExoSound.h"
 
 #include <functional>
@@ -174,6 +175,13 @@ CSoundCueBank* CExoSound::GetSoundCueBank(const CExoString& name) const {
         return nullptr;
     const auto index = FindSorted(m_cues, name, &CSoundCueBank::name);
     return index ? m_cues[*index].get() : nullptr;
+}
+
+CSoundCueBank* CExoSound::GetWantedCue(const CExoString& name) const {
+    CSoundCueBank* cue = GetSoundCueBank(name);
+    if (!cue && m_bSoundOn && !name.IsEmpty())
+        CExoResMan::ReportMissing("sound cue", name.CStr());
+    return cue;
 }
 
 CSoundBank* CExoSound::GetSoundBank(uint32_t index) const {

@@ -8,7 +8,7 @@ uint32_t CExoSound::Play2DCue(CSoundCue* cue, const CExoString& name, uint32_t v
     if (name.IsEmpty() || !m_bSoundOn || !cue)
         return CSoundBank::NotStarted;
     cue->Init();
-    const CSoundCueBank* entry = GetSoundCueBank(name);
+    const CSoundCueBank* entry = GetWantedCue(name);
     CSoundBank* bank = GetActiveBank(entry);
     if (!bank || (!keepVariation && !bank->SelectSoundVariation(entry->cueIndex, variation)))
         return CSoundBank::NotStarted;
@@ -108,7 +108,7 @@ void CExoSound::Stop2DCue(CSoundCue* cue, int release) {
 
 uint32_t CExoSound::Play2DOneShotCue(const CExoString& name, uint32_t variation) {
     uint32_t result = CSoundBank::NotStarted;
-    const CSoundCueBank* entry = GetSoundCueBank(name);
+    const CSoundCueBank* entry = GetWantedCue(name);
     if (CSoundBank* bank = GetActiveBank(entry)) {
         DoXACTWork();
         bank->PlayOneShotCue(nullptr, entry->cueIndex, variation, m_slowMode.on, &result);

@@ -16,7 +16,7 @@ void CSoundSource::CleanUp() {
 uint32_t CSoundSource::PlayCue(CSoundCue* cue, const CExoString& name, uint32_t variation, float volume,
                                int onlyIfLooping) {
     CSoundCueBank* entry =
-        cue && !cue->m_pInstance && SoundIsOn() ? g_pExoSound->GetSoundCueBank(name) : nullptr;
+        cue && !cue->m_pInstance && SoundIsOn() ? g_pExoSound->GetWantedCue(name) : nullptr;
     if (!entry)
         return CSoundBank::NotStarted;
     if (entry->audibleDistance != 0 && !entry->loops && GetDistanceToListener() >= entry->audibleDistance)
@@ -91,7 +91,7 @@ bool CSoundSource::IsInSlowMode() {
 }
 
 void CSoundSource::PlayOneShotCue(const CExoString& name, uint32_t variation) {
-    const CSoundCueBank* entry = SoundIsOn() ? g_pExoSound->GetSoundCueBank(name) : nullptr;
+    const CSoundCueBank* entry = SoundIsOn() ? g_pExoSound->GetWantedCue(name) : nullptr;
     if (!entry || (entry->audibleDistance != 0 && GetDistanceToListener() >= entry->audibleDistance))
         return;
     if (CSoundBank* bank = g_pExoSound->GetActiveBank(entry))

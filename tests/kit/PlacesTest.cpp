@@ -79,7 +79,7 @@ LitRoom Bake(const std::vector<Piece>& pieces, const Lighting& lighting) {
 
 TEST(Places, CutObstaclesOutOfGroundThatStaysClosed) {
     const auto files = BakeTexts(WithSurroundings("yard.place", R"(
-room yard material=wall
+room yard_ material=wall
     block size=10,10,1 at=0,0,-1 floor=stone
     block size=2,2,1 at=6,1,-1 floor=stone
     solid rotate=30 at=-2,0,0
@@ -87,7 +87,7 @@ room yard material=wall
     solid at=2,2,4
         block size=1,1,1
 )"));
-    const WalkFile ground(files.at("yard.wok"));
+    const WalkFile ground(files.at("yard_.wok"));
     EXPECT_NEAR(ground.Area(Stone), 100 + 4 - 2, 0.01);
 
     // A walker who leaves a face always comes to another, if only to a blocked one.

@@ -43,7 +43,9 @@ private:
 };
 
 char const* CIniParser::LoadFile(char const* name) {
-    const CExoString aliased = g_pExoBase ? g_pExoBase->m_aliasList.ResolveFileName(name, RESTYPE_INI) : "";
+    // A name without an alias is a path as it stands.
+    const bool hasAlias = g_pExoBase && std::strchr(name, ':');
+    const CExoString aliased = hasAlias ? g_pExoBase->m_aliasList.ResolveFileName(name, RESTYPE_INI) : "";
     const HANDLE file = CreateFileA(aliased.IsEmpty() ? name : aliased.CStr(), GENERIC_READ, FILE_SHARE_READ,
                                     nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr);
     if (file == INVALID_HANDLE_VALUE)

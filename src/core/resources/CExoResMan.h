@@ -108,7 +108,10 @@ public:
     int NukeDirectory(const CExoString& path, int files, int subdirectories);
     int RemoveFile(const CExoString& path, RESTYPE type);
 
-    // While not 0, a resource that no container holds isn't reported.
+    // Warns that something was asked for by name and isn't there: "texture", "lamp_07". The caller goes on
+    // without it, so the player may never notice.
+    static void ReportMissing(const char* kind, const char* name);
+    // While not 0, nothing is reported as missing.
     static int m_sbSupressMissingResources;
 
 private:

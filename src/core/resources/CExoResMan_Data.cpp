@@ -36,6 +36,12 @@ CExoFile OpenLooseFile(const CExoKeyTable& table, const CResRef& name, RESTYPE t
 
 } // namespace
 
+void CExoResMan::ReportMissing(const char* kind, const char* name) {
+    if (!m_sbSupressMissingResources)
+        CExoDebug::Warning(__LINE__, __FILE__,
+                           (CExoString("The ") + kind + " " + name + " is missing.").CStr());
+}
+
 void* CExoResMan::Demand(CRes* resource) {
     if (!resource)
         return nullptr;

@@ -1,8 +1,17 @@
+#include "core/base/CExoBase.h"
 #include "core/resources/CExoKeyTable.h"
 #include "core/resources/CExoResMan.h"
 #include "core/resources/CExoResourceImageFile.h"
 
+#include "platform/win32/files/Files.h"
+
 #include <algorithm>
+
+// An image only makes loading quicker: the game asks for many that were never made.
+static bool IsThere(const CExoString& image) {
+    return GetFileAttributesA(g_pExoBase->m_aliasList.ResolveFileName(image, RESTYPE_RIM).CStr()) !=
+           INVALID_FILE_ATTRIBUTES;
+}
 
 CExoKeyTable* CExoResMan::FindImage(const CExoString& name) const {
     for (const auto& table : Tables(ContainerKind::ResourceImage))
@@ -13,6 +22,8 @@ CExoKeyTable* CExoResMan::FindImage(const CExoString& name) const {
 
 int CExoResMan::AddResourceImageFile(const CExoString& name, int background, int deferred, int) {
     CExoKeyTable* table = FindImage(name);
+    if (!table && !IsThere(name))
+        return 0;
     if (!table || table->m_background)
         return AddKeyTable(table ? table->GetName() : name, ContainerKind::ResourceImage, background, 0,
                            deferred);

@@ -2,6 +2,7 @@
 
 #include "engine/textures/CZypTextureBasic.h"
 
+#include "core/resources/CExoResMan.h"
 #include "engine/backend/D3DRender.h"
 #include "engine/resources/Refusals.h"
 #include "engine/textures/controllers/TextureController.h"
@@ -28,6 +29,8 @@ void CZypTextureBasic::BuildAndStoreTexture() {
         return;
     }
     ConstructImage();
+    if (!m_raster && m_loadFromResources)
+        CExoResMan::ReportMissing("texture", GetName());
     m_invalid = !m_raster || !Upload();
     if (!m_invalid) {
         if (m_settings.alphaMean == TextureSettings::UnknownMean)

@@ -3,6 +3,7 @@
 #include "engine/animation/AnimRun.h"
 #include "game/Game.h"
 #include "game/animation/CReplayAnimState.h"
+#include "game/animation/ExpectedAnimation.h"
 #include "game/app/CAppBase.h"
 #include "game/effects/CInterpManager.h"
 #include "game/effects/Fades.h"
@@ -152,8 +153,8 @@ Vector CAnimBase::GetOrientation() const {
 
 bool CAnimBase::SetAnimation(AnimationId id, float speed, int flags, float startTime) {
     const float pace = g_pRules->m_animations.GetAnimSpeed(id) * speed;
-    return Body() && Body()->PlayAnimation(GetAnimationName(id).CStr(), pace, flags, startTime,
-                                           DefaultTransition, nullptr);
+    return Body() && PlayExpectedAnimation(*Body(), GetAnimationName(id).CStr(), pace, flags, startTime,
+                                           DefaultTransition);
 }
 
 bool CAnimBase::SetAnimation(AnimationId id, float speed, int flags, ModelPart part) {

@@ -4,6 +4,7 @@
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CCreatureAppearance.h"
+#include "game/animation/ExpectedAnimation.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/player/CPlayerCreature.h"
@@ -161,7 +162,12 @@ bool CAnimationController::PlayAnimationControlled(const CExoString& name, float
                                                    float startTime, float transition) {
     const auto play = [&](ModelPart part) {
         CZypObject* model = m_pCreature->m_pAnimBase ? m_pCreature->m_pAnimBase->GetModel(part) : nullptr;
-        return model && model->PlayAnimation(name.CStr(), speed, engineFlags, startTime, transition, nullptr);
+        // Few moves have a transition of their own.
+        const bool optional = std::string_view(name.CStr()).ends_with("tran");
+        return model &&
+               (optional
+                    ? model->PlayAnimation(name.CStr(), speed, engineFlags, startTime, transition, nullptr)
+                    : PlayExpectedAnimation(*model, name.CStr(), speed, engineFlags, startTime, transition));
     };
     if (!play(ModelPart::Body))
         return false;

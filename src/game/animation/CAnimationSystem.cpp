@@ -7,6 +7,7 @@
 #include "engine/animation/AnimRun.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBase.h"
+#include "game/animation/ExpectedAnimation.h"
 #include "game/creatures/CCreature.h"
 #include "game/world/CRules.h"
 #include "platform/text/Ascii.h"
@@ -36,8 +37,8 @@ bool IsInCombatMode(CObjectId object) {
 
 bool CAnimationSystem::Models::Play(const char* name, const CAnimation& request) const {
     const auto play = [&](CZypObject* model) {
-        return model && model->PlayAnimation(name, request.m_fPlaySpeed, request.m_nEngineFlags,
-                                             request.m_fStartTime, request.m_fBlendTime, nullptr);
+        return model && PlayExpectedAnimation(*model, name, request.m_fPlaySpeed, request.m_nEngineFlags,
+                                              request.m_fStartTime, request.m_fBlendTime);
     };
     if (!play(body))
         return false;

@@ -3,6 +3,7 @@
 #include "tests/game/chapter/Fighter.h"
 
 #include "game/Game.h"
+#include "game/app/CExoMoviePlayer.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 
@@ -28,7 +29,7 @@ TEST(Chapter, FromTheWardenToTheCredits) {
     EXPECT_TRUE(play.IsDone("last_lamp", 70));
     play.WaitUntil("the menu", [] { return !ActiveArea() && Gui().GetPanel(Panel::Menu); });
     EXPECT_TRUE(play.HasRead("The Last Lamp"));
-    EXPECT_TRUE(play.WasLastMovie("creditmovie"));
+    EXPECT_TRUE(CExoMoviePlayer::HasBeenSeen("creditmovie"));
     EXPECT_TRUE(std::ranges::any_of(
         std::filesystem::directory_iterator(play.game.Home() / "saves"),
         [](const auto& save) { return save.path().filename().string().starts_with("Msav"); }));

@@ -8,6 +8,7 @@
 #include "game/player/CPlayerCreature.h"
 
 #include <map>
+#include <optional>
 
 namespace {
 

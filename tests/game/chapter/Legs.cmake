@@ -1,6 +1,6 @@
 # ctest reads this. Each leg of the chapter is a process that goes on from the save of the one before it.
 set(legs
-  FromTheMenuToTheBout
+  FromTheFilmToTheBout
   FromTheBoutToTheSteps
   TheFirstTwoLamps
   BackToOrsaAndUpToTheSkiff
@@ -10,7 +10,8 @@ set(legs
 
 set(previous)
 foreach(leg IN LISTS legs)
-  set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}" COST 1000)
+  set_tests_properties(Chapter.${leg} PROPERTIES FIXTURES_SETUP ${leg} FIXTURES_REQUIRED "${previous}"
+    COST 1000 TIMEOUT 900)
   set(previous ${leg})
 endforeach()
 

@@ -15,6 +15,7 @@
 #include "game/world/ground/FlatGeometry.h"
 #include "game/world/paths/CPathEngine.h"
 #include "platform/Hooks.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -24,19 +25,17 @@ namespace fs = std::filesystem;
 
 namespace {
 
+void JudgeLog(const std::string& text) {
+    for (const char* complaint :
+         {"FAILED", "missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
+        EXPECT_EQ(text.find(complaint), text.npos) << "The log says: " << text;
+}
+
 void (*g_gameLog)(const char* line) = nullptr;
-std::string g_lastMovie;
 
 void JudgeLogLine(const char* line) {
     g_gameLog(line);
-    // The bench has no movies.
-    if (std::strstr(line, ".mkv")) {
-        g_lastMovie = line;
-        return;
-    }
-    for (const char* complaint :
-         {"missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
-        EXPECT_FALSE(std::strstr(line, complaint)) << "The log says: " << line;
+    JudgeLog(line);
 }
 
 bool IsShown(Panel type) {
@@ -88,16 +87,8 @@ Vector ReachablePlaceAt(CPathEngine& paths, const Vector& point) {
 
 } // namespace
 
-Playthrough::Playthrough(Device device)
-    : game(GameBench::AsShipped())
-    , hands(game, device)
-    , screen(game, device)
-    , m_device(device) {
-    g_gameLog = std::exchange(g_coreHooks.log, JudgeLogLine);
+Playthrough::Judge::Judge() {
     Hooks().warningGiven = [](const char* file, int line, const char* text) {
-        // The minigame looks for resource images that would speed up its loading. The sample needs none.
-        if (std::strstr(text, "CMiniGame::Load") && std::strstr(text, " RIM"))
-            return;
         ADD_FAILURE_AT(file, line) << "The game warns: " << text;
         // Many warnings don't name what they are about.
         if (__sanitizer_print_stack_trace)
@@ -105,23 +96,59 @@ Playthrough::Playthrough(Device device)
     };
 }
 
+Playthrough::Judge::~Judge() {
+    Hooks().warningGiven = nullptr;
+}
+
+Playthrough::Playthrough(Device device)
+    : game(GameBench::AsShipped{.movies = MOVIES})
+    , hands(game, device)
+    , screen(game, device)
+    , m_device(device) {
+    // The game opens its log while it starts.
+    JudgeLog(ReadWholeFile("logs/d3d.log"));
+    g_gameLog = std::exchange(g_coreHooks.log, JudgeLogLine);
+    game.Run(1);
+    Accept(); // the words about rights
+    WaitUntil("the main menu", [] { return !Gui().GetPanel(Panel::ESRB); });
+    screen.WaitForFade();
+}
+
 Playthrough::~Playthrough() {
     g_coreHooks.log = g_gameLog;
-    Hooks().warningGiven = nullptr;
 }
 
 // --- Games.
 
-void Playthrough::StartNewGame() {
+void Playthrough::StartNewGame(Apprentice hero) {
     constexpr float FadeSeconds = 1.2f;
     screen.Press(screen.Row("ListBoxButtons", "New game"));
     WaitUntil("the apprentices", [] { return IsShown(Panel::CharacterSelect); });
-    for (const char* button : {"ButtonAccept", "ButtonDone", "ButtonAccept"}) {
+    game.Run(FadeSeconds);
+    if (screen.TextOf("bNameStr") != (hero == Apprentice::Corin ? "Corin" : "Sefa"))
+        screen.ShowNextHero();
+    if (hero == Apprentice::OfOnesOwn)
+        MakeHero();
+    else
+        screen.Press("ButtonAccept");
+    for (const char* button : {"ButtonDone", "ButtonAccept"}) {
         game.Run(FadeSeconds);
         screen.Press(button);
     }
     if (!game.RunUntil(Player))
         GiveUp("The new game doesn't start.");
+}
+
+void Playthrough::MakeHero() {
+    constexpr int Points = 5;
+    screen.Press("ButtonTechnique");
+    screen.Press("bSpirit");
+    for (int point = 0; point < Points; ++point)
+        screen.HasPointer() ? screen.Press("ArrowRight") : screen.Give(Push::Right);
+    screen.Press("ButtonAccept");
+    screen.Press(screen.HasPointer() ? "lStyleIcon3" : "bStyle3");
+    screen.Press("ButtonDone");
+    screen.Press("ButtonOk");
 }
 
 void Playthrough::SaveAs(const std::string& name) {
@@ -390,10 +417,6 @@ bool Playthrough::HasHeard(const std::string& words) {
 void Playthrough::Glance(const std::string& name) {
     if (std::getenv("CHAPTER_PICTURES"))
         Photograph(name);
-}
-
-bool Playthrough::WasLastMovie(const std::string& name) {
-    return g_lastMovie.find(name + ".mkv") != std::string::npos;
 }
 
 void Playthrough::Photograph(const std::string& name) {

@@ -13,22 +13,25 @@
 // and leaves the picture "chapter_stuck".
 
 #include "tests/game/chapter/Hands.h"
+#include "tests/game/chapter/MovieSkipper.h"
 
 class CConversation;
+
+enum class Apprentice { Sefa, Corin, OfOnesOwn };
 
 class Playthrough {
 public:
     // Each is a part of a reply's words.
     using Replies = std::vector<std::string>;
 
-    // Starts in the main menu, with the tutorials that a new player gets.
+    // The first start on a new machine: the film, which the player skips, and then the main menu.
     explicit Playthrough(Device device = Device::Keys);
     ~Playthrough();
 
     // --- Games.
 
-    // With the first apprentice. Returns as soon as he exists.
-    void StartNewGame();
+    // Returns as soon as the hero exists. One of the player's own has much spirit, and begins with Cinder.
+    void StartNewGame(Apprentice hero = Apprentice::Sefa);
     // Makes a quick save, and keeps it in the build's folder for a later test.
     void SaveAs(const std::string& name);
     // Loads such a save from the main menu.
@@ -63,8 +66,6 @@ public:
     bool HasRead(const std::string& words) const;
     // Whether they are among the last things that were said, be it in passing.
     static bool HasHeard(const std::string& words);
-    // Whether it is the last that the game has tried to play.
-    static bool WasLastMovie(const std::string& name);
 
     // Writes the picture "chapter_NAME". With CHAPTER_PICTURES set in the environment, every line of a
     // conversation and every box leaves a picture too.
@@ -73,11 +74,22 @@ public:
     void Glance(const std::string& name);
     [[noreturn]] void GiveUp(const std::string& why);
 
+private:
+    // Fails the test for each warning, and for each line in the log about something missing.
+    struct Judge {
+        Judge();
+        ~Judge();
+    };
+    Judge m_judge;
+    MovieSkipper m_skipper;
+
+public:
     GameBench game;
     Hands hands;
     ScreenDriver screen;
 
 private:
+    void MakeHero();
     // Turns toward the point for one frame. Gives the degrees that are left.
     float TurnToward(const Vector& point);
     void Accept();

@@ -1,6 +1,7 @@
 // Lantern Quay, played from the main menu. Legs.cmake has the order of the chapter's legs.
 
 #include "game/Game.h"
+#include "game/app/CExoMoviePlayer.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
@@ -15,8 +16,8 @@ constexpr const char *Story = "last_lamp", *Oil = "orsas_oil";
 constexpr int FindTeveth = 10, Practise = 20, FetchKey = 30, OpenGate = 31;
 constexpr int LampPole = 1;
 
-void MeetTeveth(Playthrough& play) {
-    play.StartNewGame();
+void MeetTeveth(Playthrough& play, Apprentice hero = Apprentice::Sefa) {
+    play.StartNewGame(hero);
     play.Listen();
     play.WaitForControl();
     EXPECT_FALSE(Player()->GetHasStyle(LampPole));
@@ -127,8 +128,9 @@ void SetAGem(Playthrough& play) {
 
 } // namespace
 
-TEST(Chapter, FromTheMenuToTheBout) {
+TEST(Chapter, FromTheFilmToTheBout) {
     Playthrough play;
+    EXPECT_TRUE(CExoMoviePlayer::HasBeenSeen("qzlogo"));
     MeetTeveth(play);
     FightTheBout(play);
     play.SaveAs("quay");
@@ -136,13 +138,13 @@ TEST(Chapter, FromTheMenuToTheBout) {
 
 TEST(Chapter, TheFirstTalkAndFightByPad) {
     Playthrough play(Device::Pad);
-    MeetTeveth(play);
+    MeetTeveth(play, Apprentice::Corin);
     FightTheBout(play);
 }
 
 TEST(Chapter, TheFirstTalkAndFightByTouch) {
     Playthrough play(Device::Touch);
-    MeetTeveth(play);
+    MeetTeveth(play, Apprentice::OfOnesOwn);
     FightTheBout(play);
 }
 

@@ -28,20 +28,6 @@ void OpenCharacterSelect(GameBench& game, ScreenDriver& player) {
     game.Run(1.2f);
 }
 
-// The arrows beside the name are a part of its button.
-void ShowNextHero(GameBench& game, ScreenDriver& player, Device device) {
-    constexpr float RightArrowX = (292 + 320) / 640.0f, ArrowY = 78 / 480.0f;
-    if (device == Device::Mouse) {
-        game.Click(static_cast<int>(RightArrowX * GameBench::Width),
-                   static_cast<int>(ArrowY * GameBench::Height));
-    } else if (device == Device::Touch) {
-        game.Tap(RightArrowX, ArrowY);
-    } else {
-        player.Focus(player.Control("bNameStr"));
-        player.Give(Push::Right);
-    }
-}
-
 TEST(StartUpScreens, TheLegalTextStandsOverTheFirstMenuUntilAPress) {
     GameBench game;
     Gui().DeletePanel(Panel::Menu);
@@ -178,7 +164,7 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     };
     OpenCharacterSelect(game, player);
     if (player.TextOf("bNameStr") != "Sefa")
-        ShowNextHero(game, player, GetParam());
+        player.ShowNextHero();
     ASSERT_EQ(player.TextOf("bNameStr"), "Sefa");
     if (GetParam() == Device::Keys)
         WaitForModel(game);

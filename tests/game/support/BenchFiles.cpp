@@ -17,10 +17,11 @@ fs::path Assets() {
     return fs::path(std::getenv("BRELVANDOR_BUNDLE")) / "assets";
 }
 
-// The talk tables lie among the game's own data. All else is a resource.
+// The talk tables and resource images lie among the game's own data. All else is a resource.
 fs::path PlaceFor(const fs::path& baked) {
-    const bool isTalk = baked.extension().string().starts_with(".tlk");
-    const fs::path place = isTalk ? Assets() / baked : BenchFiles::Home() / "override" / baked.filename();
+    const std::string extension = baked.extension().string();
+    const bool isOwnFile = extension.starts_with(".tlk") || extension == ".rim";
+    const fs::path place = isOwnFile ? Assets() / baked : BenchFiles::Home() / "override" / baked.filename();
     fs::create_directories(place.parent_path());
     fs::remove(place);
     return place;
@@ -58,12 +59,15 @@ void BenchFiles::PrepareHome() const {
     LinkFiles(TEST_FILES, PlaceFor);
 }
 
-void BenchFiles::PrepareHomeAsShipped() const {
+void BenchFiles::PrepareHomeAsShipped(const fs::path& movies) const {
     // Without an archive, the game's data is what lies in the current folder.
     fs::current_path(Assets());
     for (const auto& entry : fs::directory_iterator(Home()))
         fs::remove_all(entry.path());
-    kit::WriteFile(Home() / "brelvandor.ini", Settings + "Subtitles=0\n");
+    if (movies.empty())
+        kit::WriteFile(Home() / "brelvandor.ini", Settings + "Subtitles=0\n");
+    else
+        fs::create_directory_symlink(movies, Assets() / "movies");
 }
 
 bool BenchFiles::Bake(const std::vector<BenchSource>& sources) {

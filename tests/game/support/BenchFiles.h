@@ -13,8 +13,9 @@ public:
 
     // Empties the player's folder, and fills it for a game. The platform must have been started.
     void PrepareHome() const;
-    // The same without the test data, and with the sample's own settings for what is shown.
-    void PrepareHomeAsShipped() const;
+    // The same without the test data, and with the sample's own settings for what is shown. With a folder of
+    // movies, it is the home of somebody who has never started the game.
+    void PrepareHomeAsShipped(const std::filesystem::path& movies = {}) const;
     // Throws for a source that the kit refuses. True when the talk tables have changed.
     bool Bake(const std::vector<BenchSource>& sources);
 

@@ -139,11 +139,11 @@ GameBench::GameBench(const std::vector<BenchSource>& sources)
     Start(Width, Height);
 }
 
-GameBench::GameBench(AsShipped screen)
+GameBench::GameBench(const AsShipped& game)
     : m_parts(std::make_unique<Parts>()) {
     StartPlatform();
-    m_parts->files.PrepareHomeAsShipped();
-    Start(screen.width, screen.height);
+    m_parts->files.PrepareHomeAsShipped(game.movies);
+    Start(game.width, game.height);
 }
 
 void GameBench::Start(int width, int height) {
@@ -151,7 +151,7 @@ void GameBench::Start(int width, int height) {
     SetDisplayScales(width, height);
     g_lastInputDevice = InputDevice::KeysAndMouse;
     CCombatAI::cm_bSeedFromClock = false;
-    CPanelMenu::boShown = true;
+    CPanelMenu::boShown = !g_IsFirstRun;
     SetFrameRate(FramesPerSecond);
     if (!StartGame(m_parts->app))
         throw std::runtime_error("The game didn't start.");
@@ -179,7 +179,7 @@ void GameBench::NewGame(const std::string& area, const std::string& waypoint,
     App().SetRebootInfo(std::move(request));
     Step();
     if (!Player())
-        throw std::runtime_error("The new game didn't start:\n" + ReadWholeFile(Home() / "logs/d3d.log"));
+        throw std::runtime_error("The new game didn't start:\n" + ReadWholeFile("logs/d3d.log"));
     // An area may open with a cut-scene of its own. What is down in a class's first frame is ignored.
     RunUntil([] { return App().m_eInputClass != InputClass::None && App().m_eInputClass != InputClass::Gui; },
              2);
@@ -224,7 +224,8 @@ void GameBench::Run(float seconds) {
 }
 
 bool GameBench::RunUntil(const std::function<bool()>& condition, float seconds) {
-    for (long frames = std::lround(seconds * static_cast<float>(m_parts->frameRate)); frames > 0; --frames, Step())
+    for (long frames = std::lround(seconds * static_cast<float>(m_parts->frameRate)); frames > 0;
+         --frames, Step())
         if (condition())
             return true;
     return condition();

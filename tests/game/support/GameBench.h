@@ -48,11 +48,13 @@ public:
     // Ends in the main menu, without the start-up sequence. The sources take the place of the game's
     // resources of the same names from the start, as tables of the rules must.
     explicit GameBench(const std::vector<BenchSource>& sources = {});
-    // On the sample alone, with the tutorials and subtitles that a new player has.
+    // On the sample alone, with the settings of a new player. A folder of movies makes it the very first
+    // start, which shows the film before the menu.
     struct AsShipped {
         int width = Width, height = Height; // of the picture
+        std::filesystem::path movies = {};
     };
-    explicit GameBench(AsShipped);
+    explicit GameBench(const AsShipped& game);
     ~GameBench();
 
     // --- Games.

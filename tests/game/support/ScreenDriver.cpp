@@ -222,6 +222,20 @@ void ScreenDriver::Press(CGuiControl& control) {
     }
 }
 
+// The arrows beside the name are a part of its button.
+void ScreenDriver::ShowNextHero() {
+    constexpr float RightArrowX = (292 + 320) / 640.0f, ArrowY = 78 / 480.0f;
+    if (m_device == Device::Mouse) {
+        m_game.Click(static_cast<int>(RightArrowX * static_cast<float>(GameBench::Width)),
+                     static_cast<int>(ArrowY * GameBench::Height));
+    } else if (m_device == Device::Touch) {
+        m_game.Tap(RightArrowX, ArrowY);
+    } else {
+        Focus(Control("bNameStr"));
+        Give(Push::Right);
+    }
+}
+
 void ScreenDriver::WaitForFade() {
     m_game.Step();
     EXPECT_TRUE(m_game.RunUntil([] { return !Gui().m_pFade; })) << "the screen stays covered";

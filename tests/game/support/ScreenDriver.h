@@ -45,6 +45,8 @@ public:
     void Press(const std::string& tag) { Press(Control(tag)); }
     // A key or a button of the pad. With a pointer, this is the key.
     void Give(Push push);
+    // On the screen where an apprentice is chosen.
+    void ShowNextHero();
     // Runs until the screen has faded in.
     void WaitForFade();
 

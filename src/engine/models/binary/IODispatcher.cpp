@@ -1,5 +1,6 @@
 #include "engine/models/binary/IODispatcher.h"
 
+#include "core/resources/CExoResMan.h"
 #include "engine/backend/Zyphra.h"
 #include "engine/models/ModelDiagnostics.h"
 #include "engine/models/ModelRegistry.h"
@@ -76,8 +77,10 @@ void IODispatcher::Clean() {
 Model* IODispatcher::ReadSync(const char* name) {
     ++g_nModelsRead;
     const ScopedResource mdl(ZypResGet(name, ".mdl"));
-    if (!mdl)
+    if (!mdl) {
+        CExoResMan::ReportMissing("model", name);
         return nullptr;
+    }
     const ScopedResource mdx(ZypResGet(name, ".mdx"));
     return Read(mdl->Unread(), mdx ? std::optional(mdx->Unread()) : std::nullopt, name);
 }

@@ -21,6 +21,18 @@ namespace {
 constexpr int SharedStunts = 0;
 constexpr int OwnStunts = 1;
 
+// Stunt models that need not exist are asked for while this lives.
+class WithoutReports {
+public:
+    WithoutReports() = default;
+    ~WithoutReports() { CExoResMan::m_sbSupressMissingResources = m_before; }
+    WithoutReports(const WithoutReports&) = delete;
+    WithoutReports& operator=(const WithoutReports&) = delete;
+
+private:
+    int m_before = std::exchange(CExoResMan::m_sbSupressMissingResources, 1);
+};
+
 // Takes the hooks from `hook` on, for as long as there are any.
 void Attach(CCreature& creature, std::span<const std::unique_ptr<CAnimBase>> weapons, size_t& hook) {
     Gob* body = creature.GetBodyModel();
@@ -28,7 +40,8 @@ void Attach(CCreature& creature, std::span<const std::unique_ptr<CAnimBase>> wea
         if (!body || hook >= creature.m_lstWeaponHooks.size() || !weapon->GetModel())
             return;
         weapon->AttachToScene(ActiveArea()->GetScene());
-        weapon->GetModel()->AttachToPart(body, creature.m_lstWeaponHooks[hook++], AttachKind::Plain, AttachFlag::All);
+        weapon->GetModel()->AttachToPart(body, creature.m_lstWeaponHooks[hook++], AttachKind::Plain,
+                                         AttachFlag::All);
     }
 }
 
@@ -36,7 +49,8 @@ void ShowMismatch(const Gob* head, const CExoString& stunt) {
     constexpr int Column = 3, FirstRow = 4, Seconds = 10, Width = 70;
     const std::string stars(Width, '*');
     CExoString text;
-    text.Format("HEAD %s loading stunt model %s. Supermodels don't match", head ? head->GetModelName() : "", stunt.CStr());
+    text.Format("HEAD %s loading stunt model %s. Supermodels don't match", head ? head->GetModelName() : "",
+                stunt.CStr());
     int row = FirstRow;
     for (const char* line : {stars.c_str(), stars.c_str(), text.CStr(), stars.c_str(), stars.c_str()})
         ZypPostString(line, Column, row++, Seconds);
@@ -104,6 +118,7 @@ void CCreature::LoadSharedCombatStuntmodel() {
     constexpr const char* Name = "S_Combat_";
     if (!m_pAnimBase)
         CExoDebug::Assert(__LINE__, __FILE__, "Animbase doesn't exist. We're in trouble.");
+    const WithoutReports unreported;
     for (Gob* model : {GetHeadModel(), GetBodyModel()}) {
         if (model && IsStuntModelValid(Name, model, false))
             model->LoadAddInAnimations(Name, SharedStunts);
@@ -114,10 +129,11 @@ void CCreature::AttachAreaStuntModel() {
     if (!GetBodyModel())
         return;
     // Most areas have no stunts of their own.
-    const int suppressed = std::exchange(CExoResMan::m_sbSupressMissingResources, 1);
-    if (ActiveArea())
-        AddStunts(*this, ActiveArea()->m_cTemplateResRef.GetResRefStr(), SharedStunts);
-    AddStunts(*this, "S_Area_", SharedStunts);
-    CExoResMan::m_sbSupressMissingResources = suppressed;
+    {
+        const WithoutReports unreported;
+        if (ActiveArea())
+            AddStunts(*this, ActiveArea()->m_cTemplateResRef.GetResRefStr(), SharedStunts);
+        AddStunts(*this, "S_Area_", SharedStunts);
+    }
     AddStunts(*this, GetAppearanceRow().Text("AreaStuntModel"), OwnStunts);
 }
