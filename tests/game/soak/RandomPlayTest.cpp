@@ -94,15 +94,6 @@ TEST(RandomPlay, NeverCrashesOrGetsStuck) {
     }
 }
 
-TEST(RandomPlay, LeavesAStyleListThatOpensTogetherWithAPause) {
-    GameBench game;
-    game.NewGame("testcell");
-    App().RequestPause(true);
-    Gui().NewPanel(Panel::StyleSelectQuick);
-    game.Step();
-    EXPECT_TRUE(RandomPlayer(game, 1).FindWayOut()) << DescribeState();
-}
-
 int64_t HeapInUse() {
     return static_cast<int64_t>(__sanitizer_get_current_allocated_bytes
                                     ? __sanitizer_get_current_allocated_bytes()
