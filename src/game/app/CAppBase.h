@@ -245,6 +245,7 @@ private:
     void PreRebootCleanup();
     void PostRebootInitialize();
 
+    void DropPausesWithoutEnd();
     void UpdatePlayerControl();
     void UpdateDepthOfField();
     void RunResumeScript();

@@ -62,10 +62,7 @@ void UpdateTargetMarker() {
 } // namespace
 
 void CAppBase::BeginFrame() {
-    // The list of styles may have opened since the request. It keeps the input with the GUI, where nothing
-    // could close a banner that lay over it.
-    if (m_pauseRequest.value_or(false) && m_pGuiManager->GetPanel(Panel::StyleSelectQuick))
-        m_pauseRequest.reset();
+    DropPausesWithoutEnd();
     if (const std::optional<bool> paused = std::exchange(m_pauseRequest, std::nullopt))
         SetGamePaused(*paused, true);
     m_fFrameTime = DeltaT;
@@ -74,6 +71,16 @@ void CAppBase::BeginFrame() {
     m_worldTimer.SetSnapshotTime(1);
     m_combatTimer.SetSnapshotTime(m_fFocusFactor);
     m_fElapsedWorldTime = m_worldTimer.GetElapsedSeconds();
+}
+
+// The player ends a pause with the button that began it. A dialog, a cut-scene or a fight may have taken the
+// input since, and what only the running game can end would then hold it for ever.
+void CAppBase::DropPausesWithoutEnd() {
+    const InputClass input = GetWantedInputClass();
+    if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame)
+        m_pauseRequest.reset();
+    if (m_bCombatPaused && !m_bGamePaused && input == InputClass::Gui)
+        SetCombatPaused(false);
 }
 
 void CAppBase::Update(bool drawScene) {

@@ -77,6 +77,7 @@ void CConversation::ShowPanels() {
         if (CGuiPanel* panel = Gui().GetPanel(type))
             panel->SetVisible(true);
     }
+    Gui().KeepDialogsInFront();
 }
 
 void CConversation::ModifyNonConversationGUIs(bool show) {

@@ -158,6 +158,12 @@ void CManagerVorlings::DeletePanel(CGuiPanel* panel) {
         panel->SetToBeDeleted(CGuiPanel::AfterEvent);
 }
 
+void CManagerVorlings::KeepDialogsInFront() {
+    std::ranges::stable_partition(m_ModalStack, [this](const CGuiPanel* panel) {
+        return panel == GetPanel(Panel::ConversationReply) || panel == m_pFade.AsPanel();
+    });
+}
+
 void CManagerVorlings::DestroyNow(CGuiPanel* panel) {
     if (const Panel type = TypeOf(panel); type != Panel::None)
         m_pPanelTable[SlotOf(type)] = nullptr;

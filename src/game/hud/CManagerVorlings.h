@@ -105,6 +105,10 @@ public:
     // and so do the chapter's cards, which a script may show just before it changes the area.
     void ClearPanelsTransition();
 
+    // Puts the panels through which the story is told, a conversation's and the fade, below all other modal
+    // ones. A dialog that is open may hold the game, and the story would then wait for it for ever.
+    void KeepDialogsInFront();
+
     // --- The HUD.
     // Makes what is missing of the HUD for an area that has become active. The minimap isn't a part of this.
     void CreateAreaHud();

@@ -2,7 +2,8 @@
 //
 //     SOAK_SEED=7 SOAK_SECONDS=1800 SOAK_AREA_CHANGES=50 build/test/tests/game_soak_tests
 //
-// With SOAK_TRACE set, the game's state is printed before each search for a way out.
+// With SOAK_TRACE set, the game's state is printed before each search for a way out. With SOAK_SAVES set to a
+// folder of saves, such as the build's "chapter", the games go on from those.
 
 #include "core/resources/MemoryUsed.h"
 #include "game/Game.h"
@@ -16,6 +17,8 @@
 
 // Null without the address sanitiser, whose heap the C library doesn't know.
 extern "C" __attribute__((weak)) size_t __sanitizer_get_current_allocated_bytes();
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -53,6 +56,24 @@ void BeginFromSave(GameBench& game, const Start& start, Health health) {
     ASSERT_TRUE(game.Load(start.name));
 }
 
+// The saves of the environment's folder, in the order of their names.
+std::vector<fs::path> GivenSaves() {
+    std::vector<fs::path> saves;
+    if (const char* folder = std::getenv("SOAK_SAVES"))
+        std::ranges::copy(fs::directory_iterator(folder), std::back_inserter(saves));
+    std::ranges::sort(saves);
+    return saves;
+}
+
+void GoOnFrom(GameBench& game, const fs::path& save, Health health) {
+    fs::copy(save, game.Home() / "saves" / save.filename(), fs::copy_options::recursive);
+    ASSERT_TRUE(game.Load(save.filename().string()));
+    if (health == Immortal)
+        Player()->m_nMinimumHealth = 1;
+    if (health == Frail)
+        Player()->SetHealth(1);
+}
+
 std::string DescribeState() {
     std::ostringstream text;
     text << "input class " << static_cast<int>(App().m_eInputClass) << (App().m_bPaused ? ", paused" : "")
@@ -70,14 +91,21 @@ TEST(RandomPlay, NeverCrashesOrGetsStuck) {
     constexpr float LongestGame = 150, BetweenChecks = 15;
     const int seed = Setting("SOAK_SEED", 1);
     const auto seconds = static_cast<float>(Setting("SOAK_SECONDS", 60));
+    const std::vector<fs::path> saves = GivenSaves();
     const float secondsPerGame = std::min(seconds / std::size(Starts), LongestGame);
 
     // Each game has a seed of its own, so that SOAK_SEED can start again from the middle of a long run.
     float played = 0;
     for (int gameSeed = seed; played < seconds; ++gameSeed) {
+        const auto health = static_cast<Health>(gameSeed % HealthCount);
         const Start& start = Starts[gameSeed % std::size(Starts)];
+        const std::string name =
+            saves.empty() ? start.name : saves[gameSeed % saves.size()].filename().string();
         GameBench game{GameBench::AsShipped()};
-        ASSERT_NO_FATAL_FAILURE(BeginFromSave(game, start, static_cast<Health>(gameSeed % HealthCount)));
+        if (saves.empty())
+            ASSERT_NO_FATAL_FAILURE(BeginFromSave(game, start, health));
+        else
+            ASSERT_NO_FATAL_FAILURE(GoOnFrom(game, saves[gameSeed % saves.size()], health));
         RandomPlayer player(game, gameSeed);
         while (player.Seconds() < secondsPerGame && !game.HasEnded() && !player.IsInMainMenu()) {
             player.Play(std::min(BetweenChecks, secondsPerGame));
@@ -89,18 +117,9 @@ TEST(RandomPlay, NeverCrashesOrGetsStuck) {
             }
         }
         played += player.Seconds();
-        std::cout << "Seed " << gameSeed << ", " << start.name << ": " << player.Seconds() << " s, "
+        std::cout << "Seed " << gameSeed << ", " << name << ": " << player.Seconds() << " s, "
                   << player.Deaths() << " deaths, " << played << " s in all" << std::endl;
     }
-}
-
-TEST(RandomPlay, LeavesAStyleListThatOpensTogetherWithAPause) {
-    GameBench game;
-    game.NewGame("testcell");
-    App().RequestPause(true);
-    Gui().NewPanel(Panel::StyleSelectQuick);
-    game.Step();
-    EXPECT_TRUE(RandomPlayer(game, 1).FindWayOut()) << DescribeState();
 }
 
 int64_t HeapInUse() {

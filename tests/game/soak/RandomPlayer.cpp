@@ -1,11 +1,14 @@
 #include "tests/game/soak/RandomPlayer.h"
 
+#include "engine/backend/ZyphraWindow.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "input/touch/TouchControls.h"
+#include "platform/win32/window/Window.h"
 
 #include <ranges>
 #include <unistd.h>
@@ -25,6 +28,8 @@ constexpr SDL_Scancode ScreenKeys[] = {SDL_SCANCODE_UP,    SDL_SCANCODE_DOWN,   
                                        SDL_SCANCODE_RIGHT, SDL_SCANCODE_RETURN, SDL_SCANCODE_RETURN,
                                        SDL_SCANCODE_TAB,   SDL_SCANCODE_Q};
 constexpr int MouseButtons[] = {SDL_BUTTON_LEFT, SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT};
+constexpr int MostTouchControls = 20;
+constexpr SDL_Point WindowSizes[] = {{960, 540}, {1280, 720}, {640, 480}, {500, 900}, {97, 61}};
 constexpr int PadButtonCount = SDL_CONTROLLER_BUTTON_DPAD_RIGHT + 1;
 
 bool IsDead() {
@@ -56,7 +61,7 @@ bool RandomPlayer::IsInMainMenu() {
 
 void RandomPlayer::Play(float seconds) {
     // How often each whim comes, in the order of Whim.
-    std::discrete_distribution<int> whims{24, 10, 5, 4, 3, 1, 2, 1};
+    std::discrete_distribution<int> whims{24, 10, 5, 4, 3, 1, 2, 1, 4, 2};
     const int end = m_frames + static_cast<int>(seconds * Second);
     while (m_frames < end && !m_game.HasEnded() && !IsInMainMenu()) {
         const auto whim = static_cast<Whim>(whims(m_random));
@@ -76,6 +81,9 @@ void RandomPlayer::Follow(Whim whim, int frames) {
     case Whim::Unplug:
         m_game.UnplugPad();
         return Step();
+    case Whim::Window:
+        HandleWindow();
+        return Step();
     case Whim::Stand:
         LetGo();
         return Step(frames);
@@ -91,6 +99,8 @@ void RandomPlayer::Follow(Whim whim, int frames) {
     for (const int end = m_frames + frames; m_frames < end && !m_game.HasEnded(); Step()) {
         if (whim == Whim::Fumble || (whim == Whim::SeekAndFumble && OneIn(4)))
             Fumble();
+        else if (whim == Whim::Touch)
+            Touch();
         else if (HasControl())
             Seek();
         else if (IsFlying())
@@ -175,6 +185,45 @@ void RandomPlayer::Fumble() {
     }
 }
 
+// Each finger comes down on one of the controls or somewhere else, wanders about and leaves.
+void RandomPlayer::Touch() {
+    constexpr float FarthestMove = 0.1f;
+    const auto anywhere = [this](float from, float to) {
+        return std::uniform_real_distribution(from, to)(m_random);
+    };
+    const int finger = Below(m_fingers.size());
+    std::optional<SDL_FPoint>& place = m_fingers[finger];
+    if (!place) {
+        float left = 0, bottom = 0, right = 1, top = 1;
+        if (OneIn(2))
+            GetControlName(Below(MostTouchControls), &left, &bottom, &right, &top);
+        place = {anywhere(left, right), 1 - anywhere(bottom, top)};
+        m_game.FingerDown(place->x, place->y, finger);
+    } else if (OneIn(4)) {
+        m_game.FingerUp(place->x, place->y, finger);
+        place.reset();
+    } else {
+        place->x = std::clamp(place->x + anywhere(-FarthestMove, FarthestMove), 0.0f, 1.0f);
+        place->y = std::clamp(place->y + anywhere(-FarthestMove, FarthestMove), 0.0f, 1.0f);
+        m_game.FingerMove(place->x, place->y, finger);
+    }
+}
+
+// No frame runs without the focus, so it comes back at once.
+void RandomPlayer::HandleWindow() {
+    if (OneIn(2)) {
+        const auto [width, height] = AnyOf(WindowSizes);
+        SDL_SetWindowSize(hWnd->window, width, height);
+        return;
+    }
+    for (const auto change : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_FOCUS_GAINED}) {
+        SDL_Event event{.window = {.type = SDL_WINDOWEVENT,
+                                   .windowID = SDL_GetWindowID(hWnd->window),
+                                   .event = static_cast<Uint8>(change)}};
+        SDL_PushEvent(&event);
+    }
+}
+
 void RandomPlayer::WorkScreen() {
     if (!OneIn(3))
         return Press(AnyOf(ScreenKeys));
@@ -231,11 +280,24 @@ bool RandomPlayer::HeroWalks() {
 void RandomPlayer::Step(int frames) {
     constexpr unsigned LongestFrameSeconds = 120;
     const bool wasDead = IsDead();
+    BeImpatient();
     alarm(LongestFrameSeconds);
     m_game.Step(frames);
     alarm(0);
     m_frames += frames;
     m_deaths += !wasDead && IsDead();
+}
+
+// Saves or loads as an area begins, in a fade, in a scene and while dying.
+void RandomPlayer::BeImpatient() {
+    constexpr int FirstFrames = 5, FramesPerPress = 100;
+    m_framesInArea = std::exchange(m_area, ActiveArea()) == ActiveArea() ? m_framesInArea + 1 : 0;
+    const bool mustWait = m_framesInArea < FirstFrames || !Gui().IsFadeDone() || IsCutsceneRunning() ||
+                          (Player() && Player()->IsDeadOrDying());
+    if (m_impatientKey != SDL_SCANCODE_UNKNOWN)
+        m_game.Key(std::exchange(m_impatientKey, SDL_SCANCODE_UNKNOWN), false);
+    else if (mustWait && OneIn(m_framesInArea < FirstFrames ? FirstFrames : FramesPerPress))
+        m_game.Key(m_impatientKey = OneIn(3) ? SDL_SCANCODE_F9 : SDL_SCANCODE_F5, true);
 }
 
 void RandomPlayer::Key(SDL_Scancode key, bool down) {
@@ -257,6 +319,9 @@ void RandomPlayer::PointSomewhere() {
 void RandomPlayer::LetGo() {
     for (const SDL_Scancode key : std::exchange(m_heldKeys, {}))
         m_game.Key(key, false);
+    for (size_t finger = 0; finger < m_fingers.size(); ++finger)
+        if (const auto place = std::exchange(m_fingers[finger], std::nullopt))
+            m_game.FingerUp(place->x, place->y, static_cast<int>(finger));
     for (const int button : MouseButtons)
         m_game.MouseButton(button, false);
     for (int button = 0; button < PadButtonCount; ++button)

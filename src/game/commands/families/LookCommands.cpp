@@ -85,6 +85,7 @@ void ExecuteCommandFadeScreen(CommandCall& call, bool toScene, float delay, floa
     } else {
         Gui().SetFade(toScene ? FadeIn : FadeOut, delay, seconds, colour);
     }
+    Gui().KeepDialogsInFront();
 }
 
 int32_t ExecuteCommandFadeObjectAlpha(CommandCall& call, CGameObject* object, float wanted, float seconds) {

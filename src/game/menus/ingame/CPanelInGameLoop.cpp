@@ -119,7 +119,9 @@ void CPanelInGameLoop::OnBackButton(CGuiControl*, long value) {
 
 void CPanelInGameLoop::Update(float dt) {
     CGuiPanel::Update(dt);
-    if (m_bOpening && m_nState.removal == KEEP_ME && Gui().IsFadeDone())
+    // A reward holds every fade back.
+    const bool isCovered = Gui().IsFadeDone() || Gui().GetPanel(Panel::Reward);
+    if (m_bOpening && m_nState.removal == KEEP_ME && isCovered)
         FinishOpening();
 }
 

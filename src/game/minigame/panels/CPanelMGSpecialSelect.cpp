@@ -83,6 +83,7 @@ void CPanelMGSpecialSelect::SetMGData(int miniGame, const CExoString& returnArea
     m_bTwoPlayers = twoPlayers;
     m_nGamepad = gamepad;
     m_ButtonBack.m_nFlags.visible = m_bFromMenu = fromMenu;
+    m_pause = fromMenu ? nullptr : std::make_unique<CGamePause>();
     LoadWeapons();
     ShowWeapons();
     m_ListAvailable.SetSelectedControl(0, Silently);
@@ -102,7 +103,8 @@ void CPanelMGSpecialSelect::LoadWeapons() {
             __LINE__, __FILE__, "CPanelMGSpecialSelect::LoadWeapons(): Couldn't open and load mgweapons.2da");
     if (!m_bFromMenu && !Player())
         return CExoDebug::Warning(
-            __LINE__, __FILE__, "CPanelMGSpecialSelect::LoadWeapons(): No campaign, no player creature, no service.");
+            __LINE__, __FILE__,
+            "CPanelMGSpecialSelect::LoadWeapons(): No campaign, no player creature, no service.");
 
     WeaponList weapons = Options().m_aUnlockedWeapons;
     if (!m_bFromMenu)
@@ -152,7 +154,8 @@ void CPanelMGSpecialSelect::UpdateDescription() {
         return;
     const TableRow row(m_pWeapons.get(), static_cast<int>(source->m_nUserData));
     m_LabelDesc.m_nFlags.visible = false;
-    m_ListDesc.ShowIn(m_LabelDesc, FetchText(static_cast<uint32_t>(row.Int(MGWeaponColumn::Description, NoRow))));
+    m_ListDesc.ShowIn(m_LabelDesc,
+                      FetchText(static_cast<uint32_t>(row.Int(MGWeaponColumn::Description, NoRow))));
 }
 
 size_t CPanelMGSpecialSelect::SlotOf(const CGuiControl* control) const {

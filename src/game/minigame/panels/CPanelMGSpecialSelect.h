@@ -1,10 +1,12 @@
 #pragma once
 
-// Before a flight: the player moves up to three special weapons from a list into the ship's slots, and starts.
+// Before a flight: the player moves up to three special weapons from a list into the ship's slots, and
+// starts.
 //
 // Whoever opens the panel calls SetMGData at once. It stays until the flight's reboot takes it away. Only a
 // panel that was opened from the menu has a way back.
 
+#include "game/app/CGamePause.h"
 #include "game/hud/DescriptionBox.h"
 #include "game/hud/Panel.h"
 #include "game/minigame/MGParams.h"
@@ -58,6 +60,7 @@ private:
     DescriptionBox m_ListDesc;
     std::array<CGuiIconTextButton, SlotCount> m_Slots;
 
+    std::unique_ptr<CGamePause> m_pause; // from the game world, which waits for the flight
     std::unique_ptr<C2DA> m_pWeapons;
     // Rows of that table, in the order in which they are shown.
     std::vector<int> m_available;
