@@ -8,6 +8,9 @@
 #include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
 
 // How far the stillest part of a sole moves in a frame, during the frames of the next second in which it
 // moves least. A foot that carries the body stands still.
