@@ -48,6 +48,8 @@ void CGuiButton::HandleInputEvent(GuiEvent id, long value) {
 
 void CGuiButton::Draw(float dt) {
     Update(dt);
+    // On a bright fill, the dimmed text of what can't be chosen would be lost.
+    m_Hilight.m_fFillAlpha = m_Text.m_Params.m_fAlpha * m_Text.m_Params.m_fAlpha;
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Text.Draw(dt);
 }
