@@ -48,7 +48,9 @@ void CGuiButton::HandleInputEvent(GuiEvent id, long value) {
 
 void CGuiButton::Draw(float dt) {
     Update(dt);
-    // On a bright fill, the dimmed text of what can't be chosen would be lost.
+    // What can't be chosen has a dimmed text. It must still be read when it has the focus, and would be lost on a
+    // bright fill.
+    m_Text.m_bStandsOut = m_nFlags.active;
     m_Hilight.m_fFillAlpha = m_Text.m_Params.m_fAlpha * m_Text.m_Params.m_fAlpha;
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Text.Draw(dt);

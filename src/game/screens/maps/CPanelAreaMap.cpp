@@ -100,23 +100,29 @@ CGuiExtent CPanelAreaMap::PlaceOnFullScreen() const {
 }
 
 GuiPoint CPanelAreaMap::PixelOf(const Vector& position) const {
-    float x = position.x, y = position.y;
-    if (m_bounds) {
-        Vector place = m_bounds->Locate(position);
-        if (m_bFlipped)
-            place = Vector{1, 1, 0} - place;
-        x = place.x * static_cast<float>(m_nMapWidth);
-        y = (1 - place.y) * static_cast<float>(m_nMapHeight);
-    }
-    return {std::clamp(FloatToInt(x), 0, m_nMapWidth), std::clamp(FloatToInt(y), 0, m_nMapHeight)};
+    return {std::clamp(FloatToInt(position.x), 0, m_nMapWidth), std::clamp(FloatToInt(position.y), 0, m_nMapHeight)};
 }
 
-CGuiExtent CPanelAreaMap::MarkerAt(GuiPoint pixel) const {
-    const int size = Scaled(MarkerSize, m_fScale);
+GuiPoint CPanelAreaMap::PlaceOf(const Vector& position) const {
     const CGuiExtent& map = m_MapLabel.m_Extent;
-    const auto along = [](int pixelAlong, int shown, int whole) { return whole > 0 ? pixelAlong * shown / whole : 0; };
-    CGuiExtent place{map.left + along(pixel.x, map.width, m_nMapWidth) - size / 2,
-                     map.top + along(pixel.y, map.height, m_nMapHeight) - size / 2, size, size};
+    const GuiPoint pixel = PixelOf(position);
+    Vector place{static_cast<float>(pixel.x) / static_cast<float>(std::max(m_nMapWidth, 1)),
+                 static_cast<float>(pixel.y) / static_cast<float>(std::max(m_nMapHeight, 1)), 0};
+    if (m_bounds) {
+        place = m_bounds->Locate(position);
+        place.y = 1 - place.y;
+        if (m_bFlipped)
+            place = Vector{1, 1, 0} - place;
+    }
+    return {FloatToInt(static_cast<float>(map.width) * std::clamp(place.x, 0.0f, 1.0f)),
+            FloatToInt(static_cast<float>(map.height) * std::clamp(place.y, 0.0f, 1.0f))};
+}
+
+CGuiExtent CPanelAreaMap::MarkerAt(const Vector& position) const {
+    const GuiPoint point = PlaceOf(position);
+    const int size = Scaled(MarkerSize, m_fScale);
+    CGuiExtent place{m_MapLabel.m_Extent.left + point.x - size / 2, m_MapLabel.m_Extent.top + point.y - size / 2, size,
+                     size};
     UnstretchExtent(Centred, place);
     return place;
 }
@@ -130,23 +136,23 @@ bool CPanelAreaMap::GetFOWCell(GuiPoint pixel) const {
 }
 
 void CPanelAreaMap::FollowPlayer() {
-    constexpr int Reach = CellSize - 1;
+    constexpr float Reach = CellSize - 1;
     if (!Player())
         return;
-    const GuiPoint pixel = PixelOf(Player()->GetPosition());
-    for (const int across : {-Reach, 0, Reach})
-        for (const int down : {-Reach, 0, Reach})
-            SetFOWCell({std::clamp(pixel.x + across, 0, m_nMapWidth), std::clamp(pixel.y + down, 0, m_nMapHeight)});
+    const Vector position = Player()->GetPosition();
+    for (const float across : {-Reach, 0.0f, Reach})
+        for (const float along : {-Reach, 0.0f, Reach})
+            SetFOWCell(PixelOf(position + Vector{across, along, 0}));
 
-    const auto scroll = [this](int point, int mapSize, int windowSize) {
-        return std::max(std::min(windowSize / 2 - Scaled(point, m_fScale), 0), windowSize - mapSize);
-    };
-    const CGuiExtent& map = m_MapLabel.m_Extent;
-    if (m_bMiniMap)
-        MoveTo(m_MapLabel, scroll(pixel.x, map.width, Inset.width),
-               scroll(pixel.y, map.height, Inset.height));
-
-    m_PlayerArrow.SetExtent(MarkerAt(pixel));
+    if (m_bMiniMap) {
+        const auto scroll = [](int point, int mapSize, int windowSize) {
+            return std::max(std::min(windowSize / 2 - point, 0), windowSize - mapSize);
+        };
+        const CGuiExtent& map = m_MapLabel.m_Extent;
+        const GuiPoint point = PlaceOf(position);
+        MoveTo(m_MapLabel, scroll(point.x, map.width, Inset.width), scroll(point.y, map.height, Inset.height));
+    }
+    m_PlayerArrow.SetExtent(MarkerAt(position));
     m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation()) + (m_bFlipped ? FlippedDegrees : 0);
 }
 
@@ -166,7 +172,7 @@ void CPanelAreaMap::WayPointUpdate(bool rebuild) {
     while (m_Points.size() < objects.size())
         MakeMarker(m_Points.emplace_back(), "mappoint");
     for (size_t index = 0; index < objects.size(); ++index)
-        m_Points[index].SetExtent(MarkerAt(PixelOf(objects[index]->GetPosition())));
+        m_Points[index].SetExtent(MarkerAt(objects[index]->GetPosition()));
 
     if (rebuild)
         ListMarkers(objects);

@@ -6,7 +6,7 @@
 // The table of maps says which part of the world the picture shows. For an area that isn't in it, each pixel
 // is a unit of the world.
 //
-// It keeps its own record of where the hero has been, which ends with the panel.
+// It keeps its own record of where the hero has been, in cells of the world, which ends with the panel.
 
 #include "game/hud/Panel.h"
 #include "game/screens/maps/Maps.h"
@@ -42,8 +42,11 @@ private:
     // The part of the world that the table has for the active area.
     void FindBounds();
     CGuiExtent PlaceOnFullScreen() const;
+    // For the record of explored cells.
     GuiPoint PixelOf(const Vector& position) const;
-    CGuiExtent MarkerAt(GuiPoint pixel) const;
+    // From the corner of the map as it is shown.
+    GuiPoint PlaceOf(const Vector& position) const;
+    CGuiExtent MarkerAt(const Vector& position) const;
     void SetFOWCell(GuiPoint pixel);
     bool GetFOWCell(GuiPoint pixel) const;
 
