@@ -44,6 +44,12 @@ void CPanelControllerDisplay::Update(float dt) {
         CGuiPanel::Update(dt);
 }
 
+// The picture doesn't cover the whole screen.
+void CPanelControllerDisplay::Draw(float dt) {
+    DarkenScreen(1);
+    CGuiPanel::Draw(dt);
+}
+
 void CPanelControllerDisplay::OnExitNoSave() {
     if (m_nState.removal != KEEP_ME)
         return;

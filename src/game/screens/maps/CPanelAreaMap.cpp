@@ -57,7 +57,8 @@ void CPanelAreaMap::FindBounds() {
         const TableRow row(RulesTable::WorldMap, index);
         if (!row.Text(MapColumn::Tag).CompareNoCase(ActiveArea()->GetTag()))
             continue;
-        m_bounds.emplace(row);
+        if (const MapBounds bounds(row); bounds.width > 0 && bounds.height > 0)
+            m_bounds = bounds;
         m_bFlipped = row.Int(MapColumn::Flipped);
         m_MapLabel.m_Border.m_Params.m_fRotation = m_bFlipped ? FlippedDegrees : 0;
         return;
