@@ -25,9 +25,11 @@ function(brelvandor_tests folder)
   # Pictures have to come out right with nothing more than OpenGL ES 2.0 too.
   gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
     PROPERTIES ${properties} ENVIRONMENT MESA_GLES_VERSION_OVERRIDE=2.0)
-  # The game's screens have to fit a display of 4:3 too.
+  # The game's screens have to fit displays of 4:3 and 21:9 too.
   if(folder MATCHES ^game/)
     gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*" TEST_PREFIX "Narrow."
-      PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_NARROW_SCREEN=1)
+      PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_SCREEN_WIDTH=720)
+    gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*-TalkScreens.*" TEST_PREFIX "Wide."
+      PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_SCREEN_WIDTH=1260)
   endif()
 endfunction()

@@ -23,6 +23,7 @@ struct Mention {
 struct Control {
     std::string tag;
     int32_t id;
+    ScreenArea area;
     GffStruct fields;
     std::array<std::optional<Mention>, DirectionCount> neighbours{};
 };
@@ -73,12 +74,19 @@ private:
         Settings settings;
         settings.place = line;
         m_theme.ApplyStyle(settings, line, 0);
-        const ScreenArea area = ReadArea(line, 2);
+        ScreenArea area = ReadArea(line, 2);
         if (area.left < 0 || area.top < 0 || area.left + area.width > m_area.width || area.top + area.height > m_area.height)
             line.Fail("the control reaches out of its panel, which would cut it off");
         m_theme.ApplyRest(settings, line, 6);
+        if (const auto shape = settings.Take("keeps_shape")) {
+            shape->EndsAfter(2);
+            const ScreenArea whole = shape->words.size() > 1 ? Find({*shape, 1}).area : area;
+            area.middleX = whole.left + whole.width / 2;
+            area.middleY = whole.top + whole.height / 2;
+        }
 
-        Control control{line.Word(1), settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NO_CONTROL, LARGEST_ID), GffStruct()};
+        Control control{line.Word(1), settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NO_CONTROL, LARGEST_ID), area,
+                        GffStruct()};
         for (const Control& other : m_controls)
             if (other.tag == control.tag || (other.id == control.id && control.id != NO_CONTROL))
                 line.Fail("\"" + other.tag + "\" has this tag or id already");

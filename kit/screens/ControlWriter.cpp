@@ -41,6 +41,8 @@ int32_t ChooseLast(const SourceLine& line, size_t word, std::span<const Choice> 
 GffStruct WithExtent(const ScreenArea& area) {
     GffStruct fields(0), extent(0);
     extent.Int("LEFT", area.left).Int("TOP", area.top).Int("WIDTH", area.width).Int("HEIGHT", area.height);
+    if (area.middleX && area.middleY)
+        extent.Int("MIDDLEX", *area.middleX).Int("MIDDLEY", *area.middleY);
     return fields.Struct("EXTENT", extent);
 }
 

@@ -11,6 +11,8 @@ namespace kit {
 // In units of a screen of 640 x 480.
 struct ScreenArea {
     int32_t left, top, width, height;
+    // With these it keeps the shape that it has at 16:9, around this point.
+    std::optional<int32_t> middleX{}, middleY{};
 };
 
 class ControlWriter {

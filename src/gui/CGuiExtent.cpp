@@ -1,13 +1,34 @@
 #include "gui/CGuiExtent.h"
 
+#include "engine/gui/ZypGUI.h"
 #include "gui/LayoutFields.h"
 
 #include <algorithm>
+#include <cmath>
+
+namespace {
+
+int32_t Shrink(int32_t length, float scale) {
+    return static_cast<int32_t>(std::lround(static_cast<float>(length) * scale));
+}
+
+CGuiExtent KeepShape(const CGuiExtent& extent, GuiPoint middle) {
+    constexpr float UnstretchAtSixteenToNine = 0.75f;
+    const float narrowness = GetFontUnstretchWidth() / UnstretchAtSixteenToNine;
+    const float across = std::min(narrowness, 1.0f), down = std::min(1 / narrowness, 1.0f);
+    return {middle.x + Shrink(extent.left - middle.x, across), middle.y + Shrink(extent.top - middle.y, down),
+            Shrink(extent.width, across), Shrink(extent.height, down)};
+}
+
+} // namespace
 
 void CGuiExtent::Load(CResGFF* layout, CResStruct& owner) {
-    if (const auto fields = LayoutFields(layout, owner).Struct("EXTENT"))
-        *this = {fields->Units("LEFT"), fields->Units("TOP"), fields->Units("WIDTH"),
-                 fields->Units("HEIGHT")};
+    const auto fields = LayoutFields(layout, owner).Struct("EXTENT");
+    if (!fields)
+        return;
+    *this = {fields->Units("LEFT"), fields->Units("TOP"), fields->Units("WIDTH"), fields->Units("HEIGHT")};
+    if (fields->Int("MIDDLEX", INT32_MIN) != INT32_MIN)
+        *this = KeepShape(*this, {fields->Units("MIDDLEX"), fields->Units("MIDDLEY")});
 }
 
 CGuiExtent CGuiExtent::Intersection(const CGuiExtent& a, const CGuiExtent& b) {

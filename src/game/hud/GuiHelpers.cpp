@@ -6,6 +6,7 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/CGuiObject.h"
 #include "gui/controls/CGuiLabel.h"
@@ -53,6 +54,12 @@ int WidthOfFewestLines(CGuiText& text, int limit) {
 
 int HeightOfText(CGuiText& text) {
     return text.GetIdealHeight(CZypGUIString::OwnWidth);
+}
+
+void DarkenScreen(float darkness) {
+    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{}, false,
+                            darkness))
+        ZypGUICloseViewport();
 }
 
 void ShowNumber(CGuiLabel& label, int number) {

@@ -29,6 +29,9 @@ int WidthOfFewestLines(CGuiText& text, int limit);
 // At the width that the text has.
 int HeightOfText(CGuiText& text);
 
+// For a panel that is about to be drawn: 1 hides all that lies behind it.
+void DarkenScreen(float darkness);
+
 void ShowNumber(CGuiLabel& label, int number);
 
 // The name has a "%s" for the code of a language: the player's where there is such a picture, else English.

@@ -252,12 +252,21 @@ void CGuiListBox::Draw(float dt) {
             m_ScrollBar.m_Arrow.m_Params.m_fAlpha = m_fArrowAlpha;
         m_ScrollBar.Draw(dt);
     }
-    m_Border.Draw(dt);
+    DrawBorder(dt);
     const auto [left, top, width, height] = m_InnerExtent;
     if (ZypGUISetupViewport(left, top, width, height, m_Color, false, 1)) {
         DrawItems(dt);
         ZypGUICloseViewport();
     }
+}
+
+// The frame of a text takes the place of its scroll bar too, while there is nothing to scroll.
+void CGuiListBox::DrawBorder(float dt) {
+    const CGuiExtent besideBar = m_Border.m_Extent;
+    if (!m_nListFlags.scrollBarShown && m_nListFlags.protoKind == ProtoKind::Label)
+        m_Border.SetExtent(m_Extent);
+    m_Border.Draw(dt);
+    m_Border.SetExtent(besideBar);
 }
 
 void CGuiListBox::DrawItems(float dt) {

@@ -170,6 +170,7 @@ private:
     void ClearItem(int index);
     void SetPointerFlags(CGuiControl& item) const;
     void PlaceBorder();
+    void DrawBorder(float dt);
     void DrawItems(float dt);
 
     bool IsOversized() const;

@@ -1,5 +1,6 @@
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/floaties/CFloatyObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
@@ -11,11 +12,12 @@
 
 namespace {
 
-uint32_t AddText(CGameObject& object, float seconds = 0) {
+uint32_t AddText(CGameObject& object, float seconds = 0, float height = 0) {
     CFloatyText text;
     text.m_oidObject = object.GetId();
     text.m_sText = "Ouch";
     text.m_fDuration = seconds;
+    text.m_fStartHeight = text.m_fEndHeight = height;
     return CFloatyManager::AddElementManaged(text);
 }
 
@@ -63,4 +65,21 @@ TEST(Floaties, StackHideAndEnd) {
     game.Step(2);
     EXPECT_EQ(CFloatyManager::GetElementManaged(id), nullptr);
     EXPECT_LE(CountShown(), others);
+}
+
+TEST(Floaties, LeaveTheNameOfTheSelectedObjectFree) {
+    GameBench game;
+    game.NewGame("testyard");
+    game.Creature("talker").SetPosition(Player()->GetPosition() + Vector{0, 3, 0});
+    ASSERT_TRUE(game.RunUntil([] { return Gui().m_pSelectedObject->m_fAlpha > 0; }));
+    bool madeWay = false;
+    for (float height = 0; height < 4; height += 0.1f) {
+        const uint32_t id = AddText(*Player(), 0, height);
+        game.Step();
+        const CGuiExtent name = Gui().m_pSelectedObject->m_Extent, text = PlaceOf(id, *Player());
+        EXPECT_TRUE(CGuiExtent::Intersection(name, text).IsEmpty()) << height;
+        madeWay |= text.top == name.Bottom() + 1;
+        CFloatyManager::KillElementManaged(id, Player()->GetId());
+    }
+    EXPECT_TRUE(madeWay);
 }

@@ -203,6 +203,7 @@ TEST(HudScreens, ShowWhatTheyName) {
 
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
     Gui().Find<CPanelCombatHealth>()->m_lCounter.m_nFlags.visible = true;
+    Gui().Find<CPanelCombatHealth>()->m_nCounter = 3;
     Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("You're late, lad. The tide isn't."),
                                               {}, 0, true);
     Gui().Open<CPanelImprovWeapon>()->InitWeapon("ui_i_hint", 5);

@@ -278,6 +278,33 @@ TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
     }
 }
 
+TEST(RewardScreens, ScrollWhatTheScreenHasNoRoomFor) {
+    GameBench game;
+    game.NewGame("testyard");
+    ScreenDriver player(game, Device::Mouse);
+    CPanelReward& popUp = *Gui().Open<CPanelReward>();
+    for (int line = 1; line <= 20; ++line) {
+        popUp.AddDescLabel(("Gift " + std::to_string(line)).c_str(), "ui_i_money");
+        popUp.RemoveItem(OilCrate);
+    }
+    game.Step(2);
+    EXPECT_GE(popUp.m_Extent.top, 0);
+    EXPECT_LE(popUp.m_Extent.Bottom(), 480);
+
+    const auto isShown = [](const char* list, int row) {
+        const CGuiListBox& rows = ListBox(list);
+        return rows.GetControl(row)->m_Extent.Bottom() <= rows.m_InnerExtent.height + 1;
+    };
+    player.Press(player.Row("ListBoxText", 1));
+    ASSERT_TRUE(Gui().GetPanel(Panel::Reward)) << "a press on rows that can be dragged";
+    for (int push = 0; push < 20; ++push)
+        player.Give(Push::Down);
+    InspectScreen(game, "reward_long");
+    EXPECT_TRUE(isShown("ListBoxText", 19) && isShown("LBRemoved", 19));
+    player.Press("ButtonDone");
+    EXPECT_FALSE(Gui().GetPanel(Panel::Reward));
+}
+
 namespace {
 
 // Opens each screen of items and of the story, mistreats it, and expects it to leave nothing behind.

@@ -190,8 +190,8 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
 
 TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     constexpr int Twofold = 10, Merchant = 12, Support = 1;
-    GameBench game(
-        {{"followers.table", "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
+    GameBench game({BenchSource{"followers.table",
+                                "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
     game.NewGame("testyard");
     ScreenDriver player(game, Device::Keys);
     game.Object("shop").SetTag(CPlayerCreature::HENCHMAN_STORE_TAG);

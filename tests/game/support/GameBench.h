@@ -41,8 +41,9 @@ class GameBench {
 public:
     static constexpr int FramesPerSecond = 30;
     static constexpr float FrameSeconds = 1.0f / FramesPerSecond;
-    // The screen is 16:9. Suites whose names end in "Screens" run a second time at 4:3.
-    static inline const int Width = std::getenv("BRELVANDOR_NARROW_SCREEN") ? 720 : 960;
+    // The screen is 16:9. Suites whose names end in "Screens" run again at 4:3 and 21:9.
+    static inline const int Width =
+        std::getenv("BRELVANDOR_SCREEN_WIDTH") ? std::atoi(std::getenv("BRELVANDOR_SCREEN_WIDTH")) : 960;
     static constexpr int Height = 540;
 
     // Ends in the main menu, without the start-up sequence. The sources take the place of the game's

@@ -2,6 +2,8 @@
 
 #include "game/Game.h"
 #include "game/app/CWorldTimer.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyObject.h"
 
 #include <algorithm>
@@ -58,8 +60,28 @@ void CFloatyStorageElement::Update() {
     for (const auto& floaty : m_aFloaties)
         floaty->Update(*object, now);
     std::erase_if(m_aFloaties, [](const auto& floaty) { return !floaty->IsAlive(); });
-    if (m_bPreventOverlaps)
+    if (m_bPreventOverlaps) {
         PreventOverlaps();
+        MakeWayForName();
+    }
+}
+
+// They move down together, and so stay apart.
+void CFloatyStorageElement::MakeWayForName() {
+    CPanelCurrentSelectedObject* name = Gui().m_pSelectedObject;
+    if (!name || !name->GetVisible() || name->m_fAlpha <= 0)
+        return;
+    int distance = 0;
+    for (const auto& floaty : m_aFloaties)
+        if (!CGuiExtent::Intersection(floaty->GetExtent(), name->m_Extent).IsEmpty())
+            distance = std::max(distance, name->m_Extent.Bottom() + 1 - floaty->GetExtent().top);
+    if (distance == 0)
+        return;
+    for (const auto& floaty : m_aFloaties) {
+        CGuiExtent extent = floaty->GetExtent();
+        extent.top += distance;
+        floaty->SetExtent(extent);
+    }
 }
 
 void CFloatyStorageElement::PreventOverlaps() {

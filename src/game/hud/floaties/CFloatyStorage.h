@@ -24,12 +24,13 @@ public:
     void Update();
 
     const CObjectId m_oidObject;
-    // A floaty that would cover an earlier one goes above it.
+    // A floaty that would cover an earlier one goes above it, and none covers the name of the selected object.
     bool m_bPreventOverlaps = true;
     std::vector<std::unique_ptr<CFloatyObject>> m_aFloaties;
 
 private:
     void PreventOverlaps();
+    void MakeWayForName();
 };
 
 class CFloatyStorage {

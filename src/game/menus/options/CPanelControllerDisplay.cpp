@@ -1,7 +1,7 @@
 #include "game/menus/options/CPanelControllerDisplay.h"
 
 #include "core/math/Scalars.h"
-#include "engine/FrameGlobals.h"
+#include "engine/gui/ZypGUI.h"
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
@@ -21,10 +21,13 @@ CPanelControllerDisplay::CPanelControllerDisplay(CManagerVorlings* manager)
     StopLoadFromLayout();
     SetBackground(LocalizedImage("cntrlr_%s"));
 
-    const auto width = static_cast<float>(g_nScreenWidth), height = static_cast<float>(g_nScreenHeight);
-    const int margins =
-        std::max(FloatToInt((height - HeightPerWidth * width) * CManagerVorlings::ScreenHeight / height), 0);
-    SetExtent({m_Extent.left, m_Extent.top + margins / 2, m_Extent.width, m_Extent.height - margins});
+    // The picture keeps its shape, as a band across the screen. On a very wide one it has margins at its sides.
+    const float bandHeight =
+        HeightPerWidth * static_cast<float>(m_Extent.width) / GetFontUnstretchWidth();
+    const float scale = std::min(static_cast<float>(m_Extent.height) / bandHeight, 1.0f);
+    const int width = FloatToInt(static_cast<float>(m_Extent.width) * scale), height = FloatToInt(bandHeight * scale);
+    SetExtent({m_Extent.left + (m_Extent.width - width) / 2, m_Extent.top + (m_Extent.height - height) / 2, width,
+               height});
 }
 
 void CPanelControllerDisplay::HandleInputEvent(GuiEvent id, long value) {
@@ -39,6 +42,12 @@ void CPanelControllerDisplay::Update(float dt) {
         OnExitNoSave();
     else
         CGuiPanel::Update(dt);
+}
+
+// The picture doesn't cover the whole screen.
+void CPanelControllerDisplay::Draw(float dt) {
+    DarkenScreen(1);
+    CGuiPanel::Draw(dt);
 }
 
 void CPanelControllerDisplay::OnExitNoSave() {

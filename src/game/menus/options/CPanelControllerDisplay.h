@@ -17,6 +17,7 @@ public:
 
     void HandleInputEvent(GuiEvent id, long value) override;
     void Update(float dt) override;
+    void Draw(float dt) override;
 
 private:
     void OnExitNoSave();

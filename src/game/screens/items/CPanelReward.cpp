@@ -30,6 +30,8 @@ CExoString GetItemIconFromIndex(int item) {
     return TableRow(RulesTable::Items, item).Text("ICON");
 }
 
+constexpr int LeastRowHeight = 32;
+
 int GetIdealHeightForListbox(const CGuiListBox& list) {
     int height = 0;
     for (const CGuiControl* row : list.m_Items)
@@ -37,14 +39,21 @@ int GetIdealHeightForListbox(const CGuiListBox& list) {
     return height;
 }
 
-// Gives the bottom of the list. One without rows is hidden with its heading, and takes no room.
-int PlaceList(CGuiListBox& list, CGuiLabel& heading, int top) {
-    const int height = GetIdealHeightForListbox(list);
+// Gives the bottom of the list. One without rows is hidden with its heading, and takes no room. One that is
+// higher than its room shows whole rows, and scrolls.
+int PlaceList(CGuiListBox& list, CGuiLabel& heading, int top, int room) {
+    int height = GetIdealHeightForListbox(list);
     list.m_nFlags.visible = heading.m_nFlags.visible = height > 0;
     if (height == 0)
         return top;
+    if (height > room)
+        height = std::max(room / LeastRowHeight, 1) * LeastRowHeight;
     list.SetExtent({list.m_Extent.left, top + heading.m_Extent.height, list.m_Extent.width, height});
     return list.m_Extent.Bottom();
+}
+
+bool Scrolls(const CGuiListBox& list) {
+    return list.m_nFlags.visible && list.m_nListFlags.scrollBarShown;
 }
 
 } // namespace
@@ -61,9 +70,16 @@ CPanelReward::CPanelReward(CManagerVorlings* manager)
 
     CGuiTextParams& caption = m_btnDone.m_Text.m_Params;
     caption.SetText(ReplaceTokens(caption.m_sText));
-    m_lbText.IgnoreMouse();
     m_btnDone.IgnoreMouse();
-    AddEvent({GuiEvent::PrimaryButton, GuiEvent::Accept, GuiEvent::Back}, this, &CPanelReward::OnDone);
+    for (CGuiListBox* list : {&m_lbText, &m_lbRemoved}) {
+        list->IgnoreMouse();
+        list->SetClickSelectItems(true);
+        list->m_nListFlags.noSelection = true;
+    }
+    AddEvent({GuiEvent::Accept, GuiEvent::Back}, this, &CPanelReward::OnDone);
+    AddEvent(GuiEvent::PrimaryButton, this, &CPanelReward::OnPointer);
+    AddEvent(GuiEvent::Up, this, &CPanelReward::OnUp);
+    AddEvent(GuiEvent::Down, this, &CPanelReward::OnDown);
     SetActiveControl(&m_lbText, Silently);
     ResizeForCurrentControls();
 }
@@ -105,17 +121,16 @@ void CPanelReward::RemoveItem(int item) {
 }
 
 void CPanelReward::AddButtonToArray(const CExoString& text, const CExoString& icon, Rows& rows) {
-    constexpr int LeastHeight = 32;
     const auto* prototype = m_lbText.GetProtoItem<CGuiButton>();
     if (!prototype)
         return;
     const int width = RowWidth(m_lbText);
     auto row = std::make_unique<CGuiIconTextButton>();
-    row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, LeastHeight, false);
+    row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, LeastRowHeight, false);
     row->InitializeIcon(icon, icon, CResRef(), false, FillStyle::Centre);
     FixIconSize(*row);
     row->m_Text.m_Params.SetText(text);
-    Resize(*row, width, std::max(HeightOfText(row->m_Text), LeastHeight));
+    Resize(*row, width, std::max(HeightOfText(row->m_Text), LeastRowHeight));
     rows.push_back(std::move(row));
 }
 
@@ -137,14 +152,41 @@ void CPanelReward::Draw(float dt) {
 }
 
 void CPanelReward::ResizeForCurrentControls() {
+    constexpr int Margin = 8, Gap = 8;
     const int frame = m_pBackground->m_Params.GetBorderDim();
-    const int belowGains = PlaceList(m_lbText, m_lblHeader, frame);
+    const int losses = GetIdealHeightForListbox(m_lbRemoved);
+    const int room = CManagerVorlings::ScreenHeight - 2 * (Margin + frame) - m_lblHeader.m_Extent.height -
+                     (losses > 0 ? m_lblRemoved.m_Extent.height : 0) - Gap - m_btnDone.m_Extent.height;
+    const int roomForLosses = std::max(room - GetIdealHeightForListbox(m_lbText), room / 2);
+
+    const int belowGains = PlaceList(m_lbText, m_lblHeader, frame, room - std::min(losses, roomForLosses));
     MoveTo(m_lblRemoved, m_lblRemoved.m_Extent.left, belowGains);
-    MoveTo(m_btnDone, m_btnDone.m_Extent.left, PlaceList(m_lbRemoved, m_lblRemoved, belowGains));
+    const int belowLosses = PlaceList(m_lbRemoved, m_lblRemoved, belowGains, roomForLosses);
+    MoveTo(m_btnDone, m_btnDone.m_Extent.left, belowLosses + Gap);
+    for (CGuiListBox* list : {&m_lbText, &m_lbRemoved})
+        list->m_nFlags.ignoresMouse = !Scrolls(*list);
 
     const int height = m_btnDone.m_Extent.Bottom() + frame;
     SetExtent({(CManagerVorlings::ScreenWidth - m_Extent.width) / 2,
                (CManagerVorlings::ScreenHeight - height) / 2, m_Extent.width, height});
+}
+
+// Rows that scroll can be dragged, so a press on them doesn't close the pop-up.
+void CPanelReward::OnPointer(CGuiControl* control, long value) {
+    const GuiPoint point = CGuiManager::m_MouseInfo.PositionIn(this);
+    for (const CGuiListBox* list : {&m_lbText, &m_lbRemoved})
+        if (Scrolls(*list) && list->m_Extent.Contains(point.x, point.y))
+            return;
+    OnDone(control, value);
+}
+
+// The gains have the focus, and so hear of the directions anyway.
+void CPanelReward::OnUp(CGuiControl*, long value) {
+    m_lbRemoved.HandleInputEvent(GuiEvent::Up, value);
+}
+
+void CPanelReward::OnDown(CGuiControl*, long value) {
+    m_lbRemoved.HandleInputEvent(GuiEvent::Down, value);
 }
 
 void CPanelReward::OnDone(CGuiControl*, long value) {

@@ -3,7 +3,8 @@
 // The pop-up that lists what the hero has just gained and lost. The game stands still until it is closed, by
 // accepting or by a click anywhere.
 //
-// Whoever opens it adds the rows. It fits itself to them when it is next drawn.
+// Whoever opens it adds the rows. It fits itself to them when it is next drawn, and rows that the screen has no
+// room for scroll.
 
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
@@ -43,6 +44,9 @@ private:
     // False when the list shows all these rows already.
     static bool Refill(CGuiListBox& list, const Rows& rows);
     void ResizeForCurrentControls();
+    void OnPointer(CGuiControl* control, long value);
+    void OnUp(CGuiControl* control, long value);
+    void OnDown(CGuiControl* control, long value);
     void OnDone(CGuiControl* control, long value);
 
     CGamePause m_pause;

@@ -15,7 +15,6 @@ namespace {
 
 constexpr CGuiExtent Inset{512, 40, 88, 88};
 constexpr float InsetScale = 0.5f;
-constexpr GuiPoint MapOnFullScreen{65, 80};
 constexpr int MarkerSize = 16;
 constexpr int CellSize = 24;
 constexpr int RowHeight = 25;
@@ -38,6 +37,7 @@ CPanelAreaMap::CPanelAreaMap(CManagerVorlings* manager)
     InitControl(m_MapLabel, "LabelMapImage");
     InitControl(m_PointList, "ListBoxPoints");
     StopLoadFromLayout();
+    m_room = m_MapLabel.m_Extent;
     BindClick(m_MapLabel, this, &CPanelAreaMap::OnBackButton);
     MakeMarker(m_PlayerArrow, "maparrow");
 
@@ -45,11 +45,25 @@ CPanelAreaMap::CPanelAreaMap(CManagerVorlings* manager)
         m_nMapWidth = std::clamp<int>(area->GetMapImageWidth(), 0, INT16_MAX);
         m_nMapHeight = std::clamp<int>(area->GetMapImageHeight(), 0, INT16_MAX);
         m_MapLabel.m_Border.m_Params.SetFillImage(area->GetMapImage());
+        FindBounds();
     }
     SetMiniMapMode(true);
 }
 
 CPanelAreaMap::~CPanelAreaMap() = default;
+
+void CPanelAreaMap::FindBounds() {
+    for (int index = 1; index < RowCount(RulesTable::WorldMap); ++index) {
+        const TableRow row(RulesTable::WorldMap, index);
+        if (!row.Text(MapColumn::Tag).CompareNoCase(ActiveArea()->GetTag()))
+            continue;
+        if (const MapBounds bounds(row); bounds.width > 0 && bounds.height > 0)
+            m_bounds = bounds;
+        m_bFlipped = row.Int(MapColumn::Flipped);
+        m_MapLabel.m_Border.m_Params.m_fRotation = m_bFlipped ? FlippedDegrees : 0;
+        return;
+    }
+}
 
 void CPanelAreaMap::SetMiniMapMode(bool mini) {
     m_bMiniMap = mini;
@@ -60,7 +74,8 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 
     m_fScale = mini ? InsetScale : 1;
     SetBackground(mini ? "" : "opt_control");
-    Resize(m_MapLabel, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale));
+    m_MapLabel.SetExtent(mini ? CGuiExtent{0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)}
+                              : PlaceOnFullScreen());
     SetExtent(mini ? Inset : CGuiExtent{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight});
     m_PointList.m_nFlags.visible = !mini;
     SetActiveControl(&m_PointList, Silently);
@@ -73,15 +88,44 @@ void CPanelAreaMap::OnBackButton(CGuiControl*, long value) {
         SetMiniMapMode(true);
 }
 
-GuiPoint CPanelAreaMap::PixelOf(float x, float y) const {
-    return {std::clamp(FloatToInt(x), 0, m_nMapWidth), std::clamp(FloatToInt(y), 0, m_nMapHeight)};
+CGuiExtent CPanelAreaMap::PlaceOnFullScreen() const {
+    if (m_nMapWidth == 0 || m_nMapHeight == 0)
+        return m_room;
+    const float width = static_cast<float>(m_nMapWidth) * GetFontUnstretchWidth();
+    const float height = static_cast<float>(m_nMapHeight);
+    const float scale =
+        std::min(static_cast<float>(m_room.width) / width, static_cast<float>(m_room.height) / height);
+    const int shownWidth = FloatToInt(width * scale), shownHeight = FloatToInt(height * scale);
+    return {m_room.left + (m_room.width - shownWidth) / 2, m_room.top + (m_room.height - shownHeight) / 2,
+            shownWidth, shownHeight};
 }
 
-CGuiExtent CPanelAreaMap::MarkerAt(GuiPoint pixel) const {
-    const int size = Scaled(MarkerSize, m_fScale);
+GuiPoint CPanelAreaMap::PixelOf(const Vector& position) const {
+    return {std::clamp(FloatToInt(position.x), 0, m_nMapWidth), std::clamp(FloatToInt(position.y), 0, m_nMapHeight)};
+}
+
+GuiPoint CPanelAreaMap::PlaceOf(const Vector& position) const {
     const CGuiExtent& map = m_MapLabel.m_Extent;
-    return {map.left + Scaled(pixel.x, m_fScale) - size / 2, map.top + Scaled(pixel.y, m_fScale) - size / 2,
-            size, size};
+    const GuiPoint pixel = PixelOf(position);
+    Vector place{static_cast<float>(pixel.x) / static_cast<float>(std::max(m_nMapWidth, 1)),
+                 static_cast<float>(pixel.y) / static_cast<float>(std::max(m_nMapHeight, 1)), 0};
+    if (m_bounds) {
+        place = m_bounds->Locate(position);
+        place.y = 1 - place.y;
+        if (m_bFlipped)
+            place = Vector{1, 1, 0} - place;
+    }
+    return {FloatToInt(static_cast<float>(map.width) * std::clamp(place.x, 0.0f, 1.0f)),
+            FloatToInt(static_cast<float>(map.height) * std::clamp(place.y, 0.0f, 1.0f))};
+}
+
+CGuiExtent CPanelAreaMap::MarkerAt(const Vector& position) const {
+    const GuiPoint point = PlaceOf(position);
+    const int size = Scaled(MarkerSize, m_fScale);
+    CGuiExtent place{m_MapLabel.m_Extent.left + point.x - size / 2, m_MapLabel.m_Extent.top + point.y - size / 2, size,
+                     size};
+    UnstretchExtent(Centred, place);
+    return place;
 }
 
 void CPanelAreaMap::SetFOWCell(GuiPoint pixel) {
@@ -99,21 +143,18 @@ void CPanelAreaMap::FollowPlayer() {
     const Vector position = Player()->GetPosition();
     for (const float across : {-Reach, 0.0f, Reach})
         for (const float along : {-Reach, 0.0f, Reach})
-            SetFOWCell(PixelOf(position.x + across, position.y + along));
+            SetFOWCell(PixelOf(position + Vector{across, along, 0}));
 
-    const GuiPoint pixel = PixelOf(position.x, position.y);
-    const auto scroll = [this](int point, int mapSize, int windowSize) {
-        return std::max(std::min(windowSize / 2 - Scaled(point, m_fScale), 0), windowSize - mapSize);
-    };
-    const CGuiExtent& map = m_MapLabel.m_Extent;
-    if (m_bMiniMap)
-        MoveTo(m_MapLabel, scroll(pixel.x, map.width, Inset.width),
-               scroll(pixel.y, map.height, Inset.height));
-    else
-        MoveTo(m_MapLabel, MapOnFullScreen.x, MapOnFullScreen.y);
-
-    m_PlayerArrow.SetExtent(MarkerAt(pixel));
-    m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation());
+    if (m_bMiniMap) {
+        const auto scroll = [](int point, int mapSize, int windowSize) {
+            return std::max(std::min(windowSize / 2 - point, 0), windowSize - mapSize);
+        };
+        const CGuiExtent& map = m_MapLabel.m_Extent;
+        const GuiPoint point = PlaceOf(position);
+        MoveTo(m_MapLabel, scroll(point.x, map.width, Inset.width), scroll(point.y, map.height, Inset.height));
+    }
+    m_PlayerArrow.SetExtent(MarkerAt(position));
+    m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation()) + (m_bFlipped ? FlippedDegrees : 0);
 }
 
 std::vector<CGameObject*> CPanelAreaMap::FindMarkedObjects() const {
@@ -121,7 +162,7 @@ std::vector<CGameObject*> CPanelAreaMap::FindMarkedObjects() const {
     for (const ObjectType type : {ObjectType::Waypoint, ObjectType::Creature})
         for (CGameObject* object : Objects().GetAll(type))
             if (HasMapNote(*object) && (type == ObjectType::Creature || !MapNoteText(*object).IsEmpty()) &&
-                GetFOWCell(PixelOf(object->GetPosition().x, object->GetPosition().y)))
+                GetFOWCell(PixelOf(object->GetPosition())))
                 marked.push_back(object);
     return marked;
 }
@@ -132,8 +173,7 @@ void CPanelAreaMap::WayPointUpdate(bool rebuild) {
     while (m_Points.size() < objects.size())
         MakeMarker(m_Points.emplace_back(), "mappoint");
     for (size_t index = 0; index < objects.size(); ++index)
-        m_Points[index].SetExtent(
-            MarkerAt(PixelOf(objects[index]->GetPosition().x, objects[index]->GetPosition().y)));
+        m_Points[index].SetExtent(MarkerAt(objects[index]->GetPosition()));
 
     if (rebuild)
         ListMarkers(objects);

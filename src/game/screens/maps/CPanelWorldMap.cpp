@@ -138,6 +138,7 @@ void CPanelWorldMap::LoadLabels() {
     m_Caption.m_nFlags.visible = m_NoMapText.m_nFlags.visible = false;
     m_Select.m_Border.m_Params.m_nDimension = RingThickness;
     Resize(m_Select, RingSize, RingSize);
+    UnstretchObject(Centred, m_Select);
 }
 
 void CPanelWorldMap::AreaUpdate() {
@@ -166,6 +167,7 @@ void CPanelWorldMap::AddArea(const TableRow& row) {
     CWorldMapAreaStorage& area = m_Areas.emplace_back(row);
     area.m_nUserData = std::ssize(m_Areas) - 1;
     Resize(area, ButtonSize, ButtonSize);
+    UnstretchObject(Centred, area);
     CentreOn(area, {s_cMapCoords.left +
                         along(FrameWidth, row.Float(MapColumn::ButtonX), world.Float(MapColumn::Right)),
                     s_cMapCoords.top +

@@ -210,8 +210,8 @@ void CPanelWorldMap::SetCurrentArea(int index) {
     if (index == None)
         return;
     const CWorldMapAreaStorage& area = m_Areas[index];
-    const int ring = m_Select.m_Border.m_Params.m_nDimension;
-    MoveTo(m_Select, area.m_Extent.left - ring, area.m_Extent.top - ring);
+    MoveTo(m_Select, area.m_Extent.left + (area.m_Extent.width - m_Select.m_Extent.width) / 2,
+           area.m_Extent.top + (area.m_Extent.height - m_Select.m_Extent.height) / 2);
     ShowCaption(FetchText(area.m_row.Int(MapColumn::Name)), m_Select.m_Extent);
     m_nSelectedArea = index;
 }

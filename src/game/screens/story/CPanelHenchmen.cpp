@@ -67,6 +67,10 @@ bool IsFighting() {
     return Player()->IsInCombatMode() || (follower && follower->IsInCombatMode());
 }
 
+uint32_t MessageOf(int state) {
+    return TableRow(RulesTable::FollowerStates, state).Int(StateMessageColumn);
+}
+
 // The text that tells why this follower can't be chosen now.
 std::optional<uint32_t> FindObstacle(const Follower& follower) {
     const bool locked = HasFollower() && Player()->m_bHenchmanLock;
@@ -75,7 +79,7 @@ std::optional<uint32_t> FindObstacle(const Follower& follower) {
         return {};
     if (locked)
         return FollowerIsLocked;
-    return TableRow(RulesTable::FollowerStates, follower.State()).Int(StateMessageColumn);
+    return MessageOf(follower.State());
 }
 
 bool CanChangeCombatMode(const Follower& follower) {
@@ -199,7 +203,7 @@ void CPanelHenchmen::SetDescription(int id) {
     if (Player()->GetHenchmanState(id, 0) != HenchmanState::Unknown)
         m_lbDesc.Show(Player()->GetHenchmanDecription(id));
     else
-        m_lbDesc.Show(Kiosk ? FetchText(UnknownInKiosk) : CExoString());
+        m_lbDesc.Show(FetchText(Kiosk ? uint32_t{UnknownInKiosk} : MessageOf(HenchmanState::Unknown)));
 }
 
 void CPanelHenchmen::UpdateSelectedLabel() {
