@@ -13,6 +13,8 @@
 #include <ranges>
 #include <unistd.h>
 
+#include <SDL_events.h>
+
 namespace {
 
 constexpr int Second = GameBench::FramesPerSecond;
