@@ -27,6 +27,9 @@ SourceTexts ThemeSources() {
     for (const char* path : {"screens/brelvandor.theme", "screens/theme.sheet.svg", "screens/touch.sheet.svg",
                              "screens/controls.touch", "fonts/brelvandor.fonts"})
         sources[path] = ReadWholeFile(fs::path(PROJECT) / "sample" / path);
+    // The pictures that the engine itself asks for
+    for (const fs::directory_entry& file : fs::directory_iterator(fs::path(PROJECT) / "sample/looks"))
+        sources["screens/" + file.path().filename().string()] = ReadWholeFile(file.path());
     return sources;
 }
 

@@ -96,8 +96,12 @@ void CCameraCombat::UpdateAngle(AngleMode mode, bool limit, bool force) {
         m_fAngle = AngleNearWall;
         return;
     }
-    if (const std::optional<float> initial = m_bReset ? InitialAngleOfArea(*player) : std::nullopt) {
+    const std::optional<float> initial = m_bReset ? InitialAngleOfArea(*player) : std::nullopt;
+    if (m_bReset)
+        m_bAreaChoosesSide = initial.has_value();
+    if (initial) {
         m_fAngle = *initial;
+        m_fAngleAside = std::abs(*initial);
         return;
     }
     const Vector direction = GetFightDirection(*player, force);

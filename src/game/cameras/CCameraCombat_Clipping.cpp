@@ -65,7 +65,8 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, const Framing& framing) {
     constexpr float Step = 5;
     const float greatest = ConstraintAngle(false), usual = std::min(m_fAngleAside, greatest);
-    TakeNearerSide(player, usual);
+    if (!m_bReset && !m_bAreaChoosesSide)
+        TakeNearerSide(player, usual);
     for (float angle = usual; angle <= greatest; angle += Step) {
         m_fAngle = std::copysign(angle, m_fAngle);
         const Vector place = GetPlaceBehind(player, framing);
@@ -81,7 +82,7 @@ void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
     constexpr float Margin = 20;
     const float now = Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation());
     const auto way = [&](float side) {
-        return std::abs(std::remainder(now - std::copysign(angle, side), 360.0f));
+        return std::abs(std::remainder(now + std::copysign(angle, side), 360.0f));
     };
     if (way(-m_fAngle) + Margin < way(m_fAngle))
         m_fAngle = -m_fAngle;

@@ -156,6 +156,7 @@ TEST(CombatAreaCommands, ChooseTheViewAndSpareTheFighters) {
             "SetCombatAreaActive(arena, COMBAT_AREA_ON);");
         ASSERT_TRUE(game.BeginFight());
         EXPECT_EQ(Player()->m_pCamTransitionManager->m_pCombatCamera->m_fAngle, angle);
+        game.Run(1); // The camera glides there.
         const Vector view = MainCamera()->GetOrientation() * -zaxis;
         EXPECT_GT(angle > 0 ? view.x : -view.x, 0.1f);
     }
