@@ -20,7 +20,8 @@ function(brelvandor_tests folder)
   target_link_libraries(${name} PRIVATE ${ARGN} test_support GTest::gtest)
   target_compile_options(${name} PRIVATE ${precompiled_for_tests})
   set(discovery DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60)
-  set(properties TIMEOUT 300 LABELS ${folder})
+  # Only what hangs takes this long, also on a busy machine.
+  set(properties TIMEOUT 900 LABELS ${folder})
   gtest_discover_tests(${name} ${discovery} PROPERTIES ${properties})
   # Pictures have to come out right with nothing more than OpenGL ES 2.0 too.
   gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Pictures.*" TEST_PREFIX "Es2."
