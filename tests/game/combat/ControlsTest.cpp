@@ -154,7 +154,7 @@ TEST(FightControls, ChiStrengthensBlowsAndAHeavyOneGlowsOnlyWhileItPlays) {
 TEST(FightControls, ATapChoosesATargetAndASwipeEvades) {
     Arena game;
     const CCreature& near = game.AddFoe("sandbag", {10, 34, 0});
-    const CCreature& far = game.AddFoe("sandbag", {12.5f, 35, 0});
+    const CCreature& far = game.AddFoe("sandbag", {11.5f, 37, 0});
     ASSERT_TRUE(game.BeginFight());
     ASSERT_EQ(Arena::Target(), near.GetId());
     TapOn(game, far.GetPosition() + zaxis * 2.5f);
