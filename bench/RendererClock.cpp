@@ -3,6 +3,7 @@
 #include "platform/opengl/EntryPoints.h"
 #include "platform/opengl/OpenGLES.h"
 
+#include <chrono>
 #include <map>
 #include <string_view>
 #include <utility>

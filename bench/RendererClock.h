@@ -1,10 +1,8 @@
 #pragma once
 
-#include <chrono>
-
 // While it lives, it adds up how long the program's calls of OpenGL take. A software renderer does all its
-// drawing in them, or lets glFinish wait for it, so that the rest of a frame is our own code. There is one at a
-// time.
+// drawing in them, or lets glFinish wait for it, so that the rest of a frame is our own code. There is one at
+// a time.
 class RendererClock {
 public:
     RendererClock();

@@ -30,7 +30,7 @@ function(brelvandor_tests folder)
   if(folder MATCHES ^game/)
     gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*" TEST_PREFIX "Narrow."
       PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_SCREEN_WIDTH=720)
-    gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*-TalkScreens.*" TEST_PREFIX "Wide."
+    gtest_discover_tests(${name} ${discovery} TEST_FILTER "*Screens.*" TEST_PREFIX "Wide."
       PROPERTIES ${properties} ENVIRONMENT BRELVANDOR_SCREEN_WIDTH=1260)
   endif()
 endfunction()

@@ -6,9 +6,7 @@
 
 #include "bench/RendererClock.h"
 #include "engine/backend/D3DRender.h"
-#include "engine/backend/ZyphraWindow.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/window/Window.h"
 #include "support/KeepApart.h"
 #include "tests/game/combat/Arena.h"
 
@@ -18,7 +16,6 @@
 #include <ctime>
 #include <vector>
 
-#include <SDL_video.h>
 #include <sys/resource.h>
 
 namespace {
@@ -106,8 +103,6 @@ int main() {
     const TemporaryFolder home;
     KeepApart(home);
     GameBench game(GameBench::AsShipped{Width, Height});
-    // The desktop without a screen would have a smaller window.
-    SDL_SetWindowSize(hWnd->window, Width, Height);
     // The hero comes through all areas, which is what the peak of memory is for.
     for (const char* area : {"quay", "steps", "beacon"})
         game.NewGame(area);

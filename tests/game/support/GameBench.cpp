@@ -82,7 +82,7 @@ void Push(SDL_Event event) {
 
 struct GameBench::Parts {
     void PushMotion(int x, int y, Uint32 mouse) {
-        // A window that doesn't fit on the desktop is smaller than its picture.
+        // A test may have resized the window.
         int width = 0, height = 0;
         SDL_GetWindowSize(hWnd->window, &width, &height);
         pointer = {x * width / Width, y * height / Height};
@@ -155,6 +155,8 @@ void GameBench::Start(int width, int height) {
     SetFrameRate(FramesPerSecond);
     if (!StartGame(m_parts->app))
         throw std::runtime_error("The game didn't start.");
+    // On the small desktop that there is without a screen, a wide window would be smaller than its picture.
+    SDL_SetWindowSize(hWnd->window, width, height);
     g_guiHooks.tickCount = g_soundHooks.tickCount = SteppedMilliseconds;
     g_pExoBase->m_nRandomSeed = Seed;
     srand_wincompatible(Seed);
