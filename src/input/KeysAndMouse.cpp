@@ -69,6 +69,7 @@ void KeysAndMouse::Handle(const SDL_Event& event) {
             event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
             m_down = m_pressedSincePoll = {};
             m_motionSincePoll = {};
+            TouchTracker::Instance().ForgetPointer();
         }
         break;
     }

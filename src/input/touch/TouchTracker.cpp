@@ -182,6 +182,11 @@ bool TouchTracker::PointerUp(Point at) {
     return pressed;
 }
 
+void TouchTracker::ForgetPointer() {
+    m_fingers.erase(PointerId);
+    g_FingersDown = static_cast<int>(m_fingers.size());
+}
+
 void TouchTracker::Poll(const InputSettings& settings) {
     m_state = std::exchange(m_sincePoll, {});
     m_state.drag = {m_state.drag.x * settings.GetTouchScale(), m_state.drag.y * settings.GetTouchScale()};

@@ -33,6 +33,8 @@ public:
     // whether it did.
     bool PointerDown(Point at);
     bool PointerUp(Point at);
+    // When its release may go to another window.
+    void ForgetPointer();
 
     // Fingers that are down stay with their controls, so the hero keeps running when a fight begins.
     void SetScheme(TouchScheme scheme) { m_scheme = scheme; }
