@@ -38,11 +38,11 @@ std::optional<std::map<std::string, std::string>> ReadContents(const Sources& so
 }
 
 // The folder that the contents name, from the file's own upwards.
-std::string_view ListedFolder(const std::map<std::string, std::string>& places, std::string_view path) {
-    for (size_t slash; (slash = path.rfind('/')) != path.npos;)
-        if (path = path.substr(0, slash); places.contains(std::string(path)))
-            return path;
-    return {};
+std::string ListedFolder(const std::map<std::string, std::string>& places, fs::path path) {
+    do {
+        path = path.parent_path();
+    } while (!path.empty() && !places.contains(path.string()));
+    return path.string();
 }
 
 std::vector<Task> ListTasks(const Sources& sources) {
@@ -53,7 +53,7 @@ std::vector<Task> ListTasks(const Sources& sources) {
             continue;
         std::string dataPath = path;
         if (places && path.find('/') != path.npos) {
-            const std::string folder(ListedFolder(*places, path));
+            const std::string folder = ListedFolder(*places, path);
             if (folder.empty())
                 throw SourceError(std::string(CONTENTS) + " doesn't name the folder of " + path);
             const std::string& place = places->at(folder);

@@ -120,7 +120,8 @@ void CXbInput::GetNoInput() {
     m_filledLast = nullptr;
 }
 
-// What the player presses elsewhere puts the pointer away again. A wheel that is pressed down often turns.
+// Pressing anything but the pointer's controls puts it away again. That goes before the wheel, which often
+// turns while it is being pressed down.
 void CXbInput::UpdatePointer(bool inPlay, bool steers, bool paused) {
     constexpr float SecondsOut = 3;
     const MouseState& mouse = m_keys.Mouse();

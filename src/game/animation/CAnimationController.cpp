@@ -163,7 +163,7 @@ bool CAnimationController::PlayAnimationControlled(const CExoString& name, float
     const auto play = [&](ModelPart part) {
         CZypObject* model = m_pCreature->m_pAnimBase ? m_pCreature->m_pAnimBase->GetModel(part) : nullptr;
         // Few moves have a transition of their own.
-        const bool optional = std::string_view(name.CStr()).ends_with("tran");
+        const bool optional = std::string_view(name.CStr()).ends_with(TransitionEnding);
         return model &&
                (optional
                     ? model->PlayAnimation(name.CStr(), speed, engineFlags, startTime, transition, nullptr)

@@ -61,9 +61,10 @@ void CAppBase::TakeSaveRequests() {
         else
             TellAndPause(AppText::SaveFailed);
     }
-    // The save itself is over before anybody can see its panel.
+    // The save is over before anybody can see its progress bar, so a text tells of it.
+    constexpr float SecondsShown = 2;
     if (quickSave && SaveDuringPlay(QuickSaveName(), SaveType::Named))
-        CPanelTextAndImages::ShowFor(2, FetchText(AppText::Saved));
+        CPanelTextAndImages::ShowFor(SecondsShown, FetchText(AppText::Saved));
 }
 
 // The player stays where he is when the way leads nowhere, or when what he leaves behind can't be saved.

@@ -237,8 +237,8 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
         SetMemberVariables(*player);
         AdjustCameraFocusFactors();
         const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
-        const Vector place = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
-        position = ClipCamera(Raised(place, framing), framing.clipFrom);
+        const Vector beside = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
+        position = ClipCamera(Raised(beside, framing), framing.clipFrom);
         lookAt = framing.lookAt;
     };
     place();

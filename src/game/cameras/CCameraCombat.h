@@ -84,7 +84,7 @@ public:
     float m_fAngle = 90;
     float m_fTargetAngle = 90;
     float m_fBehaviorAngle = 45;
-    bool m_bAreaChoosesSide = false;
+    bool m_bAreaChoosesSide = false; // Else the camera changes sides when the player turns round.
     float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
     float m_fAngleStep = 0;
     bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's

@@ -80,6 +80,7 @@ private:
         Judge();
         ~Judge();
     };
+    // These watch the game from its very start, and so stand before it.
     Judge m_judge;
     MovieSkipper m_skipper;
 

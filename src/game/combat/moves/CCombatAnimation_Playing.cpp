@@ -47,7 +47,7 @@ bool PaysFocus(CCreature& creature) {
 
 CExoString CCombatAnimation::NameOf(const CCombatAnimationElement& element) {
     const CExoString& name = StyleAnimation(element.m_nStyle, element.m_nAnimation).m_sAnimName;
-    return element.m_bTransition ? name + "tran" : name;
+    return element.m_bTransition ? name + TransitionEnding : name;
 }
 
 bool CCombatAnimation::ModelsKnow(const CExoString& name) const {
@@ -255,7 +255,7 @@ bool CCombatAnimation::PlayAnimationSafe(const CExoString& name, float speed, in
     if (!m_pCreature->m_pAnimBase)
         return false;
     const std::string_view text = name.CStr();
-    if (!text.ends_with("tran") && !text.starts_with("ready"))
+    if (!text.ends_with(TransitionEnding) && !text.starts_with("ready"))
         CloseComboWindow();
     if (blend != UsualBlend && m_cQueue.NumberOfAnimsPlaying() > 1)
         flags |= AnimFlag::Queued;
