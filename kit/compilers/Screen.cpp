@@ -45,7 +45,8 @@ public:
     GffStruct Compile() {
         const std::vector<SourceLine> lines = m_theme.Learn(m_job.Lines());
         if (lines.empty() || lines.front().Word(0) != "panel")
-            (lines.empty() ? m_job.Place() : SourcePlace(lines.front())).Fail("a screen begins with: panel LEFT TOP WIDTH HEIGHT");
+            (lines.empty() ? m_job.Place() : SourcePlace(lines.front()))
+                .Fail("a screen begins with: panel LEFT TOP WIDTH HEIGHT");
         GffStruct panel = ReadPanel(lines.front());
         for (const SourceLine& line : std::span(lines).subspan(1)) {
             if (line.Word(0) == "row")
@@ -75,7 +76,8 @@ private:
         settings.place = line;
         m_theme.ApplyStyle(settings, line, 0);
         ScreenArea area = ReadArea(line, 2);
-        if (area.left < 0 || area.top < 0 || area.left + area.width > m_area.width || area.top + area.height > m_area.height)
+        if (area.left < 0 || area.top < 0 || area.left + area.width > m_area.width ||
+            area.top + area.height > m_area.height)
             line.Fail("the control reaches out of its panel, which would cut it off");
         m_theme.ApplyRest(settings, line, 6);
         if (const auto shape = settings.Take("keeps_shape")) {
@@ -85,8 +87,10 @@ private:
             area.middleY = whole.top + whole.height / 2;
         }
 
-        Control control{line.Word(1), settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NO_CONTROL, LARGEST_ID), area,
-                        GffStruct()};
+        Control control{
+            line.Word(1),
+            settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NO_CONTROL, LARGEST_ID), area,
+            GffStruct()};
         for (const Control& other : m_controls)
             if (other.tag == control.tag || (other.id == control.id && control.id != NO_CONTROL))
                 line.Fail("\"" + other.tag + "\" has this tag or id already");
@@ -123,7 +127,10 @@ private:
             const auto& neighbour = control.neighbours[direction];
             moves.Int(DIRECTION_FIELDS[direction], neighbour ? Find(*neighbour).id : NO_CONTROL);
         }
-        return GffStruct(control.fields).String("TAG", control.tag).Int("ID", control.id).Struct("MOVETO", moves);
+        return GffStruct(control.fields)
+            .String("TAG", control.tag)
+            .Int("ID", control.id)
+            .Struct("MOVETO", moves);
     }
 
     Job& m_job;

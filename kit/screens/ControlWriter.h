@@ -26,7 +26,8 @@ public:
     GffStruct Control(Settings settings, const ScreenArea& area);
 
 private:
-    void AddColour(GffStruct& fields, Settings& settings, const std::string& name, const std::string& otherwise);
+    void AddColour(GffStruct& fields, Settings& settings, const std::string& name,
+                   const std::string& otherwise);
     void AddPicture(GffStruct& fields, std::string_view label, const SourceLine& line);
     void AddBorder(GffStruct& fields, std::string_view label, Settings settings);
     void AddImage(GffStruct& fields, std::string_view label, const std::optional<SourceLine>& line);

@@ -16,8 +16,8 @@ struct GuiPoint {
 struct CGuiExtent {
     // Reads the struct "EXTENT". Without one the extent stays as it is.
     //
-    // A wide screen stretches the GUI. With the fields MIDDLEX and MIDDLEY the extent keeps the shape that it has
-    // on a screen of 16:9: on others it shrinks towards that point.
+    // A wide screen stretches the GUI. With the fields MIDDLEX and MIDDLEY the extent keeps the shape that it
+    // has on a screen of 16:9: on others it shrinks towards that point.
     void Load(CResGFF* layout, CResStruct& owner);
 
     // The width or height is negative where the two don't overlap.

@@ -35,7 +35,8 @@ public:
     ShaderObject& operator=(const ShaderObject&) = delete;
 
     // Refuses what isn't byte code of this kind, and vertex shaders that can't be translated. The first draw
-    // compiles the shader: the engine creates many more at its start than a scene uses. The names may be null.
+    // compiles the shader: the engine creates many more at its start than a scene uses. The names may be
+    // null.
     HRESULT PLXCreate(const DWORD* code, const char* shaderName, const char* effectName);
 
     // Makes the variant of the key the current one. Fails when it can't be translated or compiled.

@@ -57,8 +57,8 @@ int HeightOfText(CGuiText& text) {
 }
 
 void DarkenScreen(float darkness) {
-    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{}, false,
-                            darkness))
+    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{},
+                            false, darkness))
         ZypGUICloseViewport();
 }
 

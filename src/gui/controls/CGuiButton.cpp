@@ -48,8 +48,8 @@ void CGuiButton::HandleInputEvent(GuiEvent id, long value) {
 
 void CGuiButton::Draw(float dt) {
     Update(dt);
-    // What can't be chosen has a dimmed text. It must still be read when it has the focus, and would be lost on a
-    // bright fill.
+    // What can't be chosen has a dimmed text. It must still be read when it has the focus, and would be lost
+    // on a bright fill.
     m_Text.m_bStandsOut = m_nFlags.active;
     m_Hilight.m_fFillAlpha = m_Text.m_Params.m_fAlpha * m_Text.m_Params.m_fAlpha;
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);

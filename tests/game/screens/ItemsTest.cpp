@@ -274,7 +274,7 @@ TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
         player.HasPointer() ? player.Press("ButtonDone") : player.Give(Push::Accept);
         EXPECT_FALSE(App().m_bGamePaused);
         EXPECT_EQ(game.RunScript("int main() { return GetIntVarLocal(GetPlayer(), 0); }"),
- static_cast<int>(device) + 1);
+                  static_cast<int>(device) + 1);
     }
 }
 

@@ -117,8 +117,7 @@ INSTANTIATE_TEST_SUITE_P(Maps, OddMaps,
                          [](const auto& info) { return info.param.name; });
 
 TEST(WorldMap, OffersTravelOnlyWhenItWasOpenedForThat) {
-    GameBench game(
-        {BenchSource{"j96_map_travel.script", "void main() { SetChapter(GetChapter() + 1); }"}});
+    GameBench game({BenchSource{"j96_map_travel.script", "void main() { SetChapter(GetChapter() + 1); }"}});
     game.NewGame();
     for (const Device device : AllDevices) {
         SCOPED_TRACE(static_cast<int>(device));

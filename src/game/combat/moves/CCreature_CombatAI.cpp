@@ -37,8 +37,7 @@ void EndPauseThatRanOut(CCreature& creature, bool evenWhenHit) {
         return;
     creature.m_nIdleFramesLeft = 0;
     // One who has been thrown meanwhile gets up first, and would otherwise count as getting up for good.
-    if (!creature.GetStatus(Status::GettingUp) &&
-        (evenWhenHit || !creature.m_pCombatAI->IAmBeingDamaged()))
+    if (!creature.GetStatus(Status::GettingUp) && (evenWhenHit || !creature.m_pCombatAI->IAmBeingDamaged()))
         creature.m_pCombatAnimation->Reset();
 }
 
@@ -60,10 +59,12 @@ bool CCreature::SetCombatForceAnimate(CCreature* mainTarget, CCreature* backgrou
     if (IsDeadOrDying())
         return true;
     const Gob* body = GetBodyModel();
-    const bool seen = !body || (body->IsInViewVolume() && body->GetLODAlpha() != 0) || GetIsSelectedHenchman();
+    const bool seen =
+        !body || (body->IsInViewVolume() && body->GetLODAlpha() != 0) || GetIsSelectedHenchman();
     const CCreature* target = mainTarget ? mainTarget : backgroundTarget;
     const bool animates =
-        seen || (target && (target->IsPlayer() || target->GetIsSelectedHenchman() || target->IsDeadOrDying()));
+        seen ||
+        (target && (target->IsPlayer() || target->GetIsSelectedHenchman() || target->IsDeadOrDying()));
     for (Gob* model : GetModels())
         model->SetForceAnimate(animates);
     return animates;

@@ -24,7 +24,8 @@ public:
     void Update();
 
     const CObjectId m_oidObject;
-    // A floaty that would cover an earlier one goes above it, and none covers the name of the selected object.
+    // A floaty that would cover an earlier one goes above it, and none covers the name of the selected
+    // object.
     bool m_bPreventOverlaps = true;
     std::vector<std::unique_ptr<CFloatyObject>> m_aFloaties;
 

@@ -21,13 +21,14 @@ CPanelControllerDisplay::CPanelControllerDisplay(CManagerVorlings* manager)
     StopLoadFromLayout();
     SetBackground(LocalizedImage("cntrlr_%s"));
 
-    // The picture keeps its shape, as a band across the screen. On a very wide one it has margins at its sides.
-    const float bandHeight =
-        HeightPerWidth * static_cast<float>(m_Extent.width) / GetFontUnstretchWidth();
+    // The picture keeps its shape, as a band across the screen. On a very wide one it has margins at its
+    // sides.
+    const float bandHeight = HeightPerWidth * static_cast<float>(m_Extent.width) / GetFontUnstretchWidth();
     const float scale = std::min(static_cast<float>(m_Extent.height) / bandHeight, 1.0f);
-    const int width = FloatToInt(static_cast<float>(m_Extent.width) * scale), height = FloatToInt(bandHeight * scale);
-    SetExtent({m_Extent.left + (m_Extent.width - width) / 2, m_Extent.top + (m_Extent.height - height) / 2, width,
-               height});
+    const int width = FloatToInt(static_cast<float>(m_Extent.width) * scale),
+              height = FloatToInt(bandHeight * scale);
+    SetExtent({m_Extent.left + (m_Extent.width - width) / 2, m_Extent.top + (m_Extent.height - height) / 2,
+               width, height});
 }
 
 void CPanelControllerDisplay::HandleInputEvent(GuiEvent id, long value) {

@@ -126,7 +126,8 @@ void CPanelReward::AddButtonToArray(const CExoString& text, const CExoString& ic
         return;
     const int width = RowWidth(m_lbText);
     auto row = std::make_unique<CGuiIconTextButton>();
-    row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, LeastRowHeight, false);
+    row->Initialize(prototype->m_Text, prototype->m_Border, prototype->m_Hilight, width, LeastRowHeight,
+                    false);
     row->InitializeIcon(icon, icon, CResRef(), false, FillStyle::Centre);
     FixIconSize(*row);
     row->m_Text.m_Params.SetText(text);

@@ -3,8 +3,8 @@
 // The pop-up that lists what the hero has just gained and lost. The game stands still until it is closed, by
 // accepting or by a click anywhere.
 //
-// Whoever opens it adds the rows. It fits itself to them when it is next drawn, and rows that the screen has no
-// room for scroll.
+// Whoever opens it adds the rows. It fits itself to them when it is next drawn, and rows that the screen has
+// no room for scroll.
 
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"

@@ -74,8 +74,9 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 
     m_fScale = mini ? InsetScale : 1;
     SetBackground(mini ? "" : "opt_control");
-    m_MapLabel.SetExtent(mini ? CGuiExtent{0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)}
-                              : PlaceOnFullScreen());
+    m_MapLabel.SetExtent(mini
+                             ? CGuiExtent{0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)}
+                             : PlaceOnFullScreen());
     SetExtent(mini ? Inset : CGuiExtent{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight});
     m_PointList.m_nFlags.visible = !mini;
     SetActiveControl(&m_PointList, Silently);
@@ -101,7 +102,8 @@ CGuiExtent CPanelAreaMap::PlaceOnFullScreen() const {
 }
 
 GuiPoint CPanelAreaMap::PixelOf(const Vector& position) const {
-    return {std::clamp(FloatToInt(position.x), 0, m_nMapWidth), std::clamp(FloatToInt(position.y), 0, m_nMapHeight)};
+    return {std::clamp(FloatToInt(position.x), 0, m_nMapWidth),
+            std::clamp(FloatToInt(position.y), 0, m_nMapHeight)};
 }
 
 GuiPoint CPanelAreaMap::PlaceOf(const Vector& position) const {
@@ -122,8 +124,8 @@ GuiPoint CPanelAreaMap::PlaceOf(const Vector& position) const {
 CGuiExtent CPanelAreaMap::MarkerAt(const Vector& position) const {
     const GuiPoint point = PlaceOf(position);
     const int size = Scaled(MarkerSize, m_fScale);
-    CGuiExtent place{m_MapLabel.m_Extent.left + point.x - size / 2, m_MapLabel.m_Extent.top + point.y - size / 2, size,
-                     size};
+    CGuiExtent place{m_MapLabel.m_Extent.left + point.x - size / 2,
+                     m_MapLabel.m_Extent.top + point.y - size / 2, size, size};
     UnstretchExtent(Centred, place);
     return place;
 }
@@ -151,7 +153,8 @@ void CPanelAreaMap::FollowPlayer() {
         };
         const CGuiExtent& map = m_MapLabel.m_Extent;
         const GuiPoint point = PlaceOf(position);
-        MoveTo(m_MapLabel, scroll(point.x, map.width, Inset.width), scroll(point.y, map.height, Inset.height));
+        MoveTo(m_MapLabel, scroll(point.x, map.width, Inset.width),
+               scroll(point.y, map.height, Inset.height));
     }
     m_PlayerArrow.SetExtent(MarkerAt(position));
     m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation()) + (m_bFlipped ? FlippedDegrees : 0);

@@ -104,10 +104,11 @@ void SendFollowerHome() {
         return;
     const CExoString tag = follower->GetTag();
     const char* ending = std::strrchr(tag.CStr(), '_');
-    const CObjectId home =
-        Campaign()->FindObjectInTagLookup(CExoString("wp_base") + (ending ? ending : ""), 0, ObjectType::Waypoint);
+    const CObjectId home = Campaign()->FindObjectInTagLookup(CExoString("wp_base") + (ending ? ending : ""),
+                                                             0, ObjectType::Waypoint);
     if (FindObject(home))
-        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, home, Player()->GetId(), false);
+        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, home, Player()->GetId(),
+                                               false);
 }
 
 void Dim(CGuiButton& button) {
@@ -116,8 +117,8 @@ void Dim(CGuiButton& button) {
 }
 
 void Enable(CGuiButton& button, bool enabled) {
-    button.m_EventScheduler.AddEventFade(button.m_Border.m_Params.m_fAlpha, enabled ? 1 : DisabledAlpha, FadeStep,
-                                         FadeSeconds, 0, GuiEventType::Append);
+    button.m_EventScheduler.AddEventFade(button.m_Border.m_Params.m_fAlpha, enabled ? 1 : DisabledAlpha,
+                                         FadeStep, FadeSeconds, 0, GuiEventType::Append);
     button.m_nFlags = {.active = button.m_nFlags.active, .visible = button.m_nFlags.visible};
     if (!enabled)
         button.IgnoreMouse();

@@ -21,7 +21,8 @@ const CConversationHistoryElement& LineOf(const CGuiControl& row) {
 }
 
 bool HasSpeaker(const CConversationHistoryElement& line) {
-    return line.m_sSpeaker.m_dwStringReference != CExoLocString::NoReference || !line.m_sSpeaker.m_sText.IsEmpty();
+    return line.m_sSpeaker.m_dwStringReference != CExoLocString::NoReference ||
+           !line.m_sSpeaker.m_sText.IsEmpty();
 }
 
 Vector ColorOf(const CConversationHistoryElement& line) {
@@ -53,7 +54,8 @@ CPanelMessage::CPanelMessage(CManagerVorlings* manager)
     InitControl(m_Lines, "lsChoices");
     StopLoadFromLayout();
     const CGuiExtent hear = m_HearButton.m_Extent;
-    Resize(m_HearButton, std::max(hear.width, m_HearButton.m_Text.GetIdealWidth(1) + CaptionMargins), hear.height);
+    Resize(m_HearButton, std::max(hear.width, m_HearButton.m_Text.GetIdealWidth(1) + CaptionMargins),
+           hear.height);
 
     m_Lines.BindDirections(*this);
     AddEvent(GuiEvent::PageUp, this, &CPanelMessage::OnPageUp);
