@@ -1,7 +1,8 @@
 #pragma once
 
-// A way into an area without the menu, for those who build it. The file "artoverride.ini" beside the settings
-// names the place where a new game starts at once:
+// A way into an area without the menu, for those who build it. The file "artoverride.ini" beside the
+// settings, which are in ~/.local/share/brelvandor/brelvandor, names the place where a new game starts at
+// once:
 //
 //     [Override]
 //     Area=harbour
