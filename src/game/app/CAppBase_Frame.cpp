@@ -79,7 +79,10 @@ void CAppBase::DropPausesWithoutEnd() {
     const InputClass input = GetWantedInputClass();
     if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame)
         m_pauseRequest.reset();
-    if (m_bCombatPaused && !m_bGamePaused && input == InputClass::Gui)
+    // The pause's own panel holds the game too, while it shows the help.
+    const int ownHolders = m_pGuiManager->GetPanel(Panel::Paused) ? 1 : 0;
+    const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;
+    if (m_bCombatPaused && onlyThisPause && input == InputClass::Gui)
         SetCombatPaused(false);
 }
 

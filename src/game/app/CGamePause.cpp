@@ -15,6 +15,6 @@ CGamePause::~CGamePause() {
     App().UpdatePause();
 }
 
-bool CGamePause::IsHeld() {
-    return holders > 0;
+int CGamePause::CountHolders() {
+    return holders;
 }

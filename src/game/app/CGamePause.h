@@ -10,5 +10,6 @@ public:
     CGamePause(const CGamePause&) = delete;
     CGamePause& operator=(const CGamePause&) = delete;
 
-    static bool IsHeld();
+    static int CountHolders();
+    static bool IsHeld() { return CountHolders() > 0; }
 };

@@ -101,7 +101,7 @@ TEST(AnimBase, AFigureInOnePieceGetsItsOwnTexturesBack) {
 }
 
 TEST(AnimationSystem, FindsVariantsAndSurvivesTablesThatGoRoundInCircles) {
-    GameBench game({{"animations.table", R"(
+    GameBench game({BenchSource{"animations.table", R"(
 columns Label Name Speed Combat Wounded Priority Loop Flags NoLook Blend A B Groups In InFrom Sync Sources ModFlags
 gaps    -     -    1     -      -       1        1    0     0      -1    - - 1
 0  - -  walk

@@ -6,6 +6,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/player/CPlayerCreature.h"
+#include "input/HelpScreens.h"
 #include "tests/game/soak/RandomPlayer.h"
 
 #include <gtest/gtest.h>
@@ -75,8 +76,10 @@ TEST(SameFrame, APauseLocksNoFight) {
     ASSERT_EQ(game.Save("before"), SaveResult::Ok);
     BeginTogether(game, pause, fight);
     ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
-    for (const Happening& other : Happenings)
-        if (!HasFailure())
-            BeginTogether(game, pause, other);
+    // The pause shows the help only once, on a panel of its own.
+    for (const int helpPage : {0, 1})
+        for (const Happening& other : Happenings)
+            if (g_helpScreenIndex = helpPage; !HasFailure())
+                BeginTogether(game, pause, other);
     BeginTogether(game, pause, death);
 }

@@ -11,15 +11,13 @@
 #include "input/CXbInput.h"
 
 CGuiInputPanic::CGuiInputPanic(CManagerVorlings* manager)
-    : CGuiPanel(manager)
-    , m_bWasPaused(App().m_bGamePaused) {
+    : CGuiPanel(manager) {
     StartLoadFromLayout("inputpanic");
     InitControl(m_lPanic, "LabelPanic");
     // The player may have no controller left to answer with.
     AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::PrimaryButton}, this,
              &CGuiInputPanic::OnButton);
     StopLoadFromLayout();
-    App().SetGamePaused(true);
     ResizeToFit();
 }
 
@@ -29,11 +27,6 @@ void CGuiInputPanic::OnButton(CGuiControl*, long value) {
     App().m_pInput->SetActiveGamepad(0, 0);
     Gui().DeletePanel(this);
     LogLine("%s:%d: Input panic panel dismissed.", __FILE__, __LINE__);
-}
-
-void CGuiInputPanic::SetToBeDeleted(RemovalTime time) {
-    App().SetGamePaused(m_bWasPaused);
-    CGuiPanel::SetToBeDeleted(time);
 }
 
 void CGuiInputPanic::ResizeToFit() {

@@ -2,6 +2,7 @@
 
 // Notices that interrupt the game.
 
+#include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
@@ -14,14 +15,12 @@ public:
     static constexpr Panel Type = Panel::InputPanic;
     explicit CGuiInputPanic(CManagerVorlings* manager);
 
-    void SetToBeDeleted(RemovalTime time) override;
-
 private:
     void OnButton(CGuiControl* control, long value);
     void ResizeToFit();
 
     CGuiLabel m_lPanic;
-    bool m_bWasPaused;
+    CGamePause m_pause;
 };
 
 // Saves the game once it has been seen, and stays for some seconds.
