@@ -1,6 +1,7 @@
 #include "game/animation/CAnimationController.h"
 
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CCreatureAppearance.h"
@@ -36,9 +37,11 @@ constexpr AnimationId Evasions[] = {
     AnimationId::EvadeRight,   AnimationId::EvadeWhileExploring, AnimationId::EvadeInFocusMode,
 };
 
-// A creature that walks along a path has a speed of its own for that.
+// A creature that walks along a path has a speed of its own for that. Whoever drops its actions leaves that
+// speed behind.
 float CurrentSpeed(const CCreature& creature) {
-    return creature.m_fWalkSpeed != 0 ? creature.m_fWalkSpeed : creature.m_fSpeed;
+    const bool followsPath = creature.m_pAI->GetCurrentActionId() == ActionId::MoveToPoint;
+    return followsPath && creature.m_fWalkSpeed != 0 ? creature.m_fWalkSpeed : creature.m_fSpeed;
 }
 
 float WalkingSpeed(CCreature& creature) {

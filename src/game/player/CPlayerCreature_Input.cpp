@@ -352,6 +352,8 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
     player.m_nSelectionCycleIndex = 0;
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();
+        // He may have been turning to walk up to somebody.
+        player.SetOrientation(player.GetOrientation(), true);
         if (player.m_pAI->m_bCommandable)
             player.m_pAI->AddAction(ActionId::PlayerDrive, ACTION_GROUP_NEW);
     }

@@ -1,3 +1,6 @@
+#include "game/ai/CGameObject_AI.h"
+#include "game/animation/CAnimBaseHead.h"
+#include "game/animation/CAnimationController.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
 #include "game/effects/EffectBench.h"
@@ -36,6 +39,20 @@ TEST(HeroControls, TheNearestThingIsSelectedAndUsedOnce) {
     game.Run(2);
     EXPECT_TRUE(chest.IsOpen());
     EXPECT_TRUE(Player()->m_cInventory.FindItem(RowNamed(RulesTable::Items, "gate_key")));
+}
+
+TEST(HeroControls, AWalkThatIsCutShortLeavesTheHeroStanding) {
+    EffectBench game;
+    for (const int frames : {4, 12}) {
+        Stand(game, {8, 12, 0}, {-0.7f, -0.7f, 0});
+        game.PressKey(SDL_SCANCODE_COMMA);
+        game.Step(frames);
+        ASSERT_EQ(Player()->m_pAI->GetCurrentActionId(), ActionId::MoveToPoint);
+        game.PressKey(SDL_SCANCODE_W);
+        game.Run(1);
+        EXPECT_TRUE(Player()->m_pAnimBase->IsAnimationPlaying(AnimationId::Pause)) << frames;
+        EXPECT_EQ(Player()->m_cAnimationController->m_nCurrentAnimation, AnimationId::Pause) << frames;
+    }
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
