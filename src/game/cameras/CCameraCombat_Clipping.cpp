@@ -82,7 +82,7 @@ void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
     constexpr float Margin = 20;
     const float now = Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation());
     const auto way = [&](float side) {
-        return std::abs(std::remainder(now + std::copysign(angle, side), 360.0f));
+        return std::abs(std::remainder(now - std::copysign(angle, side), 360.0f));
     };
     if (way(-m_fAngle) + Margin < way(m_fAngle))
         m_fAngle = -m_fAngle;
