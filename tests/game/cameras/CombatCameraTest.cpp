@@ -73,9 +73,14 @@ TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
     foe->Activate();
     Put(*Player(), {4, 21.2f, 0}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Combat));
-    game.Run(2);
-    ExpectInView(*Player());
-    ExpectInView(*foe);
+    foe->DisableCreatureCombatAIFromScripting(true);
+    for (const float apart : {1.4f, 7.0f}) {
+        SCOPED_TRACE(apart);
+        Put(*foe, Player()->GetPosition() + yaxis * apart, -yaxis);
+        game.Run(2);
+        ExpectInView(*Player());
+        ExpectInView(*foe);
+    }
 }
 
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
