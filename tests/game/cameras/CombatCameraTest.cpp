@@ -109,6 +109,21 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
+TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
+    constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
+    const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
+    foe->SetHealth(0);
+    game.Key(SDL_SCANCODE_W, true);
+    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+        const Vector eye = Eye();
+        const float before = heading();
+        game.Step();
+        EXPECT_LT(magnitude(Eye() - eye), LongestStep);
+        EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
+    }
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+}
+
 TEST(CombatFraming, LinesMeetInEveryDirection) {
     for (int degrees = 0; degrees < 360; degrees += 15) {
         const Vector along = CCameraCombat::Rotate2D(xaxis, static_cast<float>(degrees));
