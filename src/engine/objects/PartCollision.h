@@ -49,6 +49,8 @@ public:
 
     // An overlap sets the contact points of both parts. Two lozenges never overlap.
     bool Intersect(PartCollision* other, float radius, float otherRadius);
+    // As Intersect, but a capsule also touches what lay on the way of its last UpdatePos.
+    bool IntersectOnItsWay(PartCollision* other, float radius, float otherRadius);
 
     // Both refuse a value that is no state.
     bool SetState(char state);
@@ -99,11 +101,18 @@ public:
     void GetCollisionBox(Vector& min, Vector& max, float margin) const override;
     Vector NormalAtPoint(const Vector& p) const override;
 
+    bool HasPassed(PartCollision* other, float radius, float otherRadius);
+
     Vector m_secondEnd{};
 
 protected:
     float CoreToPoint(const Vector& p, Vector& onCore) const override;
     float CoreToSegment(const Vector& a, const Vector& b, Vector& onSegment, Vector& onCore) const override;
+
+private:
+    // The ends before the last UpdatePos.
+    Vector m_lastPosition{};
+    Vector m_lastSecondEnd{};
 };
 
 class PartCollisionLozenge : public PartCollision {

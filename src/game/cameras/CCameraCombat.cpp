@@ -282,7 +282,7 @@ Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
 }
 
 Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing) {
-    const Vector sight = Rotate2D(player.GetOrientation(), -m_fAngle);
+    const Vector sight = Rotate2D(player.GetOrientation(), m_fAngle);
     return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 

@@ -61,20 +61,30 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
 } // namespace
 
 // Straight behind the player, the camera would see nothing of a foe at arm's length. The player steers by his
-// own facing, though, and so the view turns further from it only where a wall is at his back.
+// own facing, though, and so the view turns further from it only where a wall is at his back: as far as it has
+// to, on the other side if there is no room on this one, and to where there is most room if there is none.
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, const Framing& framing) {
-    constexpr float Step = 5;
-    const float greatest = ConstraintAngle(false), usual = std::min(m_fAngleAside, greatest);
+    constexpr float Step = 5, Greatest = 85, ShareOfDistance = 0.8f, AmpleRoom = 5;
+    const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
     if (!m_bReset && !m_bAreaChoosesSide)
         TakeNearerSide(player, usual);
-    for (float angle = usual; angle <= greatest; angle += Step) {
-        m_fAngle = std::copysign(angle, m_fAngle);
-        const Vector place = GetPlaceBehind(player, framing);
-        const std::optional<Vector> wall = FindWallOnLine(framing.clipFrom, place, HitRadius);
-        if (!wall || FlatDistance(*wall, player.GetPosition()) >= m_fMinDistance)
-            return;
+    const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
+    float best = m_fAngle, mostRoom = 0;
+    for (const float side : {m_fAngle, -m_fAngle}) {
+        for (float angle = usual; angle <= std::max(usual, Greatest); angle += Step) {
+            m_fAngle = std::copysign(angle, side);
+            const Vector place = GetPlaceBehind(player, framing);
+            const std::optional<Vector> wall = FindWallOnLine(framing.clipFrom, place, HitRadius);
+            const float room = wall ? FlatDistance(*wall, player.GetPosition()) : INFINITY;
+            if (room >= enough)
+                return;
+            if (room > mostRoom) {
+                mostRoom = room;
+                best = m_fAngle;
+            }
+        }
     }
-    m_fAngle = std::copysign(usual, m_fAngle);
+    m_fAngle = best;
 }
 
 // A player who has turned round is not to have the camera pass through him.
@@ -82,7 +92,7 @@ void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
     constexpr float Margin = 20;
     const float now = Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation());
     const auto way = [&](float side) {
-        return std::abs(std::remainder(now + std::copysign(angle, side), 360.0f));
+        return std::abs(std::remainder(now - std::copysign(angle, side), 360.0f));
     };
     if (way(-m_fAngle) + Margin < way(m_fAngle))
         m_fAngle = -m_fAngle;

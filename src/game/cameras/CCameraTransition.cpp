@@ -118,17 +118,32 @@ int CCameraTransition::Control(float dt) {
 
     Advance(dt, look);
     PointToTarget(dt);
-    // The camera of a stationary track would never go the rest of the way by itself.
-    const bool mustArrive = m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
-                            m_pTransitionManager->m_nCurrentType == CameraType::Track;
     const bool farOff =
         Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
-    if (m_fElapsed >= m_fDuration || (farOff && !mustArrive))
+    if (m_fElapsed >= m_fDuration || (farOff && !MustArrive()))
         Deactivate();
     return 1;
 }
 
+// The camera of a stationary track would never go the rest of the way by itself.
+bool CCameraTransition::MustArrive() const {
+    return LeavesFight() || (m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
+                             m_pTransitionManager->m_nCurrentType == CameraType::Track);
+}
+
+// The exploring camera would swing round the player in a moment, from where the fight's camera stands.
+bool CCameraTransition::LeavesFight() const {
+    return m_pTransitionManager && m_pTransitionManager->m_nPreviousType == CameraType::Combat &&
+           m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
+}
+
 void CCameraTransition::Advance(float dt, const Vector& look) {
+    if (LeavesFight()) {
+        // The player may run on meanwhile.
+        const Vector step = look - std::exchange(m_vLookTarget, look);
+        m_pObject->SetPosition(m_pObject->GetPosition() + step);
+        m_vDestination += step;
+    }
     const float share = GetBlendFactor(dt);
     // Without a track the blend keeps up with a player who moves meanwhile.
     const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
@@ -149,7 +164,9 @@ void CCameraTransition::PointToTarget(float dt) {
     }
     const Quaternion aim =
         CZypCamera::GetLookAtOrientation(normalize(m_vLookTarget - m_pObject->GetPosition()), zaxis);
-    m_pObject->SetOrientation(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, 1000 * dt)));
+    // A fight's camera doesn't look at the player, but between him and his foe.
+    const float turnRate = LeavesFight() ? 10.0f : 1000.0f;
+    m_pObject->SetOrientation(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, turnRate * dt)));
     if (m_pFollowed && m_pFollowed->GetScene())
         FocusSceneOnFollowed();
     else if (Player() && m_pObject->GetScene())

@@ -43,5 +43,7 @@ private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
     Vector GetLookPoint() const;
+    bool MustArrive() const;
+    bool LeavesFight() const;
     void Advance(float dt, const Vector& look);
 };

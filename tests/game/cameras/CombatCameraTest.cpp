@@ -73,9 +73,14 @@ TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
     foe->Activate();
     Put(*Player(), {4, 21.2f, 0}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Combat));
-    game.Run(2);
-    ExpectInView(*Player());
-    ExpectInView(*foe);
+    foe->DisableCreatureCombatAIFromScripting(true);
+    for (const float apart : {1.4f, 7.0f}) {
+        SCOPED_TRACE(apart);
+        Put(*foe, Player()->GetPosition() + yaxis * apart, -yaxis);
+        game.Run(2);
+        ExpectInView(*Player());
+        ExpectInView(*foe);
+    }
 }
 
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
@@ -102,6 +107,21 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     foe->SetHealth(0);
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 15));
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
+}
+
+TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
+    constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
+    const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
+    foe->SetHealth(0);
+    game.Key(SDL_SCANCODE_W, true);
+    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+        const Vector eye = Eye();
+        const float before = heading();
+        game.Step();
+        EXPECT_LT(magnitude(Eye() - eye), LongestStep);
+        EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
+    }
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
 TEST(CombatFraming, LinesMeetInEveryDirection) {

@@ -152,6 +152,26 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_GT(DistanceBetween(foe, Hero()), 5);
 }
 
+// The pole's head goes a metre and a half in such a frame.
+TEST_F(Fighters, ASweepHitsWhomItPassesHoweverSlowTheFramesAre) {
+    constexpr int SlowFrames = 10, Phases = 5;
+    Hero().AddStyle(LampPole);
+    CCreature& foe = Meet("sandbag", 3);
+    Arena::Toughen(foe);
+    SwitchTo(LampPole);
+    for (int phase = 1; phase <= Phases; ++phase) {
+        FaceOff(foe, 2.4f);
+        const float health = foe.m_fHealth;
+        game.PressKey(Arena::Strike);
+        game.SetFrameRate(SlowFrames * Phases / phase);
+        game.Step();
+        game.SetFrameRate(SlowFrames);
+        game.Run(2);
+        EXPECT_LT(foe.m_fHealth, health) << phase;
+        game.SetFrameRate(GameBench::FramesPerSecond);
+    }
+}
+
 TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     Arena::Toughen(Hero());
 

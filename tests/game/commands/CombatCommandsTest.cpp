@@ -158,7 +158,7 @@ TEST(CombatAreaCommands, ChooseTheViewAndSpareTheFighters) {
         EXPECT_EQ(Player()->m_pCamTransitionManager->m_pCombatCamera->m_fAngle, angle);
         game.Run(1); // The camera glides there.
         const Vector view = MainCamera()->GetOrientation() * -zaxis;
-        EXPECT_GT(angle > 0 ? view.x : -view.x, 0.1f);
+        EXPECT_GT(angle > 0 ? -view.x : view.x, 0.1f) << "A positive angle puts the camera to the hero's right.";
     }
 
     const std::string hurt = "ApplyEffectToObject(foe, DURATION_INSTANT, EffectDamageHealth(5));";
