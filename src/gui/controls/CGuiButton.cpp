@@ -51,7 +51,8 @@ void CGuiButton::Draw(float dt) {
     // What can't be chosen has a dimmed text. It must still be read when it has the focus, and would be lost
     // on a bright fill.
     m_Text.m_bStandsOut = m_nFlags.active;
-    m_Hilight.m_fFillAlpha = m_Text.m_Params.m_fAlpha;
+    m_Hilight.m_fFillAlpha =
+        HilightStrength(m_Border, m_Hilight) * (m_Hilight.m_pCornerImage ? m_Text.m_Params.m_fAlpha : 1);
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Text.Draw(dt);
 }
@@ -143,6 +144,7 @@ void CGuiIconTextButton::SetExtent(const CGuiExtent& extent) {
 }
 
 void CGuiIconTextButton::Draw(float dt) {
+    m_Hilight.m_fFillAlpha = HilightStrength(m_Border, m_Hilight);
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Icon.Draw(dt);
     m_IconOverlay.Draw(dt);

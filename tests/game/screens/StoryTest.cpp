@@ -202,7 +202,7 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     Player()->m_nSelectedHenchman = Twofold;
     player.Press("ButtonSupport");
     EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
-    EXPECT_EQ(player.TextOf("lMode"), "In a fight: aids you from behind");
+    EXPECT_EQ(player.TextOf("lMode"), "In a fight: support, from behind");
     Player()->m_nSelectedHenchman = CPlayerCreature::NO_HENCHMAN;
 
     player.Press("1_ButtonHench");
