@@ -120,6 +120,7 @@ void CAppBase::UpdateGamePaused(bool drawScene) {
     HandleInputPanic();
     ProcessInput();
     RenderStaticStage(drawScene);
+    CFloatyManager::Update();
     m_pRumble->UpdateRumble(m_fFrameTime, m_fFrameTime);
 }
 

@@ -60,17 +60,12 @@ IosDialogReplies::Insets IosDialogReplies::GetInsets() const {
     return m_bNoBackground ? BARE : FRAMED;
 }
 
-// The content's height counts the upper inset too, so rows that just fill the frame might still scroll. The
-// frame then grows until they don't.
 void IosDialogReplies::FitInto(const CGuiExtent& room) {
-    const int rows = (Count() + m_nColumns - 1) / m_nColumns;
     const auto [top, bottom, side] = GetInsets();
-    int height = std::min(rows * (m_nRowHeight + m_nRowGap), room.height);
-    do {
-        const float scale = static_cast<float>(height) / (BaseHeight() - top - bottom);
-        SetExtent({room.left - Scaled(side, scale), room.Bottom() - height - Scaled(top, scale),
-                   room.width + 2 * Scaled(side, scale), RoundToInt(BaseHeight() * scale)});
-    } while (EnoughScrollableHeightToScroll() && ++height <= room.height);
+    const int height = std::min(ContentHeight(), room.height);
+    const float scale = static_cast<float>(height) / (BaseHeight() - top - bottom);
+    SetExtent({room.left - Scaled(side, scale), room.Bottom() - height - Scaled(top, scale),
+               room.width + 2 * Scaled(side, scale), RoundToInt(BaseHeight() * scale)});
 }
 
 CGuiExtent IosDialogReplies::GetContentFrame(bool withPosition) const {
@@ -91,8 +86,8 @@ CGuiExtent IosDialogReplies::GetReplyExtent(bool withPosition, int index) const 
 }
 
 int IosDialogReplies::ContentHeight() const {
-    constexpr int EXTRA = 5;
-    return GetReplyExtent(false, Count() + m_nColumns - 1).top + EXTRA - m_nRowHeight / 2;
+    const int rows = (Count() + m_nColumns - 1) / m_nColumns;
+    return rows * (m_nRowHeight + m_nRowGap);
 }
 
 bool IosDialogReplies::EnoughScrollableHeightToScroll() const {
@@ -222,9 +217,6 @@ void IosDialogReplies::ConfirmReply() {
 // --- Drawing.
 
 void IosDialogReplies::Draw(float dt) {
-    constexpr float PADDING_X = 22;
-    constexpr float PADDING_Y = 15;
-    constexpr int MOST_LINES = 3;
     Update(dt);
     DrawImage(m_pReplyBackground.get(), m_Extent);
     DrawScrollThumb();
@@ -232,15 +224,34 @@ void IosDialogReplies::Draw(float dt) {
     const CGuiExtent frame = GetContentFrame(true);
     if (!ZypGUISetupViewport(frame.left, frame.top, frame.width, frame.height, NoGuiColor, false, 1))
         return;
-    const GuiPoint padding{Scaled(PADDING_X, m_Extent.width / BASE_WIDTH), Scaled(PADDING_Y, Scale())};
+    const TextStyle style = GetTextStyle();
     for (int index = 0; index < Count(); ++index) {
         CGuiExtent box = GetReplyExtent(true, index);
         box.left -= frame.left;
         box.top -= frame.top;
         DrawTextWithBackground(true, (index == m_nSelected ? m_pReplySelected : m_pReplyNormal).get(),
-                               m_aReplies[index], box, {m_nFontSize, padding, MOST_LINES, true});
+                               m_aReplies[index], box, style);
     }
     ZypGUICloseViewport();
+}
+
+// All replies are written in one size: that of the one which needs the smallest.
+IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
+    constexpr float PADDING_X = 22;
+    constexpr float PADDING_Y = 15;
+    constexpr int MOST_LINES = 3;
+    // The padding grows with the control, but the boxes don't, and must keep room for two lines.
+    const int mostPadding = m_nRowHeight / 5;
+    TextStyle style{
+        m_nFontSize,
+        {Scaled(PADDING_X, m_Extent.width / BASE_WIDTH), std::min(Scaled(PADDING_Y, Scale()), mostPadding)},
+        MOST_LINES,
+        true};
+    for (int index = 0; index < Count(); ++index)
+        if (const int size = GetFittingFontSize(m_aReplies[index], GetReplyExtent(false, index), style);
+            size > 0)
+            style.fontSize = size;
+    return style;
 }
 
 // A thumb that would fill its track is left out.

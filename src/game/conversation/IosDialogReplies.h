@@ -2,8 +2,8 @@
 
 // The player's replies as a grid of boxes, which a finger scrolls and taps, and directions walk through.
 //
-// When one is chosen, its index is put into m_nUserData and the handler of GuiEvent::Accept is called, once for
-// each offer. That handler may make the next offer at once.
+// When one is chosen, its index is put into m_nUserData and the handler of GuiEvent::Accept is called, once
+// for each offer. That handler may make the next offer at once.
 
 #include "game/conversation/IosLabel.h"
 
@@ -65,6 +65,7 @@ private:
     void HandlePointer(GuiEvent id);
     int Neighbour(GuiEvent direction) const;
     void Select(int index);
+    TextStyle GetTextStyle() const;
     void DrawScrollThumb() const;
 
     int m_nTouchStartY = 0;

@@ -10,6 +10,18 @@
 #include <optional>
 #include <string>
 
+namespace {
+
+int Across(int units) {
+    return FloatToInt(static_cast<float>(units) * g_ScrXScale);
+}
+
+int Down(int units) {
+    return FloatToInt(static_cast<float>(units) * g_ScrYScale);
+}
+
+} // namespace
+
 CExoString FilterString(bool flatten, const CExoString& text, size_t size) {
     std::string out;
     for (const char* next = text.CStr(); *next; ++next) {
@@ -36,11 +48,15 @@ void IosControl::DrawImage(CZypGUIImage* image, const CGuiExtent& box) {
 
 void IosControl::DrawTextWrapped(const CExoString& text, const CGuiExtent& box, const TextStyle& style) {
     const ZypGUIViewport viewport = ZypGUIGlobals::CurrentViewport();
-    const auto across = [](int units) { return FloatToInt(static_cast<float>(units) * g_ScrXScale); };
-    const auto down = [](int units) { return FloatToInt(static_cast<float>(units) * g_ScrYScale); };
     PLX::PLX_GLDrawTextWrapped(text.CStr(), true, style.fontSize, g_nScreenWidth, g_nScreenHeight,
-                               viewport.x + across(box.left), viewport.y + down(box.top), across(box.width),
-                               down(box.height), style.maximumLines, style.centred);
+                               viewport.x + Across(box.left), viewport.y + Down(box.top), Across(box.width),
+                               Down(box.height), style.maximumLines, style.centred);
+}
+
+int IosControl::GetFittingFontSize(const CExoString& text, const CGuiExtent& box, const TextStyle& style) {
+    const auto [padX, padY] = style.padding;
+    return PLX::PLX_GLGetWrappedTextSize(text.CStr(), true, style.fontSize, Across(box.width - 2 * padX),
+                                         Down(box.height - 2 * padY), style.maximumLines);
 }
 
 void IosControl::DrawTextWithBackground(bool clip, CZypGUIImage* image, const CExoString& text,
@@ -52,7 +68,8 @@ void IosControl::DrawTextWithBackground(bool clip, CZypGUIImage* image, const CE
     if (clip)
         rows.emplace(g_nScreenWidth, g_nScreenHeight, viewport.y, viewport.height);
     const auto [padX, padY] = style.padding;
-    DrawTextWrapped(text, {box.left + padX, box.top + padY, box.width - 2 * padX, box.height - 2 * padY}, style);
+    DrawTextWrapped(text, {box.left + padX, box.top + padY, box.width - 2 * padX, box.height - 2 * padY},
+                    style);
 }
 
 IosLabel::IosLabel()

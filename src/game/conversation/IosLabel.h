@@ -24,6 +24,8 @@ protected:
     // An image may be null.
     static void DrawImage(CZypGUIImage* image, const CGuiExtent& box);
     static void DrawTextWrapped(const CExoString& text, const CGuiExtent& box, const TextStyle& style);
+    // The size at which the text is drawn into the box, with its padding; 0 when it can't be.
+    static int GetFittingFontSize(const CExoString& text, const CGuiExtent& box, const TextStyle& style);
     // With `clip`, nothing is drawn above or below the current GUI viewport.
     static void DrawTextWithBackground(bool clip, CZypGUIImage* image, const CExoString& text,
                                        const CGuiExtent& box, const TextStyle& style);

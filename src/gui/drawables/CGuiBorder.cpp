@@ -217,8 +217,7 @@ void CGuiBorder::DrawFill() {
     }
 
     ZypGUIDrawData data = Piece(place, m_Params.m_bPulseFill);
-    if (m_pCornerImage)
-        data.m_fAlpha *= m_fFillAlpha;
+    data.m_fAlpha *= m_fFillAlpha;
     data.SetTransforms(GuiFlip::None, m_Params.m_fRotation, m_bFillRotatePivot);
     if (style == FillStyle::Tile) {
         if (width < 1 || height < 1)

@@ -156,31 +156,44 @@ void PrepareBlending() {
     glBlendFunc(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA);
 }
 
+struct FittedText {
+    int size = 0; // 0 when no size is small enough
+    Lines lines;
+};
+
+FittedText FitIntoBox(std::u32string_view text, int fontSize, int maxWidth, int maxHeight, int maxLines,
+                      TextDrawer& drawer) {
+    for (int size = std::min(fontSize, LargestSize); size >= SmallestSize; size -= 2) {
+        const auto lines = BreakLines(text, static_cast<float>(maxWidth), drawer.GetFont(size));
+        const int count = lines ? static_cast<int>(lines->size()) : 0;
+        if (lines && count <= maxLines && count * size <= maxHeight)
+            return {size, *lines};
+    }
+    return {};
+}
+
 } // namespace
+
+int PLX_GLGetWrappedTextSize(const char* text, bool utf8, int fontSize, int maxWidth, int maxHeight,
+                             int maxLines) {
+    TextDrawer& drawer = TextDrawer::ForCurrentContext();
+    return FitIntoBox(Decode(text, utf8), fontSize, maxWidth, maxHeight, maxLines, drawer).size;
+}
 
 void PLX_GLDrawTextWrapped(const char* text, bool utf8, int fontSize, int viewWidth, int viewHeight, int x,
                            int y, int maxWidth, int maxHeight, int maxLines, bool centre) {
     const std::u32string characters = Decode(text, utf8);
     const auto width = static_cast<float>(maxWidth);
     TextDrawer& drawer = TextDrawer::ForCurrentContext();
-
-    int size = std::min(fontSize, LargestSize);
-    std::optional<Lines> lines;
-    const auto fits = [&] {
-        lines = BreakLines(characters, width, drawer.GetFont(size));
-        const int count = lines ? static_cast<int>(lines->size()) : 0;
-        return lines && count <= maxLines && count * size <= maxHeight;
-    };
-    while (size >= SmallestSize && !fits())
-        size -= 2;
-    if (size < SmallestSize || lines->empty())
+    const auto [size, lines] = FitIntoBox(characters, fontSize, maxWidth, maxHeight, maxLines, drawer);
+    if (lines.empty())
         return;
 
     const SavedState state;
     PrepareBlending();
     const int middle = viewHeight - y - maxHeight / 2;
-    float baseline = static_cast<float>(middle - size + 4) + static_cast<float>(lines->size() * size) * 0.5F;
-    for (const auto& line : *lines) {
+    float baseline = static_cast<float>(middle - size + 4) + static_cast<float>(lines.size() * size) * 0.5F;
+    for (const auto& line : lines) {
         const float indent = centre ? (width - drawer.GetFont(size).GetWidth(line)) * 0.5F : 0;
         drawer.Draw(line, size, static_cast<float>(x) + indent, baseline);
         baseline -= static_cast<float>(size);

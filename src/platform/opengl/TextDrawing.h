@@ -15,6 +15,10 @@ namespace PLX {
 void PLX_GLDrawTextWrapped(const char* text, bool utf8, int fontSize, int viewWidth, int viewHeight, int x,
                            int y, int maxWidth, int maxHeight, int maxLines, bool centre);
 
+// The size at which that text is drawn into such a box; 0 when it isn't drawn.
+int PLX_GLGetWrappedTextSize(const char* text, bool utf8, int fontSize, int maxWidth, int maxHeight,
+                             int maxLines);
+
 // While one lives, text is drawn only into these rows of the framebuffer. The top is counted as above.
 class TextRows {
 public:

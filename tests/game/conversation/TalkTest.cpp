@@ -59,6 +59,24 @@ say "What will it be?"
     reply "5. Nothing that you have."
         goto again
 )"},
+    {"seven.conversation", R"(
+say "What will it be?"
+    label again
+    reply "1. Oil."
+        goto again
+    reply "2. A new wick."
+        goto again
+    reply "3. Word of the ferry, and of who was on it last night."
+        goto again
+    reply "4. A place to sleep."
+        goto again
+    reply "5. Salt."
+        goto again
+    reply "6. A rope."
+        goto again
+    reply "7. Nothing that you have."
+        goto again
+)"},
     {"second_only.script", "int main() { return GetConversationNumber() == 2; }"},
     {"give_crate.script", "void main() { ActionGiveOneItem(GetPlayer(), \"oil_crate\"); }"},
     {"count_ends.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
@@ -219,40 +237,53 @@ protected:
         return numbers;
     }
 
-    // A finger comes down on the reply, moves up by so many GUI units, and is lifted. The last of the way
-    // goes pixel by pixel, since a unit is no whole number of them.
+    // A finger comes down on the reply, moves up by so many GUI units, or by one more where no pixel lies at
+    // that place, and is lifted.
     void Stroke(int reply, int up) {
         ASSERT_TRUE(OffersReplies());
         const CGuiExtent box = Replies().GetReplyExtent(true, reply);
         const float x = static_cast<float>(box.left + box.width / 2) / CManagerVorlings::ScreenWidth;
-        float y = static_cast<float>(box.top + box.height / 2) / CManagerVorlings::ScreenHeight;
-        game.FingerDown(x, y);
+        int row = (box.top + box.height / 2) * GameBench::Height / CManagerVorlings::ScreenHeight;
+        const auto middle = [&row] { return (static_cast<float>(row) + 0.5f) / GameBench::Height; };
+        game.FingerDown(x, middle());
         game.Step(2);
         const int goal = CGuiManager::m_MouseInfo.m_nY - up;
-        y -= static_cast<float>(std::max(up - 3, 0)) / CManagerVorlings::ScreenHeight;
-        for (; y > 0 && CGuiManager::m_MouseInfo.m_nY > goal; game.Step(2))
-            game.FingerMove(x, y -= 1.0f / GameBench::Height);
-        ASSERT_EQ(CGuiManager::m_MouseInfo.m_nY, goal);
-        game.FingerUp(x, y);
+        for (; row > 0 && CGuiManager::m_MouseInfo.m_nY > goal; game.Step(2)) {
+            --row;
+            game.FingerMove(x, middle());
+        }
+        ASSERT_NEAR(CGuiManager::m_MouseInfo.m_nY, goal, 1);
+        moved = goal + up - CGuiManager::m_MouseInfo.m_nY;
+        game.FingerUp(x, middle());
         game.Step(2);
     }
+
+    int moved = 0; // by the last finger
 };
 
-TEST_F(TalkScreens, FiveRepliesAreTappedDraggedAndWalkedThrough) {
-    const bool wide = GameBench::Width * 3 > GameBench::Height * 4;
+TEST_F(TalkScreens, FiveRepliesFit) {
     ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "five", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    EXPECT_FALSE(Replies().EnoughScrollableHeightToScroll());
+    InspectScreen(game, "five_replies");
+}
+
+TEST_F(TalkScreens, SevenRepliesAreTappedDraggedAndWalkedThrough) {
+    const bool wide = GameBench::Width * 3 > GameBench::Height * 4;
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "seven", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    InspectScreen(game, "seven_replies");
+    EXPECT_LE(Replies().m_Extent.Right(), CManagerVorlings::ScreenWidth) << "the scroll bar is on the screen";
     Stroke(1, 0);
-    Stroke(2, 10);
-    Stroke(0, 11);
+    Stroke(2, 9);
+    Stroke(3, 11);
     EXPECT_EQ(Answers(), "23") << "a drag is no tap";
     EXPECT_EQ(Replies().m_nColumns, wide ? 1 : 2);
-    EXPECT_EQ(Replies().m_nScroll, wide ? -11 : 0) << "three rows fit, and five don't";
+    EXPECT_EQ(Replies().m_nScroll, wide ? -moved : 0) << "four rows fit, and seven don't";
 
-    Stroke(2, 100);
-    InspectScreen(game, "five_replies");
-    EXPECT_LE(Replies().m_Extent.Right(), CManagerVorlings::ScreenWidth) << "the scroll bar is on the screen";
-    Stroke(4, 0);
-    EXPECT_EQ(Answers(), "235");
+    Stroke(4, 200);
+    Stroke(6, 0);
+    EXPECT_EQ(Answers(), "237");
 
     // After a touch nothing is selected, so the first direction only finds the first reply.
     ASSERT_TRUE(OffersReplies());
@@ -260,7 +291,7 @@ TEST_F(TalkScreens, FiveRepliesAreTappedDraggedAndWalkedThrough) {
     for (const Push push : {Push::Accept, Push::Down, Push::Down, Push::Down, Push::Down})
         player.Give(push);
     game.HoldKey(SDL_SCANCODE_RETURN, 0.5f);
-    EXPECT_EQ(Answers(), wide ? "2354" : "2352");
+    EXPECT_EQ(Answers(), wide ? "2374" : "2377");
 }
 
 class TalkPictures : public Talk {

@@ -12,12 +12,13 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/hud/boxes/TeachingPanels.h"
+#include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/hud/overlays/Prompts.h"
 #include "game/hud/overlays/StyleSwitchPanels.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
-#include "game/menus/front/DemonstrationPanels.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -202,19 +203,26 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("hud_exploring", {Panel::AreaTransition, Panel::Hint, Panel::TextAndImages});
 
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
-    Gui().Find<CPanelCombatHealth>()->m_lCounter.m_nFlags.visible = true;
-    Gui().Find<CPanelCombatHealth>()->m_nCounter = 3;
     Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("You're late, lad. The tide isn't."),
                                               {}, 0, true);
-    Gui().Open<CPanelImprovWeapon>()->InitWeapon("ui_i_hint", 5);
+    Gui().Open<CPanelTextAndImages>()->SetText("Hold Space to block.", true);
     Gui().NewPanel(Panel::FocusMode);
-    Gui().NewPanel(Panel::RingScrolling);
-    photograph("hud_fighting",
-               {Panel::FloatingText, Panel::ImprovWeapon, Panel::FocusMode, Panel::RingScrolling});
+    photograph("hud_fighting", {Panel::FloatingText, Panel::TextAndImages, Panel::FocusMode});
 
-    for (const Panel type : {Panel::FreeTargetMode, Panel::FocusTime, Panel::InputPanic})
+    CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
+    hud.m_lCounter.m_nFlags.visible = true;
+    hud.m_nCounter = 3;
+    Gui().Open<CPanelTextAndImages>()->SetText("Three waders are left.", true);
+    Gui().Open<CPanelImprovWeapon>()->InitWeapon("ui_i_hint", 5);
+    photograph("hud_weapon", {Panel::TextAndImages, Panel::ImprovWeapon});
+    hud.m_lCounter.m_nFlags.visible = false;
+
+    Gui().m_pSelectedObject->SetCurrentSelectedObject(nullptr);
+    for (const Panel type : {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling})
         Gui().NewPanel(type);
-    photograph("hud_controller_lost", {Panel::FreeTargetMode, Panel::FocusTime, Panel::InputPanic});
+    photograph("hud_aiming", {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling});
+    Gui().NewPanel(Panel::InputPanic);
+    photograph("hud_controller_lost", {Panel::InputPanic});
     CPanelConfirmation::Ask(SaveFailedText);
     photograph("message_box", {Panel::Confirmation});
     Gui().Open<CPanelTutorial>()->SetImage("ui_e3_focus");
@@ -225,7 +233,7 @@ TEST(HudScreens, ShowWhatTheyName) {
 
 TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
     constexpr int Ysolt = 0;
-    constexpr uint32_t PageClosedText = 11564, ChiIsSpentText = 122732;
+    constexpr uint32_t ChiIsSpentText = 122732;
     GameBench game;
     ScreenDriver player(game, Device::Keys);
     game.Add({"slides.table", "columns Image:texture Seconds:int Skippable:int\n0 quay load_quay 5 1\n"});
@@ -249,6 +257,7 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
         ASSERT_TRUE(Gui().GetPanel(fadingIn));
         SetAlphaAtOnce(Gui().GetPanel(fadingIn)->m_EventScheduler, 1);
     }
+    CFloatyManager::Update();
     photograph("paused", {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::AreaTransition,
                           Panel::Hint});
 
@@ -259,8 +268,11 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
 
     Gui().NewPanel(Panel::StyleSwitchBig);
     photograph("style_switch", {Panel::StyleSwitchBig});
-    Gui().Open<CPanelE3Disabled>()->SetDescription(PageClosedText, true);
-    photograph("page_closed", {Panel::E3Disabled});
+    Player()->m_bPolymorphed = true;
+    Gui().Open<CPanelInGameLoop>()->SetActivePage(Panel::Style);
+    game.Run(2);
+    photograph("page_closed", {Panel::E3Disabled, Panel::InGameLoop});
+    Player()->m_bPolymorphed = false;
 
     Gui().NewPanel(Panel::LoadingScreen, CPanelLoadingScreen::ForSaving);
     photograph("autosave", {Panel::LoadingScreen});

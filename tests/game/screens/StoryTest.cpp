@@ -97,9 +97,9 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         EXPECT_EQ(player.TextOf(*ListBox("lsChoices").GetSelectedControl()), "Teveth: Line 104");
         player.HasPointer() ? player.Press(player.Row("lsChoices", 98)) : player.Give(Push::Up);
         EXPECT_EQ(ListBox("lsChoices").m_nSelected, 98);
-        player.Press("ButtonHear");
         if (device == Device::Keys)
             InspectScreen(game, "messages");
+        player.Press("ButtonHear");
         player.Press("ButtonBack");
         EXPECT_FALSE(Gui().m_pMessages);
 
@@ -202,7 +202,7 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     Player()->m_nSelectedHenchman = Twofold;
     player.Press("ButtonSupport");
     EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
-    EXPECT_EQ(player.TextOf("lMode"), "In a fight: aids you from behind");
+    EXPECT_EQ(player.TextOf("lMode"), "In a fight: support, from behind");
     Player()->m_nSelectedHenchman = CPlayerCreature::NO_HENCHMAN;
 
     player.Press("1_ButtonHench");

@@ -269,11 +269,7 @@ TEST(StyleScreens, ShowWhatTheyName) {
     KnownStyle(Quayside)->m_nStyleLevel = 8;
     OpenQuickList(game);
     EXPECT_EQ(PictureOf(player.Control("LabelIcon4")), "ic_snuffer") << "the icons follow the rows";
-    Gui().NewPanel(Panel::StyleTraining);
-    Gui().NewPanel(Panel::StyleTrainingPopup);
     InspectScreen(game, "style_quick_list");
-    Gui().DeletePanel(Panel::StyleTraining);
-    Gui().DeletePanel(Panel::StyleTrainingPopup);
     player.Give(Push::Back);
 
     OpenStyles(player);
@@ -294,6 +290,7 @@ TEST(StyleScreens, ShowWhatTheyName) {
     player.Give(Push::Back);
     player.Give(Push::Back);
 
+    SelectStyle(player, "Cinder");
     Gui().Add<CPanelMappingCross>(PanelFlag::Modal);
     player.Give(Push::Up);
     InspectScreen(game, "style_cross");

@@ -4,6 +4,7 @@
 #include "game/app/CGamePause.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
+#include "game/menus/ingame/CPanelInGameLoop.h"
 #include "input/touch/TouchControls.h"
 
 namespace {
@@ -123,5 +124,12 @@ CPanelHelpBar::CPanelHelpBar(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_help_bar");
     InitControl(m_lHelp, "LabelHelp");
+    InitControl(m_lPages, "LabelPages");
     StopLoadFromLayout();
+}
+
+void CPanelHelpBar::Draw(float dt) {
+    const auto* menu = Gui().Find<CPanelInGameLoop>();
+    m_lPages.m_nFlags.visible = menu && menu->TurnsPages();
+    CGuiPanel::Draw(dt);
 }

@@ -74,6 +74,10 @@ public:
 
     void SetHelpText(const CExoString& text) { m_lHelp.m_Text.m_Params.SetText(text); }
     void SetHelpText(uint32_t strRef) { m_lHelp.m_Text.m_Params.SetStrRef(strRef); }
+    void Draw(float dt) override;
 
     CGuiLabel m_lHelp;
+
+private:
+    CGuiLabel m_lPages; // how to turn the pages of the in-game menu
 };

@@ -5,6 +5,8 @@
 #include "game/app/CGameOptions.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
 #include "game/player/CPlayerCreature.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -13,6 +15,20 @@ namespace {
 
 CExoString TextAbout(const CGameObject* object, int strRef) {
     return App().m_pTalkTable->GetSimpleString(strRef, true, object ? object->GetGender() : Gender::Male);
+}
+
+// The captions and boxes that may lie over the scene.
+std::vector<CGuiExtent> PlacesOfBoxes() {
+    std::vector<CGuiExtent> places;
+    const auto add = [&places](CGuiPanel* panel) {
+        if (panel && panel->GetVisible() && panel->m_fAlpha > 0)
+            places.push_back(panel->m_Extent);
+    };
+    add(Gui().m_pSelectedObject);
+    for (const Panel type : {Panel::AreaTransition, Panel::Paused, Panel::Confirmation, Panel::Reward,
+                             Panel::TextAndImages, Panel::StyleTraining, Panel::StyleTrainingPopup})
+        add(Gui().GetPanel(type));
+    return places;
 }
 
 } // namespace
@@ -31,6 +47,9 @@ void CFloatyManager::Update() {
         return;
     m_FireAndForget->Update();
     m_Managed->Update();
+    std::vector<CGuiExtent> taken = PlacesOfBoxes();
+    m_Managed->MakeWay(taken);
+    m_FireAndForget->MakeWay(taken);
 }
 
 void CFloatyManager::ShowAllElements(bool show, FloatyHiding reason) {

@@ -3,7 +3,6 @@
 #include "game/Game.h"
 #include "game/app/CWorldTimer.h"
 #include "game/hud/CManagerVorlings.h"
-#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyObject.h"
 
 #include <algorithm>
@@ -60,28 +59,50 @@ void CFloatyStorageElement::Update() {
     for (const auto& floaty : m_aFloaties)
         floaty->Update(*object, now);
     std::erase_if(m_aFloaties, [](const auto& floaty) { return !floaty->IsAlive(); });
-    if (m_bPreventOverlaps) {
+    if (m_bPreventOverlaps)
         PreventOverlaps();
-        MakeWayForName();
-    }
 }
 
-// They move down together, and so stay apart.
-void CFloatyStorageElement::MakeWayForName() {
-    CPanelCurrentSelectedObject* name = Gui().m_pSelectedObject;
-    if (!name || !name->GetVisible() || name->m_fAlpha <= 0)
+void CFloatyStorageElement::MakeWay(std::vector<CGuiExtent>& taken) {
+    if (!m_bPreventOverlaps)
         return;
-    int distance = 0;
-    for (const auto& floaty : m_aFloaties)
-        if (!CGuiExtent::Intersection(floaty->GetExtent(), name->m_Extent).IsEmpty())
-            distance = std::max(distance, name->m_Extent.Bottom() + 1 - floaty->GetExtent().top);
-    if (distance == 0)
-        return;
-    for (const auto& floaty : m_aFloaties) {
-        CGuiExtent extent = floaty->GetExtent();
-        extent.top += distance;
-        floaty->SetExtent(extent);
+    for (const bool upwards : {true, false}) {
+        const int distance = DistanceToRoom(taken, upwards);
+        const auto staysOnScreen = [distance](const auto& floaty) {
+            const CGuiExtent extent = floaty->GetExtent();
+            return extent.top + distance >= 0 && extent.Bottom() + distance <= CManagerVorlings::ScreenHeight;
+        };
+        if (distance != 0 && std::ranges::all_of(m_aFloaties, staysOnScreen)) {
+            for (const auto& floaty : m_aFloaties) {
+                CGuiExtent extent = floaty->GetExtent();
+                extent.top += distance;
+                floaty->SetExtent(extent);
+            }
+            break;
+        }
     }
+    for (const auto& floaty : m_aFloaties)
+        taken.push_back(floaty->GetExtent());
+}
+
+// Each step leads past one of the taken places at least.
+int CFloatyStorageElement::DistanceToRoom(const std::vector<CGuiExtent>& taken, bool upwards) const {
+    int distance = 0;
+    for (size_t step = 0; step <= taken.size(); ++step) {
+        int further = 0;
+        for (const auto& floaty : m_aFloaties) {
+            CGuiExtent extent = floaty->GetExtent();
+            extent.top += distance;
+            for (const CGuiExtent& place : taken)
+                if (!CGuiExtent::Intersection(extent, place).IsEmpty())
+                    further = std::max(
+                        further, 1 + (upwards ? extent.Bottom() - place.top : place.Bottom() - extent.top));
+        }
+        if (further == 0)
+            break;
+        distance += upwards ? -further : further;
+    }
+    return distance;
 }
 
 void CFloatyStorageElement::PreventOverlaps() {
@@ -137,4 +158,9 @@ void CFloatyStorage::Update() {
     for (const auto& element : m_aElements)
         element->Update();
     std::erase_if(m_aElements, [](const auto& element) { return element->m_aFloaties.empty(); });
+}
+
+void CFloatyStorage::MakeWay(std::vector<CGuiExtent>& taken) {
+    for (const auto& element : m_aElements)
+        element->MakeWay(taken);
 }

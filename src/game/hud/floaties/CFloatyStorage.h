@@ -3,6 +3,7 @@
 // Living floaties, grouped by the objects over which they float.
 
 #include "game/world/CObjectId.h"
+#include "gui/CGuiExtent.h"
 
 #include <memory>
 #include <vector>
@@ -22,16 +23,17 @@ public:
     CFloatyObject* Find(uint32_t id) const;
     void SetVisible(bool visible);
     void Update();
+    // All move together, up or else down, off the places that are taken, and take theirs.
+    void MakeWay(std::vector<CGuiExtent>& taken);
 
     const CObjectId m_oidObject;
-    // A floaty that would cover an earlier one goes above it, and none covers the name of the selected
-    // object.
+    // A floaty that would cover an earlier one goes above it, and none covers what has its place already.
     bool m_bPreventOverlaps = true;
     std::vector<std::unique_ptr<CFloatyObject>> m_aFloaties;
 
 private:
     void PreventOverlaps();
-    void MakeWayForName();
+    int DistanceToRoom(const std::vector<CGuiExtent>& taken, bool upwards) const;
 };
 
 class CFloatyStorage {
@@ -44,6 +46,7 @@ public:
 
     void SetVisible(bool visible);
     void Update();
+    void MakeWay(std::vector<CGuiExtent>& taken);
 
 private:
     bool IsDuplicate(const CFloatyConfigBase& config) const;

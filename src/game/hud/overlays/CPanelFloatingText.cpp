@@ -9,6 +9,9 @@
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/world/CGameObject.h"
+#include "input/touch/TouchControls.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -68,9 +71,23 @@ void CPanelFloatingText::ResizeForCurrentText() {
         roomForName = selected->m_Extent.height;
         Gui().BringPanelToFront(selected);
     }
-    const int height = m_lText.m_Extent.height + roomForName;
-    SetExtent({left, m_layoutExtent.Bottom() - height, width, height});
+    Resize(*this, width, m_lText.m_Extent.height + roomForName);
+    MoveTo(*this, left, GetTop());
     MoveTo(m_lClose, 0, roomForName);
+}
+
+int CPanelFloatingText::GetTop() {
+    constexpr int RoomForTouchControls = 78, Gap = 4;
+    int top =
+        m_layoutExtent.Bottom() - m_Extent.height - (AreTouchControlsShown() ? RoomForTouchControls : 0);
+    if (const CGuiPanel* lesson = Gui().GetPanel(Panel::TextAndImages))
+        top = std::min(top, lesson->m_Extent.top - Gap - m_lText.m_Extent.height);
+    return top;
+}
+
+void CPanelFloatingText::Draw(float dt) {
+    MoveTo(*this, m_Extent.left, GetTop());
+    CGuiPanel::Draw(dt);
 }
 
 void CPanelFloatingText::SetToBeDeleted(RemovalTime time) {

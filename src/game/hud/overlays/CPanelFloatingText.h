@@ -20,12 +20,15 @@ public:
     void SetText(CObjectId speaker, const CExoLocString& text, CObjectId tokenObject, unsigned char gender,
                  bool showName);
     void ResizeForCurrentText();
+    void Draw(float dt) override;
     void SetToBeDeleted(RemovalTime time) override;
 
     CGuiLabel m_lText;
     CObjectId m_nSpeakerId;
 
 private:
+    int GetTop();
+
     CGuiLabel m_lClose;
     CGuiExtent m_layoutExtent;
 };

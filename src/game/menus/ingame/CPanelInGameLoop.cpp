@@ -17,6 +17,7 @@ namespace {
 
 constexpr uint32_t NoText = GuiTextValues::NoStrRef;
 constexpr uint32_t BackToGameText = 115254;
+constexpr uint32_t ClosedPageHelpText = 130780;
 constexpr float FadeSeconds = 0.5f;
 constexpr float RepeatSeconds = 0.25f;
 constexpr Vector Black{0, 0, 0};
@@ -211,6 +212,7 @@ void CPanelInGameLoop::CoverPageIfDisabled() {
     if (auto* cover = Gui().Open<CPanelE3Disabled>()) {
         Gui().BringPanelToFront(cover);
         cover->SetDescription(IsPolymorphed() ? NoText : tab.closedText, true);
+        Gui().SetHelpBarText(ClosedPageHelpText);
     }
 }
 
@@ -267,11 +269,14 @@ void CPanelInGameLoop::StopStepping() {
     ChangePage(m_nCursorTab);
 }
 
+bool CPanelInGameLoop::IsOnTop() const {
+    return m_pManager->GetPosInModalStack(this) == m_pManager->m_ModalStack.GetCount() - 1;
+}
+
 // While a trigger is held only the cursor moves on.
 void CPanelInGameLoop::RepeatStep(float dt) {
     // A page may have opened a box, which then gets the trigger's release.
-    const CGuiPanel* top = m_pManager->m_ModalStack[m_pManager->m_ModalStack.GetCount() - 1];
-    if (top != this)
+    if (!IsOnTop())
         return StopStepping();
     m_fTabRepeat += dt;
     if (m_fTabRepeat >= RepeatSeconds) {

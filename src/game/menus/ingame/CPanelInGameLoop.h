@@ -40,6 +40,8 @@ public:
     static void SetCurrentTab(int tab);
     CGuiPanel* GetCurrentPage() const;
     bool IsOpening() const { return m_bOpening; }
+    // Whether the triggers lead to other pages now.
+    bool TurnsPages() const { return !m_bLocked && IsOnTop(); }
 
     void OnBackButton(CGuiControl* control, long value);
     // Lets a page's button for going back, its key and the right mouse button close the menu, and names the
@@ -59,6 +61,7 @@ public:
     CExoString m_sWorldMapArea; // the destination that the world map offers
 
 private:
+    bool IsOnTop() const;
     void FinishOpening();
     void CreatePanel();
     int ChooseFirstTab() const;

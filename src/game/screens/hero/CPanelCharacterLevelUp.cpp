@@ -21,8 +21,8 @@ constexpr int PoolPerPoint = 10;
 
 constexpr uint32_t PointsLeftText = 66885, AbortQuestion = 107035;
 constexpr uint32_t DoneAbout = 6143, BalancedAbout = 6357, CancelAbout = 130084;
-constexpr uint32_t AttributeHelp = 130080, UnfinishedHelp = 130081, FinishedHelp = 130082, BalancedHelp = 130083,
-                   CancelHelp = 130085;
+constexpr uint32_t AttributeHelp = 130080, UnfinishedHelp = 130081, FinishedHelp = 130082,
+                   BalancedHelp = 130083, CancelHelp = 130085;
 
 struct AttributeNames {
     const char *tag, *poolTag;
@@ -66,7 +66,8 @@ CPanelCharacterLevelUp::CPanelCharacterLevelUp(CManagerVorlings* manager)
 
     if (CPlayerCreature* player = Player()) {
         // Levels that are due are his, whether he accepts or not.
-        while (player->AdvanceLevelIfPossible()) {}
+        while (player->AdvanceLevelIfPossible()) {
+        }
         TakeValues(*player);
     }
     SetActiveControl(&m_attributes[Body].display, Silently);
@@ -97,7 +98,8 @@ void CPanelCharacterLevelUp::LoadAttributes() {
 
 void CPanelCharacterLevelUp::LoadButtons() {
     using Self = CPanelCharacterLevelUp;
-    const auto load = [this](CGuiButton& button, const char* tag, uint32_t about, GuiHandlerOf<Self> onPress) {
+    const auto load = [this](CGuiButton& button, const char* tag, uint32_t about,
+                             GuiHandlerOf<Self> onPress) {
         InitControl(button, tag);
         button.m_nUserData = about;
         button.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, onPress);
@@ -131,7 +133,8 @@ void CPanelCharacterLevelUp::ShowValues() {
     for (Attribute& attribute : m_attributes)
         ShowAttribute(attribute);
     ShowNumber(m_lPointsNum, m_nPointsLeft);
-    m_ButtonDone.m_Border.m_Params.m_fAlpha = m_nPointsLeft > 0 ? DisabledAlpha : 1;
+    m_ButtonDone.m_Border.m_Params.m_fAlpha = m_ButtonDone.m_Text.m_Params.m_fAlpha =
+        m_nPointsLeft > 0 ? DisabledAlpha : 1;
 }
 
 void CPanelCharacterLevelUp::ShowAttribute(Attribute& attribute) {

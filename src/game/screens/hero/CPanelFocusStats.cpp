@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr uint32_t ChooseHelp = 130781;
+
 enum class EffectColumn { FocusNeeded = 1, Name = 4, Description = 5 };
 
 } // namespace
@@ -34,6 +36,7 @@ CPanelFocusStats::CPanelFocusStats(CManagerVorlings* manager)
     AddEvent(GuiEvent::Back, this, &CPanelFocusStats::OnB);
 
     InitBar(effects, focus);
+    Gui().SetHelpBarText(ChooseHelp);
     if (!m_effects.empty())
         SetActiveControl(&m_effects.front(), Silently);
 }
@@ -74,8 +77,8 @@ void CPanelFocusStats::Update(float dt) {
         return;
     const CGuiExtent& fill = m_pbFocus.m_Progress.m_Extent;
     const int width = m_lCurFocus.m_Text.GetIdealWidth(1);
-    m_lCurFocus.SetExtent(
-        {std::max(fill.left, fill.Right() - width), m_lCurFocus.m_Extent.top, width, m_lCurFocus.m_Extent.height});
+    m_lCurFocus.SetExtent({std::max(fill.left, fill.Right() - width), m_lCurFocus.m_Extent.top, width,
+                           m_lCurFocus.m_Extent.height});
     m_bPlaceCurFocus = false;
 }
 

@@ -6,6 +6,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/Captions.h"
 #include "game/hud/GuiHelpers.h"
+#include "game/hud/boxes/TeachingPanels.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/Maps.h"
 #include "game/world/CArea.h"
@@ -79,9 +80,25 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
                              : PlaceOnFullScreen());
     SetExtent(mini ? Inset : CGuiExtent{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight});
     m_PointList.m_nFlags.visible = !mini;
+    ShowWayBack(!mini);
     SetActiveControl(&m_PointList, Silently);
     FollowPlayer();
     WayPointUpdate(!mini);
+}
+
+void CPanelAreaMap::ShowWayBack(bool shown) {
+    constexpr uint32_t BackToGame = 130780;
+    if (shown && !Gui().GetHelpBar()) {
+        m_wayBack = Gui().Open<CPanelHelpBar>();
+        Gui().SetHelpBarText(BackToGame);
+    } else if (!shown && m_wayBack) {
+        Gui().DeletePanel(Panel::HelpBar);
+    }
+}
+
+void CPanelAreaMap::SetToBeDeleted(RemovalTime time) {
+    ShowWayBack(false);
+    CGuiPanel::SetToBeDeleted(time);
 }
 
 void CPanelAreaMap::OnBackButton(CGuiControl*, long value) {

@@ -34,6 +34,7 @@ public:
 
     void Draw(float dt) override;
     void DrawAfterAllControls(float dt) override;
+    void SetToBeDeleted(RemovalTime time) override;
 
     CGuiListBox m_PointList;
     int m_nNumPoints = 0; // the markers that are shown
@@ -57,10 +58,13 @@ private:
     void SelectClosestWaypoint();
     void SetSelectedMarker(const char* image);
 
+    // In the help bar, as long as the map fills the screen.
+    void ShowWayBack(bool shown);
     void OnBackButton(CGuiControl* control, long value);
     void OnEnterWaypoint(CGuiControl*, long) { SetSelectedMarker("mapselect"); }
     void OnExitWaypoint(CGuiControl*, long) { SetSelectedMarker("mappoint"); }
 
+    SafePointer<CGuiPanel> m_wayBack;
     CGuiLabel m_MapLabel;
     CGuiImage m_PlayerArrow;
     std::deque<CGuiImage> m_Points;

@@ -65,6 +65,8 @@ CPanelMessage::CPanelMessage(CManagerVorlings* manager)
     SetActiveControl(&m_HearButton, Silently);
     if (const auto* prototype = m_Lines.GetProtoItem<CGuiButton>(); prototype && Player())
         FillList(*prototype);
+    if (m_HearButton.m_Text.m_Params.m_fAlpha < 1)
+        SetActiveControl(&m_BackButton, Silently);
     g_fullScreenModal = false;
 }
 

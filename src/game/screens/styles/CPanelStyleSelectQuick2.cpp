@@ -52,7 +52,8 @@ void CPanelStyleSelectQuick2::SetToBeDeleted(RemovalTime time) {
     if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector) {
         cross->ShowStyleName(true);
         if (m_bCrossFadeCancelled)
-            cross->m_EventScheduler.AddEventFade(1, 0, FadeStep, FadeSeconds, SecondsShown, GuiEventType::Replace);
+            cross->m_EventScheduler.AddEventFade(1, 0, FadeStep, FadeSeconds, SecondsShown,
+                                                 GuiEventType::Replace);
     }
     CGuiPanel::SetToBeDeleted(time);
 }
@@ -86,10 +87,11 @@ void CPanelStyleSelectQuick2::SetCurrentStyleID(int style) {
         m_lbStyles.SetSelectedControl(static_cast<int>(found - m_lstData.begin()), Silently);
 }
 
+// Beside the icon, but never over the bars at the top left or beyond the screen.
 void CPanelStyleSelectQuick2::SetOriginExtent(CGuiExtent origin) {
-    constexpr int Overhang = 2;
-    MoveTo(*this, std::min(origin.left - Overhang, CManagerVorlings::ScreenWidth - m_Extent.width),
-           std::max(origin.Bottom() + Overhang - m_Extent.height, 0));
+    constexpr int Overhang = 2, BottomOfBars = 66;
+    MoveTo(*this, std::min(origin.Right() + Overhang, CManagerVorlings::ScreenWidth - m_Extent.width),
+           std::max(origin.Bottom() + Overhang - m_Extent.height, BottomOfBars));
 }
 
 void CPanelStyleSelectQuick2::Draw(float dt) {

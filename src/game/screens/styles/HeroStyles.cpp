@@ -2,6 +2,7 @@
 
 #include "core/base/FormatText.h"
 #include "game/Game.h"
+#include "game/app/CAppBase.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
@@ -9,8 +10,25 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/controls/CGuiButton.h"
+#include "input/InputSettings.h"
 
 #include <algorithm>
+
+namespace {
+
+// Empty for a slot without a key.
+CExoString NameOfSlotKey(int slot) {
+    CExoString name;
+    const InputSettings& settings = *App().m_pInputSettings;
+    for (const int column : InputSettings::Columns)
+        if (const int action = KeyAction::FirstStyle + slot;
+            name.IsEmpty() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT &&
+            settings.GetKeySetting(action, column) != KeyCode::None)
+            settings.GetKeySettingName(action, column, name);
+    return name;
+}
+
+} // namespace
 
 TableRow SchoolOfStyle(int style) {
     const CStyleGroup* group = FindStyleGroup(style);
@@ -65,8 +83,10 @@ void ShowPicture(CGuiButton& row, const CResRef& picture) {
 void ShowSlotArrow(CGuiButton& row, int slot) {
     // The picture points up.
     constexpr float Degrees[] = {90, -90, 0, 180};
-    if (slot < 0 || slot >= std::ssize(Degrees))
+    if (slot < 0 || slot >= std::ssize(Degrees)) {
+        row.m_Text.m_Params.SetText(NameOfSlotKey(slot));
         return ShowPicture(row, {});
+    }
     ShowPicture(row, "ui_button_dup");
     row.m_Border.m_Params.m_fRotation = row.m_Hilight.m_Params.m_fRotation = Degrees[slot];
 }

@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/screens/CExplainedPanel.h"
 #include "gui/controls/CGuiButton.h"
 
 CPanelStyleTraining::CPanelStyleTraining(CManagerVorlings* manager)
@@ -63,6 +64,7 @@ CPanelStyleInfo::CPanelStyleInfo(CManagerVorlings* manager)
     AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStyleInfo::OnB);
     m_LBDesc.BindScrolling(*this);
     SetActiveControl(&m_LabelButtonB, Silently);
+    Gui().SetHelpBarText(BackHelpText);
 }
 
 void CPanelStyleInfo::OnB(CGuiControl*, long) {
