@@ -286,6 +286,9 @@ bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
 
     m_pKingdomCamera->Activate(m_pParameters, CameraObject(), GetFollowPart(), true);
     TakeViewAngle(*m_pParameters);
+    // At once, since a box may come up that stops the player's updates.
+    if (snapsBack)
+        EndTransition();
     blend.destination =
         m_pKingdomCamera->GetCameraPosition(MainCamera()->GetPosition(), m_bResetKingdomPosition);
     return !snapsBack;

@@ -154,6 +154,7 @@ void CPanelPlayerStatus::Draw(float dt) {
     UpdateListToTime(RealTimer().GetSnapshotTime());
     if (std::exchange(m_hasGaps, false))
         RepositionLabels();
+    // The amount blinks with its icon: alone, nobody would know what it counts.
     if (const int money = GetIndexOfStatus(PlayerStatus::Money); money >= 0)
         m_lMoneyText.m_Text.m_Params.m_fAlpha = m_lMoneyTextShadow.m_Text.m_Params.m_fAlpha =
             m_entries[money]->m_Icon.m_Border.m_Params.m_fAlpha;

@@ -12,6 +12,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/triggers/CTrigger.h"
 
 namespace {
@@ -32,23 +33,24 @@ Place FacingPlayer(const Vector& position, const CPlayerCreature& player) {
     return {position, normalize({toPlayer.x, toPlayer.y, 0})};
 }
 
-// A follower that the player calls appears on the ground under the camera, where it isn't seen to. With a
-// wall in between, it appears at his heels.
+// A follower that the player calls appears beside him, so that neither hides the other from the camera. With
+// a wall on both sides, it appears at his heels.
 Place PlaceNearPlayer(const CPlayerCreature& player, bool testLine) {
     constexpr float LINE_HEIGHT = 0.5f;
-    constexpr float FARTHEST = 4;
+    constexpr float ASIDE = 1.7f;
     constexpr float AT_HEELS = 0.5f;
 
-    const Vector back = -normalize(player.GetOrientation());
-    Vector away = MainCamera()->GetPosition() - player.GetPosition();
-    away.z = 0;
-    if (magnitude(away) > FARTHEST || magnitude(away) < 2 * player.GetPersonalSpace())
-        away = DISTANCE_BEHIND * back;
-    if (testLine && ActiveArea()->TestDirectLine(player.GetPosition(), player.GetPosition() + away,
-                                                 player.GetPersonalSpace(), LINE_HEIGHT, nullptr,
-                                                 player.GetId()) != Line_Free)
-        away = AT_HEELS * back;
-    return FacingPlayer(player.GetPosition() + away, player);
+    const Vector position = player.GetPosition();
+    const Vector fromCamera = position - MainCamera()->GetPosition();
+    const Vector ahead = magnitude(Flat(fromCamera)) > AT_HEELS ? FlatDirection(fromCamera)
+                                                                : FlatDirection(player.GetOrientation());
+    for (const Vector& side : {cross(zaxis, ahead), cross(ahead, zaxis)}) {
+        const Vector place = position + ASIDE * side;
+        if (!testLine || ActiveArea()->TestDirectLine(position, place, player.GetPersonalSpace(), LINE_HEIGHT,
+                                                      nullptr, player.GetId()) == Line_Free)
+            return FacingPlayer(place, player);
+    }
+    return FacingPlayer(position - AT_HEELS * FlatDirection(player.GetOrientation()), player);
 }
 
 Place PlaceNear(CGameObject& reference, bool snapToCamera) {

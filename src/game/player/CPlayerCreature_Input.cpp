@@ -3,6 +3,7 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CPlayerControl.h"
+#include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/cameras/CCamTransitionManager.h"
@@ -11,6 +12,7 @@
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/CFlyCamera.h"
 #include "game/campaign/CCampaign.h"
+#include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"
@@ -140,7 +142,10 @@ private:
             m_player.m_cAnimationController->SetAnimation(AnimationId::Gesture);
             break;
         case ExplorationAction::Pause:
-            if (MayOpenMenu())
+            // The way out that everybody tries first.
+            if (IsFirstPersonActive(m_player))
+                StopLooking();
+            else if (MayOpenMenu())
                 TogglePause();
             break;
         case ExplorationAction::Evade:
@@ -198,6 +203,8 @@ private:
         m_menuAllowed = false;
     }
 
+    void StopLooking() { m_player.m_bLookToggle = m_player.m_bLookWanted = false; }
+
     void Heal(int state) {
         constexpr float PULSE_SECONDS = 0.5f;
         if (m_player.m_bLookWanted || (state != ACTION_PRESSED && state != ACTION_HELD)) {
@@ -232,7 +239,7 @@ private:
     void SetEvading(bool on) {
         if (!on || EvadesBy(EVADE_BY_BUTTON))
             m_player.SetStatus(Status::EvadeInput, on);
-        m_player.m_bLookToggle = m_player.m_bLookWanted = false;
+        StopLooking();
     }
 
     void CycleSelection(int step) {
@@ -293,8 +300,10 @@ void EnterFirstPerson(CPlayerCreature& player) {
     if (!allowed || player.m_pCamTransitionManager->m_bLocked ||
         App().m_pauseRequest.value_or(App().m_bPaused))
         player.m_bLookWanted = false;
-    else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson)
+    else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson) {
         player.SetCameraBehavior(CameraType::FirstPerson, parameters);
+        CTutorial::ShowTutorial(eTutorial::GeneralText, AppText::OwnEyes);
+    }
 }
 
 void SteerCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records,

@@ -34,3 +34,23 @@ TEST(Chapter, FromTheWardenToTheCredits) {
         std::filesystem::directory_iterator(play.game.Home() / "saves"),
         [](const auto& save) { return save.path().filename().string().starts_with("Msav"); }));
 }
+
+// His first words are long, and nobody wants to hear them twice.
+TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
+    Playthrough play;
+    play.GoOnFrom("beacon");
+    play.WalkTo("wick");
+    play.Listen({"my light"});
+    play.WaitUntil("the fight", play.IsFighting);
+    play.game.Run(1);
+    play.game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
+    play.WaitUntil("the death screen", [] { return Gui().GetPanel(Panel::PlayerDeath) != nullptr; });
+    play.game.Step(2);
+    play.screen.Press("ButtonReload");
+    play.WaitForControl();
+    play.WaitUntil("the fight", [&] { return play.IsFighting() || play.Conversation(); });
+    EXPECT_FALSE(play.Conversation());
+    TakeUpStyle(play, SDL_SCANCODE_2);
+    ASSERT_TRUE(Fight(play));
+    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
+}

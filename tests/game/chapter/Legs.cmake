@@ -18,3 +18,4 @@ endforeach()
 set_tests_properties(Chapter.WhoStandsStillDiesAndTriesAgain PROPERTIES FIXTURES_REQUIRED FromTheBoutToTheSteps)
 set_tests_properties(Chapter.WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle
   PROPERTIES FIXTURES_REQUIRED TheFirstTwoLamps)
+set_tests_properties(Chapter.WhoFallsToTheWardenGoesOnWithTheFight PROPERTIES FIXTURES_REQUIRED TheCrossing)

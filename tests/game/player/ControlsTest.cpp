@@ -80,10 +80,14 @@ TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
     }
     ASSERT_TRUE(game.RunUntil([&] { return !hero.GetStatus(Status::Evading); }));
 
-    for (const CameraType view : {CameraType::FirstPerson, CameraType::Exploration}) {
+    for (const auto wayOut : {SDL_CONTROLLER_BUTTON_RIGHTSTICK, SDL_CONTROLLER_BUTTON_START}) {
         game.PressPadButton(SDL_CONTROLLER_BUTTON_RIGHTSTICK);
         game.Run(1.5f);
-        EXPECT_EQ(CurrentCameraType(), view);
+        EXPECT_EQ(CurrentCameraType(), CameraType::FirstPerson);
+        game.PressPadButton(wayOut);
+        game.Run(1.5f);
+        EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+        EXPECT_FALSE(App().m_bPaused);
     }
 }
 

@@ -1,7 +1,9 @@
 #include "engine/objects/Gob.h"
+#include "engine/scene/CZypCamera.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/Fighters.h"
 #include "game/effects/EffectBench.h"
+#include "game/world/ground/FlatGeometry.h"
 
 namespace {
 
@@ -79,6 +81,11 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
         const CCreature* follower = Player()->GetHenchmanObject(Ysolt);
         ASSERT_TRUE(follower && follower->IsActive());
         EXPECT_LT(DistanceBetween(*follower, *Player()), 5);
+        const Vector hero = Player()->GetPosition();
+        EXPECT_LT(dot(FlatDirection(follower->GetPosition() - hero),
+                      FlatDirection(MainCamera()->GetPosition() - hero)),
+                  0.7f)
+            << "she stands in the camera's way";
         EXPECT_EQ(follower->GetHealthBase(), 100u);
         EXPECT_FALSE(Objects().GetObjectByTag(follower->GetTag(), 1)) << "there is only one of her";
     }
