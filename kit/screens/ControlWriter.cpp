@@ -16,7 +16,10 @@ enum Kind : int32_t { Label = 4, HilightLabel = 5, Button = 6, Toggle = 7, Slide
 constexpr Choice KINDS[] = {{"label", Label},   {"hilight_label", HilightLabel}, {"button", Button},
                             {"toggle", Toggle}, {"slider", Slider},              {"bar", Bar},
                             {"list", List},     {"scrollbar", ScrollBarKind},    {"view", View}};
-constexpr Choice FILL_STYLES[] = {{"tile", 0}, {"centre", 1}, {"stretch", 2}};
+// Those from KEPT_SHAPES on are stretched, and have a field of their own besides.
+constexpr int STRETCHED = 2, KEPT_SHAPES = 3;
+constexpr Choice FILL_STYLES[] = {{"tile", 0}, {"centre", 1}, {"stretch", STRETCHED}, {"cover", KEPT_SHAPES + 1},
+                                  {"tall", KEPT_SHAPES + 2}, {"tall_left", KEPT_SHAPES + 3}};
 constexpr Choice PULSES[] = {{"no", 0}, {"frame", 1}, {"fill", 2}, {"both", 3}};
 constexpr Choice ACROSS[] = {{"left", 1}, {"centre", 2}, {"right", 4}};
 constexpr Choice DOWN[] = {{"top", 8}, {"middle", 16}, {"bottom", 32}};
@@ -124,8 +127,11 @@ void ControlWriter::AddBorder(GffStruct& fields, std::string_view label, Setting
         settings.place.Fail("a frame with an edge needs a corner");
     if (const auto fill = settings.Take("fill")) {
         AddPicture(border, "FILL", *fill);
-        if (fill->words.size() > 2)
-            border.Int("FILLSTYLE", ChooseLast(*fill, 2, FILL_STYLES));
+        const int style = fill->words.size() > 2 ? ChooseLast(*fill, 2, FILL_STYLES) : STRETCHED;
+        if (style > KEPT_SHAPES)
+            border.Byte("KEEPSHAPE", static_cast<uint8_t>(style - KEPT_SHAPES));
+        else if (style != STRETCHED)
+            border.Int("FILLSTYLE", style);
     }
     border.Int("DIMENSION", settings.TakeNumber("frame", 0, 0, INT16_MAX));
     border.Int("INNEROFFSET", -settings.TakeNumber("inset", 0, -INT16_MAX, INT16_MAX));

@@ -13,14 +13,18 @@ int32_t Shrink(int32_t length, float scale) {
 }
 
 CGuiExtent KeepShape(const CGuiExtent& extent, GuiPoint middle) {
-    constexpr float UnstretchAtSixteenToNine = 0.75f;
-    const float narrowness = GetFontUnstretchWidth() / UnstretchAtSixteenToNine;
+    const float narrowness = ScreenNarrowness();
     const float across = std::min(narrowness, 1.0f), down = std::min(1 / narrowness, 1.0f);
     return {middle.x + Shrink(extent.left - middle.x, across), middle.y + Shrink(extent.top - middle.y, down),
             Shrink(extent.width, across), Shrink(extent.height, down)};
 }
 
 } // namespace
+
+float ScreenNarrowness() {
+    constexpr float UnstretchAtSixteenToNine = 0.75f;
+    return GetFontUnstretchWidth() / UnstretchAtSixteenToNine;
+}
 
 void CGuiExtent::Load(CResGFF* layout, CResStruct& owner) {
     const auto fields = LayoutFields(layout, owner).Struct("EXTENT");

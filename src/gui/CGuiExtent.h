@@ -13,6 +13,9 @@ struct GuiPoint {
     int32_t y = 0;
 };
 
+// 1 at 16:9, the shape of screen for which layouts are made, and more on a narrower one.
+float ScreenNarrowness();
+
 struct CGuiExtent {
     // Reads the struct "EXTENT". Without one the extent stays as it is.
     //

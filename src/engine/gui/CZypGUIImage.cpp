@@ -69,6 +69,12 @@ void ZypGUIDrawData::SetTiles(float u, float v) {
     m_fTilesV = v;
 }
 
+void ZypGUIDrawData::SetPart(float left, float top, float width, float height) {
+    m_fFromU = left;
+    m_fFromV = 1 - top - height;
+    SetTiles(width, height);
+}
+
 void ZypGUIDrawData::SetTransforms(unsigned char flips, float angle, bool aboutViewportCentre) {
     m_nFlips = flips;
     m_fAngle = angle;
@@ -186,6 +192,10 @@ auto CZypGUIImageInternal::SetupDrawingVertices(const CornerOrder& order, const 
     auto& vertices = quads.vertices;
     vertices[order[0]].v = vertices[order[3]].v = data.m_fTilesV;
     vertices[order[2]].u = vertices[order[3]].u = data.m_fTilesU;
+    for (RenderVertexVT& vertex : vertices) {
+        vertex.u += data.m_fFromU;
+        vertex.v += data.m_fFromV;
+    }
 
     const auto shift = [&](float RenderVertexVT::*coordinate, int texels) {
         const float first = vertices[0].*coordinate;

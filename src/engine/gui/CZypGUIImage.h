@@ -18,6 +18,8 @@ struct ZypGUIDrawData {
     // This takes virtual pixels.
     void SetExtent(int x, int y, int width, int height);
     void SetTiles(float u, float v);
+    // Shows only this part of the picture, from 0 to 1.
+    void SetPart(float left, float top, float width, float height);
     void SetTransforms(unsigned char flips, float angle, bool aboutViewportCentre);
     void SetColor(const Vector& color, float alpha);
 
@@ -32,6 +34,7 @@ struct ZypGUIDrawData {
     float m_fAlpha = 1;
     // Tiles repeat only while bWrapThatGui is set, and only for sides that are powers of two.
     float m_fTilesU = 1, m_fTilesV = 1;
+    float m_fFromU = 0, m_fFromV = 0;
     bool m_bBuffered = false;
     // The left half shows the picture, and the right half its mirror image.
     bool m_bMirror = false;

@@ -46,6 +46,15 @@ float Repeats(int length, int pictureLength, bool rounded) {
     return rounded ? std::max(std::floor(repeats + 0.5f), 1.0f) : repeats;
 }
 
+void KeepShape(ZypGUIDrawData& data, KeptShape kept) {
+    if (kept == KeptShape::None)
+        return;
+    const float narrowness = ScreenNarrowness();
+    const bool cutsHeight = kept == KeptShape::Cover && narrowness < 1;
+    const float width = cutsHeight ? 1 : 1 / narrowness, height = cutsHeight ? narrowness : 1;
+    data.SetPart(kept == KeptShape::TallFromLeft ? 0 : (1 - width) / 2, (1 - height) / 2, width, height);
+}
+
 // True when the picture has to be loaded.
 bool Rename(CResRef& current, const CResRef& name, GuiReload reload) {
     const bool loads = reload == Always || !(current == name);
@@ -135,6 +144,8 @@ bool CGuiBorder::Load(CResGFF* layout, CResStruct& owner, const CExoString& name
     m_Params.SetFillImage(fields->Name("FILL"));
     m_Params.m_nFillStyle = static_cast<FillStyle>(
         fields->Int("FILLSTYLE", static_cast<int>(FillStyle::Stretch)) & FillStyleBits);
+    m_Params.m_keptShape = static_cast<KeptShape>(
+        std::min(fields->Byte("KEEPSHAPE"), static_cast<uint8_t>(KeptShape::TallFromLeft)));
     m_Params.m_nDimension = fields->Units("DIMENSION");
     m_Params.m_nInnerOffset = fields->Units("INNEROFFSET");
     m_Params.m_Color = fields->Color("COLOR", White);
@@ -225,6 +236,8 @@ void CGuiBorder::DrawFill() {
         data.SetTiles(Repeats(place.width, width, m_Params.m_bRoundTilesX),
                       Repeats(place.height, height, m_Params.m_bRoundTilesY));
         data.m_bBuffered = true;
+    } else if (style == FillStyle::Stretch) {
+        KeepShape(data, m_Params.m_keptShape);
     }
     m_pFillImage->Draw(data);
 }

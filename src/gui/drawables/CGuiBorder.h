@@ -13,6 +13,11 @@
 
 enum class FillStyle : uint8_t { Tile = 0, Centre = 1, Stretch = 2, None = 3 };
 
+// A wide screen stretches the GUI. A stretched fill can keep the shape that it has on a screen of 16:9 all
+// the same: on others its margins are cut off. A tall one is always as high as its place, and a wider screen
+// draws its sides out.
+enum class KeptShape : uint8_t { None = 0, Cover = 1, Tall = 2, TallFromLeft = 3 };
+
 // The values of a border that need no more than being stored.
 struct GuiBorderValues {
     int32_t m_nDimension = 0;   // the thickness of the frame; 0 takes it from the pictures
@@ -21,6 +26,7 @@ struct GuiBorderValues {
     float m_fAlpha = 1;
     Vector m_Color = CGuiDrawable::White;
     FillStyle m_nFillStyle = FillStyle::Stretch;
+    KeptShape m_keptShape = KeptShape::None;
     bool m_bPulsing = false;
     bool m_bPulseFrame = false;
     bool m_bPulseFill = false;

@@ -19,6 +19,10 @@ public:
     virtual void ShowView() = 0;
 };
 
+// Shows the local service's list. The first view is a dialog of the system, which waits until it's closed.
+using AchievementView = void (*)(const std::string& title, const std::string& list);
+void SetAchievementView(AchievementView view);
+
 // Puts another service in the place of the local one.
 void ReplaceAchievementService(std::unique_ptr<AchievementService> service);
 

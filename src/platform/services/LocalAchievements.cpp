@@ -12,6 +12,14 @@
 
 namespace PLX {
 
+static AchievementView sView = [](const std::string& title, const std::string& list) {
+    PLX_Dialog((title + "|" + list).c_str(), 0);
+};
+
+void SetAchievementView(AchievementView view) {
+    sView = view;
+}
+
 static std::string FilePath() {
     return PLX_GetAppDataParentPath() + "/achievements.json";
 }
@@ -81,7 +89,7 @@ void LocalAchievements::ShowView() {
     }
     if (titles.empty())
         titles = PLX_GetAssetStr("NoAchievements", "None so far.");
-    PLX_Dialog((PLX_GetAssetStr("Achievements", "Achievements") + "|" + titles).c_str(), 0);
+    sView(PLX_GetAssetStr("Achievements", "Achievements"), titles);
 }
 
 } // namespace PLX

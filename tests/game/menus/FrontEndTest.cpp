@@ -120,6 +120,8 @@ TEST(MainMenu, QuitsByEachDevice) {
         ScreenDriver player(game, device);
         game.Run(1);
         player.Press(player.Row("ListBoxButtons", "Quit"));
+        EXPECT_FALSE(game.HasEnded()) << "It asks first.";
+        player.Press("ButtonOk");
         EXPECT_TRUE(game.HasEnded()) << static_cast<int>(device);
     }
 }

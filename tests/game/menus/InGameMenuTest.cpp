@@ -78,7 +78,9 @@ TEST(InGameMenu, LeadsToTheMainMenuByEachDevice) {
         game.Run(1);
         ASSERT_FALSE(Campaign());
     }
-    ScreenDriver(game, Device::Touch).Press(ScreenDriver::Row("ListBoxButtons", "Quit"));
+    ScreenDriver player(game, Device::Touch);
+    player.Press(player.Row("ListBoxButtons", "Quit"));
+    player.Press("ButtonOk");
     EXPECT_TRUE(game.HasEnded());
 }
 

@@ -126,12 +126,12 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
 
     ScreenDriver keys(game, Device::Keys);
     OpenPage(keys, Panel::Save);
-    EXPECT_EQ(Rows(), (Names{"New save", "first", "Game 3", "Msav 20", "cloud save", "CAPITALS"}));
+    EXPECT_EQ(Rows(), (Names{"New save", "first", "Game 3", "Finished night 20", "cloud save", "CAPITALS"}));
     PressButton(keys, "ButtonDelete");
     EXPECT_FALSE(Gui().GetPanel(Panel::Confirmation));
     Select(game, keys, "Game 3");
     PressButton(keys, "ButtonRevOrder");
-    EXPECT_EQ(Rows(), (Names{"New save", "CAPITALS", "cloud save", "Msav 20", "Game 3", "first"}));
+    EXPECT_EQ(Rows(), (Names{"New save", "CAPITALS", "cloud save", "Finished night 20", "Game 3", "first"}));
     EXPECT_EQ(SelectedRow(), "Game 3");
 
     // Whoever holds or hammers the key only opens and closes the question.
@@ -150,14 +150,16 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
     Age(game, "first", 24);
 
     OpenPage(keys, Panel::Load);
-    EXPECT_EQ(Rows(), (Names{"Game 21 - 0 h 0 min, level 1", "Game 3", "Autosave 12", "Msav 20", "cloud save",
-                             "CAPITALS", "first"}));
-    Select(game, keys, "Msav");
+    EXPECT_EQ(Rows(), (Names{"Game 21 - 0 h 0 min, level 1", "Game 3", "Autosave 12", "Finished night 20",
+                             "cloud save", "CAPITALS", "first"}));
+    Select(game, keys, "Finished night");
     PressButton(keys, "ButtonLoad");
     EXPECT_TRUE(TakeMessage(game, MasterSaveRefused));
 
-    const std::pair<const char*, const char*> doomedAndNext[] = {
-        {"first", "CAPITALS"}, {"CAPITALS", "cloud save"}, {"Autosave 12", "Msav 20"}, {"Game 3", "Msav 20"}};
+    const std::pair<const char*, const char*> doomedAndNext[] = {{"first", "CAPITALS"},
+                                                                 {"CAPITALS", "cloud save"},
+                                                                 {"Autosave 12", "Finished night 20"},
+                                                                 {"Game 3", "Finished night 20"}};
     for (const Device device : AllDevices) {
         const auto [doomed, next] = doomedAndNext[static_cast<size_t>(device)];
         SCOPED_TRACE(doomed);
@@ -371,6 +373,7 @@ TEST(MasterSaveScreens, ShowTheHeroAndBeginANewGameWithHim) {
     GameBench game;
     game.NewGame("testcell");
     Player()->m_nBody = 17;
+    Player()->SetHealthBase(270);
     ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
     const uint32_t money = Player()->GetMoney();
     App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::FrontEnd));

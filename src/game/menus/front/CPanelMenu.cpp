@@ -14,6 +14,7 @@
 #include "game/menus/front/FrontEnd.h"
 #include "game/menus/saves/CPanelLoad.h"
 #include "game/world/TableRow.h"
+#include "platform/services/AchievementService.h"
 #include "platform/services/Achievements.h"
 #include "platform/win32/runtime/Runtime.h"
 #include "sound/CExoSound.h"
@@ -30,7 +31,8 @@ constexpr CMenuItem WebStore{900000, 26368};
 constexpr CMenuItem Demonstration{118806, 118807};
 constexpr CMenuItem Quit{130710, 130711};
 
-constexpr uint32_t NewGameQuestion = 122, TitlePageHelp = 115425;
+constexpr uint32_t NewGameQuestion = 122, TitlePageHelp = 115425, QuitQuestion = 130735,
+                   AchievementsHelp = 130736;
 
 constexpr CGuiExtent WholeScreen{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight};
 constexpr CGuiExtent s_cShowMenuTitle{54, 158, 306, 94};
@@ -117,15 +119,27 @@ void CPanelMenu::AddGameCenterButton() {
     const int side = logos.height / 2;
     CGuiExtent extent{logos.left + logos.width - side, logos.top + logos.height, side, side};
     UnstretchExtent(Centred, extent);
-    CGuiBorderParams picture;
+    CGuiBorderParams picture, lit;
     picture.SetFillImage("ipho_gc");
-    m_GameCenterButton.Initialize(extent, CGuiTextParams(), picture, picture);
-    m_GameCenterButton.m_nFlags.activatesOnHover = false;
-    m_GameCenterButton.AddEvent(GuiEvent::Click, this, &CPanelMenu::OnGameCenterPressed);
+    lit.SetFillImage("ipho_gc_lit");
+    m_GameCenterButton.Initialize(extent, CGuiTextParams(), picture, lit);
+    m_GameCenterButton.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMenu::OnGameCenterPressed);
+    m_GameCenterButton.AddEvent(GuiEvent::FocusIn, this, &CPanelMenu::OnGameCenterSelect);
     AddControl(&m_GameCenterButton);
+    m_ListBox.SetMoveToControl(GuiDirection::Right, &m_GameCenterButton);
+    m_GameCenterButton.SetMoveToControl(GuiDirection::Left, &m_ListBox);
 }
 
-void CPanelMenu::OnGameCenterPressed(CGuiControl*, long) {
+void CPanelMenu::OnGameCenterSelect(CGuiControl*, long) {
+    m_LabelHelp.m_Text.m_Params.SetStrRef(AchievementsHelp);
+}
+
+void CPanelMenu::OnGameCenterPressed(CGuiControl*, long value) {
+    if (!IsPress(value))
+        return;
+    PLX::SetAchievementView([](const std::string& title, const std::string& list) {
+        CPanelConfirmation::Tell((title + "\n\n" + list).c_str());
+    });
     PLX_ShowAchievements();
     App().ResetIdleClock();
 }
@@ -256,8 +270,14 @@ void CPanelMenu::Act(uint32_t caption) {
         App().ActivateAttractMode();
         return;
     case Quit.caption:
-        return App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Quit));
+        CPanelConfirmation::Ask(QuitQuestion).OnOk(this, &CPanelMenu::OnQuitConfirmation);
+        return;
     }
+}
+
+void CPanelMenu::OnQuitConfirmation(CGuiControl*, long value) {
+    if (IsPress(value))
+        App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Quit));
 }
 
 // A screen that can't be shown leaves the menu where it is.

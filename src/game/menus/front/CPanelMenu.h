@@ -48,6 +48,8 @@ private:
     void FillList();
     void OnSelectButton(CGuiControl* control, long value);
     void OnControlSelect(CGuiControl* control, long value);
+    void OnQuitConfirmation(CGuiControl* control, long value);
+    void OnGameCenterSelect(CGuiControl* control, long value);
     void OnGameCenterPressed(CGuiControl* control, long value);
     void Act(uint32_t caption);
     void Leave(Panel screen);

@@ -75,8 +75,9 @@ CPanelMinigame::CPanelMinigame(CManagerVorlings* manager)
         Campaign()->DeleteMiniGame();
     LoadMGGroupData();
     FillLists();
-    SetActiveControl(&m_ButtonSelect, Silently);
     OnChangeItem(&m_ListMissions, 0);
+    const Mission* first = SelectedMission();
+    SetActiveControl(first && first->IsUnlocked() ? &m_ButtonSelect : &m_ButtonBack, Silently);
 }
 
 void CPanelMinigame::SetToBeDeleted(RemovalTime time) {
@@ -135,6 +136,8 @@ void CPanelMinigame::OnChangeItem(CGuiControl*, long) {
     const Mission* mission = SelectedMission();
     if (!mission || m_ListScore.m_nSelected == m_ListMissions.m_nSelected)
         return;
+    m_ButtonSelect.m_Border.m_Params.m_fAlpha = m_ButtonSelect.m_Text.m_Params.m_fAlpha =
+        mission->IsUnlocked() ? 1 : Dimmed;
     m_ListDesc.ShowIn(m_LabelDesc,
                       FetchText(mission->IsUnlocked() ? mission->description : LockedDescription));
     m_ListScore.SetSelectedControl(m_ListMissions.m_nSelected, Silently);
@@ -163,7 +166,8 @@ void CPanelMinigame::OnSelectButton(CGuiControl*, long value) {
     constexpr bool TwoPlayers = false, FromMenu = true;
     const auto& weapons = Options().m_aUnlockedWeapons;
     if (weapons[0] != NoWeapon && weapons[1] != NoWeapon && weapons[2] != NoWeapon)
-        Gui().Open<CPanelMGSpecialSelect>()->SetMGData(mission->row, "", "", TwoPlayers, AnyGamepad, FromMenu);
+        Gui().Open<CPanelMGSpecialSelect>()->SetMGData(mission->row, "", "", TwoPlayers, AnyGamepad,
+                                                       FromMenu);
     else
         CCampaign::ActivateMiniGame(mission->row, "", "", TwoPlayers, AnyGamepad, FromMenu, weapons[0],
                                     weapons[1], weapons[2]);

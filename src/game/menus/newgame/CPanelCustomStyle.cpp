@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/combat/styles/StyleColumns.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/menus/newgame/CPanelCharacterSelect.h"
 #include "game/menus/newgame/CPanelCustomStats.h"
@@ -14,6 +15,7 @@ namespace {
 constexpr uint32_t DoneQuestion = 95879, LockedText = 73179, Instructions = 130101;
 constexpr uint32_t ReadyHelp = 130102, UnreadyHelp = 130103, BackHelp = 130059, HelpHelp = 130104,
                    ChosenHelp = 130105, UnchosenHelp = 130106;
+constexpr uint32_t LockedFormat = 130733, ChosenFormat = 130734;
 constexpr float Dimmed = 0.3f;
 
 // The values of StyleColumn::CustomStart.
@@ -64,7 +66,6 @@ void CPanelCustomStyle::FillStyles() {
     int number = 0;
     for (CustomStyleData& style : m_lstStyleData) {
         InitControl(style.button, FormatText("bStyle%d", ++number));
-        style.button.m_Text.m_Params.SetStrRef(NameOfStyle(style.m_nStyleRow));
         style.button.m_nFlags.activatesOnHover = false;
         style.button.m_nFlags.activatesOnClick = true;
         style.button.AddEvent(GuiEvent::FocusIn, this, &CPanelCustomStyle::OnEnter);
@@ -101,6 +102,11 @@ void CPanelCustomStyle::SyncControls() {
     for (CustomStyleData& style : m_lstStyleData) {
         const CExoString icon = TableRow(RulesTable::Styles, style.m_nStyleRow).Text(StyleColumn::Icon);
         style.icon.m_Border.m_Params.SetFillImage(icon + (IsChosen(style) ? "c" : "d"));
+        const CExoString name = FetchText(NameOfStyle(style.m_nStyleRow));
+        style.button.m_Text.m_Params.SetText(
+            IsChosen(style)
+                ? FormatText(FetchText(style.m_bLocked ? LockedFormat : ChosenFormat).CStr(), name.CStr())
+                : name);
     }
     m_btnDone.m_Border.m_Params.m_fAlpha = m_btnDone.m_Text.m_Params.m_fAlpha = HasSecondStyle() ? 1 : Dimmed;
 }

@@ -18,8 +18,10 @@
 namespace {
 
 constexpr uint32_t AcceptHelp = 130256, CancelHelp = 130257, DamagedText = 130277, KindFormat = 130278,
-                   HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662;
+                   HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662,
+                   NobodyText = 130732;
 
+constexpr float Dimmed = 0.3f;
 constexpr int Undecided = 127, Kindest = 230, Hardest = 25;
 
 CExoString DescribeAlignment(int alignment) {
@@ -40,7 +42,8 @@ CExoString DescribeAlignment(int alignment) {
 CPanelMaster::CPanelMaster(CManagerVorlings* manager)
     : NewGameScreen(manager) {
     StartLoadFromLayout("wqk_master");
-    InitCaptions({"lTitle", "lInstructions"});
+    InitCaption("lTitle");
+    m_instructions = &InitCaption("lInstructions");
     InitControl(m_games, "lbGames");
     InitControl(m_accept, "bAccept");
     InitControl(m_cancel, "bCancel");
@@ -74,6 +77,14 @@ void CPanelMaster::PostCreation() {
     CGuiPanel::PostCreation();
     FillGamesList();
     SetActiveControl(&m_accept, Silently);
+    if (m_games.GetCount() == 0)
+        ShowThatNobodyCanBegin();
+}
+
+void CPanelMaster::ShowThatNobodyCanBegin() {
+    m_instructions->m_Text.m_Params.SetStrRef(NobodyText);
+    m_accept.m_Border.m_Params.m_fAlpha = m_accept.m_Text.m_Params.m_fAlpha = Dimmed;
+    SetActiveControl(&m_cancel, Silently);
 }
 
 void CPanelMaster::FillGamesList() {

@@ -19,6 +19,8 @@ CPanelControllerDisplay::CPanelControllerDisplay(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_cont_cfg");
     StopLoadFromLayout();
+    m_backdrop.Initialize({0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight},
+                          m_pBackground->m_Params);
     SetBackground(LocalizedImage("cntrlr_%s"));
 
     // The picture keeps its shape, as a band across the screen. On a very wide one it has margins at its
@@ -45,9 +47,12 @@ void CPanelControllerDisplay::Update(float dt) {
         CGuiPanel::Update(dt);
 }
 
-// The picture doesn't cover the whole screen.
 void CPanelControllerDisplay::Draw(float dt) {
-    DarkenScreen(1);
+    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{},
+                            false, 1)) {
+        m_backdrop.Draw(dt);
+        ZypGUICloseViewport();
+    }
     CGuiPanel::Draw(dt);
 }
 

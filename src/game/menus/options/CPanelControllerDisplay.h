@@ -5,6 +5,7 @@
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
+#include "gui/drawables/CGuiBorder.h"
 #include "input/CInputTypeManager.h"
 
 class CManagerVorlings;
@@ -24,5 +25,6 @@ private:
 
     CInputTypeManager m_input{INPUT_GUI};
     CGamePause m_pause;
+    CGuiBorder m_backdrop; // covers the screen behind the picture
     float m_fElapsed = 0;
 };

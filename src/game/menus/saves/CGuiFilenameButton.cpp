@@ -1,14 +1,24 @@
 #include "game/menus/saves/CGuiFilenameButton.h"
 
+#include "game/campaign/saves/SaveList.h"
 #include "game/hud/GuiHelpers.h"
 #include "gui/controls/CGuiListBox.h"
 #include "platform/app/Displays.h"
+
+#include <cstring>
+
+CExoString CaptionOfSave(const CExoString& folder) {
+    constexpr uint32_t FinishedNight = 130730;
+    if (!IsMorvMasterSave(folder))
+        return folder;
+    return FetchText(FinishedNight) + (folder.CStr() + std::strlen(MasterSavePrefix));
+}
 
 CGuiFilenameButton::CGuiFilenameButton(const CGuiButton& prototype, const CExoString& folder)
     : m_sFileName(folder) {
     constexpr int RoomOnPhones = 6, UsualRoom = 4;
     CGuiButton::Initialize(prototype.m_Extent, &prototype);
-    m_Text.m_Params.SetText(folder);
+    m_Text.m_Params.SetText(CaptionOfSave(folder));
     m_Text.m_Params.SetAlignment(TextAlignment::Centre | TextAlignment::Middle);
     const int height = m_Text.GetFontHeight() + 2 * m_Border.m_Params.m_nDimension +
                        (PLX_IsDeviceSizeSmall() ? RoomOnPhones : UsualRoom);

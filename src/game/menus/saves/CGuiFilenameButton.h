@@ -6,9 +6,12 @@
 
 class CGuiListBox;
 
+// What the player reads: the folder's name, or "Finished night 3 Corin" for the master save "Msav 3 Corin".
+CExoString CaptionOfSave(const CExoString& folder);
+
 class CGuiFilenameButton : public CGuiButton {
 public:
-    // Looks like the prototype, and shows the folder's name.
+    // Looks like the prototype, and shows the save's caption.
     CGuiFilenameButton(const CGuiButton& prototype, const CExoString& folder);
 
     // Null when the list has no selection.

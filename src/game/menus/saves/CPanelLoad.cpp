@@ -129,7 +129,7 @@ void CPanelLoad::OnSelectButton(CGuiControl* control, long value) {
     if (IsMorvMasterSave(m_sSaveName)) {
         CPanelConfirmation::Tell(MasterSaveText);
     } else if (Gui().m_bInGame && Player() && !Player()->IsDeadOrDying()) {
-        SetMessageToken(m_sSaveName);
+        SetMessageToken(CaptionOfSave(m_sSaveName));
         CPanelConfirmation::Ask(LoadQuestion).OnOk(this, &CPanelLoad::OnLoadGameConfirmation);
     } else {
         OnLoadGameConfirmation(control, value);
@@ -157,7 +157,7 @@ void CPanelLoad::OnLoadGameConfirmation(CGuiControl*, long value) {
 
 void CPanelLoad::DisplayErrorMessage(SaveResult result, const CExoString& name) {
     LogLine("The save \"%s\" can't be loaded: code %d.\n", name.CStr(), static_cast<int>(result));
-    SetMessageToken(name);
+    SetMessageToken(CaptionOfSave(name));
     CPanelConfirmation::Tell(CannotLoadText);
 }
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr uint32_t LoadHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593;
+constexpr uint32_t LoadHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593, NoSaveText = 130731;
 
 void Dim(CGuiButton& button) {
     constexpr float Alpha = 0.4f, Step = 0.1f, Seconds = 2;
@@ -40,15 +40,17 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
     if (CGuiPanel* helpBar = manager->GetHelpBar())
         helpBar->m_fAlpha = 0;
     FadeHelpBar(true);
-    SetActiveControl(&m_reload, Silently);
-
-    CCampaign::SetMostRecentSavegame(nullptr);
-    if (CCampaign::GetMostRecentSavegame().IsEmpty()) {
-        Dim(m_load);
-        Dim(m_reload);
-    }
     if (Campaign() && Campaign()->m_nDeathHintOverride != CCampaign::None)
         m_hint.m_Text.m_Params.SetStrRef(Campaign()->m_nDeathHintOverride);
+
+    CCampaign::SetMostRecentSavegame(nullptr);
+    const bool canGoOn = !CCampaign::GetMostRecentSavegame().IsEmpty();
+    SetActiveControl(canGoOn ? &m_reload : &m_quit, Silently);
+    if (!canGoOn) {
+        Dim(m_load);
+        Dim(m_reload);
+        m_hint.m_Text.m_Params.SetStrRef(NoSaveText);
+    }
 }
 
 void CPanelPlayerDeath::OnEnter(CGuiControl* control, long) {

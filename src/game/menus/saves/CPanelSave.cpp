@@ -160,7 +160,6 @@ void CPanelSave::LoadGames() {
         rows.push_back(MakeRow(*prototype, save.name));
     m_GameList.AddControls(rows, {.prune = true});
     m_GameList.SetSelectedControl(0, Silently);
-    m_delete.m_Text.m_Params.m_fAlpha = saves.empty() ? DimmedAlpha : 1;
 }
 
 bool CPanelSave::HasNewSaveRow() const {
@@ -169,7 +168,10 @@ bool CPanelSave::HasNewSaveRow() const {
 }
 
 void CPanelSave::OnEnterButton(CGuiControl* row, long) {
-    ShowPreview(static_cast<CGuiFilenameButton*>(row));
+    const auto* save = static_cast<CGuiFilenameButton*>(row);
+    ShowPreview(save);
+    m_delete.m_Border.m_Params.m_fAlpha = m_delete.m_Text.m_Params.m_fAlpha =
+        save->m_sFileName.IsEmpty() ? DimmedAlpha : 1;
 }
 
 // --- Saving.
@@ -215,7 +217,7 @@ void CPanelSave::OnSelectButton(CGuiControl* control, long value) {
     m_sSaveName = row->m_sFileName;
     if (m_sSaveName.IsEmpty())
         return OnSaveGameConfirmation(control, value);
-    SetMessageToken(m_sSaveName);
+    SetMessageToken(CaptionOfSave(m_sSaveName));
     CPanelConfirmation::Ask(OverwriteQuestion).OnOk(this, &CPanelSave::OnSaveGameConfirmation);
 }
 

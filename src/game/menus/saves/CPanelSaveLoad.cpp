@@ -112,6 +112,7 @@ void CPanelSaveLoad::OnExit(CGuiControl*, long) {
 // All pictures pass under one name, so the texture of the last one has to go first.
 void CPanelSaveLoad::ShowPreview(const CGuiFilenameButton* row) {
     CGuiBorderParams& picture = m_Picture.m_Border.m_Params;
+    picture.m_keptShape = KeptShape::Tall;
     if (!row || row->m_sFileName.IsEmpty() ||
         ValidateSaveImage(GetSaveImagePath(row->m_sFileName), true) != SaveResult::Ok)
         return picture.SetFillImage("morvlogo");
@@ -119,6 +120,7 @@ void CPanelSaveLoad::ShowPreview(const CGuiFilenameButton* row) {
     disablemipmapsonincomingtextures = 1;
     ZypDumpDelayFreedTexture(PreviewTexture);
     picture.SetFillImage(PreviewTexture);
+    picture.m_keptShape = KeptShape::None; // It has the shape of the screen.
     disablemipmapsonincomingtextures = 0;
 }
 
@@ -128,7 +130,7 @@ void CPanelSaveLoad::AskToDelete(const CGuiFilenameButton* row) {
     if (!row || row->m_sFileName.IsEmpty())
         return Gui().PlayGuiSound(GuiSound::Refused);
     m_sSaveName = row->m_sFileName;
-    SetMessageToken(m_sSaveName);
+    SetMessageToken(CaptionOfSave(m_sSaveName));
     CPanelConfirmation::Ask(DeleteQuestion)
         .m_ButtonOk.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this,
                              &CPanelSaveLoad::OnDeleteGameConfirmation);

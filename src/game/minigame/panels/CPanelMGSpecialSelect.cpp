@@ -8,6 +8,8 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
+#include "game/hud/boxes/TeachingPanels.h"
+#include "game/menus/front/FrontEnd.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/BrowsedList.h"
 #include "game/world/TableRow.h"
@@ -21,7 +23,9 @@ namespace {
 using Self = CPanelMGSpecialSelect;
 using WeaponList = std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT>;
 
-constexpr uint32_t SlotsFullText = 117547;
+constexpr uint32_t SlotsFullText = 117547, EmptySlotText = 130737;
+constexpr uint32_t TakeHelp = 130738, PutBackHelp = 130739, EmptySlotHelp = 130740, StartHelp = 130069,
+                   BackHelp = 130068;
 
 bool Contains(std::span<const int> rows, int row) {
     return std::ranges::find(rows, row) != rows.end();
@@ -57,6 +61,9 @@ CPanelMGSpecialSelect::CPanelMGSpecialSelect(CManagerVorlings* manager)
     StopLoadFromLayout();
     m_LabelDesc.m_nFlags.visible = false;
     CGuiMouseInfo::ShowMouseCursor();
+    if (!manager->GetPanel(Panel::HelpBar))
+        manager->Open<CPanelHelpBar>()->m_fAlpha = 0;
+    FadeHelpBar(true);
 }
 
 CPanelMGSpecialSelect::~CPanelMGSpecialSelect() = default;
@@ -123,7 +130,8 @@ void CPanelMGSpecialSelect::Dress(CGuiIconTextButton& button, int weapon) const 
     const CResRef icon = row.Text(MGWeaponColumn::Icon);
     button.m_nUserData = weapon;
     button.m_Text.m_Params.SetText("");
-    button.m_Text.m_Params.SetStrRef(static_cast<uint32_t>(row.Int(MGWeaponColumn::Name, NoRow)));
+    button.m_Text.m_Params.SetStrRef(
+        weapon == NoRow ? EmptySlotText : static_cast<uint32_t>(row.Int(MGWeaponColumn::Name, NoRow)));
     button.InitializeIcon(icon, icon, false);
 }
 
@@ -145,9 +153,19 @@ void CPanelMGSpecialSelect::ShowWeapons() {
     m_ListAvailable.AddControls(buttons, {});
 }
 
+uint32_t CPanelMGSpecialSelect::HelpFor(const CGuiControl* control) const {
+    if (control == &m_ButtonStart)
+        return StartHelp;
+    if (control == &m_ButtonBack)
+        return BackHelp;
+    const size_t slot = SlotOf(control);
+    return slot == SlotCount ? TakeHelp : slot < m_chosen.size() ? PutBackHelp : EmptySlotHelp;
+}
+
 // The two buttons describe row 0, the ship's plain gun.
 void CPanelMGSpecialSelect::UpdateDescription() {
     CGuiControl* source = m_pActiveControl;
+    Gui().SetHelpBarText(HelpFor(source));
     if (source == &m_ListAvailable)
         source = m_ListAvailable.GetSelectedControl();
     if (!source || !source->AsButton())

@@ -36,6 +36,7 @@ private:
     void LoadWeapons();
     void Dress(CGuiIconTextButton& button, int weapon) const;
     void ShowWeapons();
+    uint32_t HelpFor(const CGuiControl* control) const; // a string reference
     void UpdateDescription();
     // The number of the slot, or SlotCount for any other control.
     size_t SlotOf(const CGuiControl* control) const;
