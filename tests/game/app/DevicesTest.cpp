@@ -9,6 +9,7 @@
 #include "game/conversation/CConversation.h"
 #include "game/conversation/ConversationPanels.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/boxes/TeachingPanels.h"
 #include "game/support/ScreenDriver.h"
 #include "input/CXbInput.h"
 #include "input/touch/TouchControls.h"
@@ -130,6 +131,10 @@ TEST(Devices, TheWheelBringsOutThePointerForPauseAndMenu) {
     }
     game.PressKey(SDL_SCANCODE_ESCAPE);
     EXPECT_NE(ScreenDriver::TextOf("LabelHelp").find("Escape"), std::string::npos) << "it tells how to go on";
+    CPanelTextAndImages::ShowFor(5, "Walk with W, and turn with the mouse.");
+    game.Step();
+    EXPECT_LE(Gui().GetPanel(Panel::TextAndImages)->m_Extent.Bottom(), Gui().GetHelpBar()->m_Extent.top)
+        << "it covers no lesson";
     click("BACK");
     EXPECT_TRUE(Gui().GetPanel(Panel::InGameLoop));
 }

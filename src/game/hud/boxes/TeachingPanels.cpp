@@ -70,6 +70,14 @@ void CPanelTextAndImages::MakeHeightOptimal() {
     Resize(m_lText, m_lText.m_Extent.width, height - 2 * frame);
 }
 
+// It stands on the help bar, which a pause brings out.
+void CPanelTextAndImages::Draw(float dt) {
+    const CGuiPanel* bar = Gui().GetHelpBar();
+    const int ground = bar ? bar->m_Extent.top : CManagerVorlings::ScreenHeight;
+    MoveTo(*this, m_Extent.left, ground - BottomMargin - m_Extent.height);
+    CGuiPanel::Draw(dt);
+}
+
 CPanelHint::CPanelHint(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("hint");
