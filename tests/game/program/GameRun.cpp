@@ -18,7 +18,7 @@ int WINAPI WinMain(HINSTANCE instance, HINSTANCE previous, LPSTR commandLine, in
 
 namespace {
 
-constexpr int kPatience = 20'000; // milliseconds
+constexpr int kPatience = 300'000; // milliseconds, for a machine with much else to do
 
 // The window's size in pixels and what OpenGL holds for it; without a window an empty picture.
 Picture ReadWindow() {

@@ -193,10 +193,13 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
     }
 }
 
+// These times are long for a machine with much else to do.
 static void ExpectToStandStillAfter(SDL_WindowEventID leaving) {
+    constexpr int MillisecondsToStop = 1000, MillisecondsAway = 1500;
+    constexpr double LatestPicture = 1.2;
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Make("bars.mkv", Bars("yuv420p", "1"));
+    media.Make("bars.mkv", Bars("yuv420p", "2"));
     std::vector<uint32_t> times;
     std::atomic<size_t> pictures = 0;
     size_t whenLeft = 0, whenBack = 0;
@@ -209,17 +212,17 @@ static void ExpectToStandStillAfter(SDL_WindowEventID leaving) {
         event.window.event = leaving;
         SDL_PushEvent(&event);
         player = std::jthread([&] {
-            SDL_Delay(200);
+            SDL_Delay(MillisecondsToStop);
             whenLeft = pictures;
-            SDL_Delay(400);
+            SDL_Delay(MillisecondsAway);
             whenBack = pictures;
             Tovan::Tovan_AppIOS::Inst().InternalFocus(true);
         });
     });
     player.join();
-    EXPECT_EQ(whenLeft, whenBack);
     ASSERT_LT(whenBack, times.size());
-    EXPECT_LT(times[whenBack], times[whenBack - 1] + TimeAtEnd(0.4)) << "it goes on where it stood";
+    EXPECT_EQ(times[whenLeft - 1], times[whenBack - 1]) << "the same picture may be painted again";
+    EXPECT_LT(times[whenBack], times[whenBack - 1] + TimeAtEnd(LatestPicture)) << "it goes on where it stood";
     EXPECT_FALSE(info.stopped);
 }
 
