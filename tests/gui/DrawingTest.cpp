@@ -205,4 +205,51 @@ TEST(BorderPictures, EdgesFaceOutwardsAndFillsTileOrCentre) {
     EXPECT_EQ(image.m_DrawExtent, (CGuiExtent{56, 10, 8, 6}));
 }
 
+// Columns of red, green, blue and white.
+kit::Image FourColumns() {
+    constexpr int Width = 64, Height = 8;
+    kit::Image image{Width, Height, 24, {}};
+    for (int pixel = 0; pixel < Width * Height; ++pixel) {
+        const int column = pixel % Width / (Width / 4);
+        for (int channel = 0; channel < 3; ++channel)
+            image.pixels.push_back(column == 2 - channel || column == 3 ? std::byte{0xFF} : std::byte{0});
+    }
+    return image;
+}
+
+// At 4:3 there's room for three quarters of a picture that keeps its shape, and at 32:9 for two beside each
+// other.
+TEST(BorderPictures, AFillThatKeepsItsShapeLosesItsMarginsOrDrawsThemOut) {
+    constexpr int Height = 72, Narrow = 96, Wide = 256;
+    constexpr Color Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255}, White{255, 255, 255};
+    constexpr std::array<float, 4> Places = {0.22f, 0.3f, 0.6f, 0.9f};
+    const struct {
+        KeptShape shape;
+        int width;
+        std::array<Color, 4> expected;
+    } cases[] = {
+        {KeptShape::None, Narrow, {Red, Green, Blue, White}},
+        {KeptShape::Cover, Narrow, {Green, Green, Blue, White}},
+        {KeptShape::TallFromLeft, Narrow, {Red, Red, Green, Blue}},
+        {KeptShape::Cover, Wide, {Red, Green, Blue, White}},
+        {KeptShape::Tall, Wide, {Red, Red, Blue, White}},
+        {KeptShape::TallFromLeft, Wide, {Green, Blue, White, White}},
+    };
+    for (const auto& [shape, width, expected] : cases) {
+        SCOPED_TRACE(testing::Message() << width << ", " << static_cast<int>(shape));
+        GuiBench bench(width, Height);
+        SetScreenSize(width, Height);
+        bench.AddPlain("four", FourColumns(), "mipmap 0\nclamp 1\n");
+        CGuiBorder border;
+        border.Initialize({0, 0, VirtualScreenWidth, VirtualScreenHeight},
+                          {{}, {}, "four", FillStyle::Stretch, 0, 1, CGuiDrawable::White, 0});
+        border.m_Params.m_keptShape = shape;
+        const Picture picture = bench.GuiFrame([&] { border.Draw(0); });
+        for (size_t place = 0; place < Places.size(); ++place)
+            EXPECT_EQ(picture.At(static_cast<int>(Places[place] * static_cast<float>(width)), Height / 2),
+                      expected[place])
+                << place;
+    }
+}
+
 } // namespace

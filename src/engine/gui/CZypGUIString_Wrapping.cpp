@@ -47,7 +47,7 @@ auto CZypGUIStringInternal::BreakIntoLines(int width) const -> Lines {
 
     Lines lines{{0, 0}};
     size_t breakAt = NoBreak; // The last place where this line may break.
-    float lineWidth = 0, widthAtBreak = 0, widthSinceBreak = 0;
+    float lineWidth = 0, widthSinceBreak = 0;
     for (size_t i = 0; i < m_text.size(); i++) {
         const std::optional<float> own = Advance(text[i]);
         if (!own)
@@ -58,29 +58,23 @@ auto CZypGUIStringInternal::BreakIntoLines(int width) const -> Lines {
             break;
         if (newline || WordWrap_CanBreakLineAt(text + i, text + lines.back().start)) {
             breakAt = i;
-            widthAtBreak = lineWidth;
             widthSinceBreak = 0;
         }
-        // What a line breaks at isn't drawn if it's blank, and so belongs to neither line.
-        const bool vanishes = newline || (breakAt == i && i > 0 && IsBlankChar(text[i]));
 
         if (newline || lineWidth + advance >= limit) {
             // A word that is too long for a line breaks where it overflows.
             const bool forced = breakAt == NoBreak;
             if (forced)
                 widthSinceBreak = 0;
-            lines.back().width = FloatToInt(forced ? lineWidth : widthAtBreak);
+            lines.back().width = FloatToInt(lineWidth - widthSinceBreak);
             lines.push_back({forced ? i + newline : breakAt + IsBlankChar(text[breakAt]), 0});
             breakAt = NoBreak;
             lineWidth = widthSinceBreak;
             while (IsBlankChar(text[i]) && IsBlankChar(text[i + 1]))
                 i++;
-            if (vanishes)
-                continue;
         }
         lineWidth += advance;
-        if (!vanishes)
-            widthSinceBreak += advance;
+        widthSinceBreak += advance;
     }
     lines.back().width = FloatToInt(lineWidth);
     return lines;
