@@ -110,9 +110,10 @@ protected:
     float CoreToSegment(const Vector& a, const Vector& b, Vector& onSegment, Vector& onCore) const override;
 
 private:
-    // The ends before the last UpdatePos.
-    Vector m_lastPosition{};
-    Vector m_lastSecondEnd{};
+    // The ends before the last UpdatePos. One that never had any was put where it is, and has come no way.
+    static constexpr Vector Nowhere{INFINITY, INFINITY, INFINITY};
+    Vector m_lastPosition = Nowhere;
+    Vector m_lastSecondEnd = Nowhere;
 };
 
 class PartCollisionLozenge : public PartCollision {
