@@ -107,7 +107,6 @@ GffStruct CompileHero(Job& job, const SourceLine& hero) {
     return player.Name("Template", TEMPLATE)
         .String("FirstName", hero.Word(1))
         .Byte("Level", 1)
-        .Int("PlayerOrigApp", appearance)
         .Struct("Map", QuickSlots(hero, stats))
         .Struct("Stats", stats)
         .Struct("Other", other)
