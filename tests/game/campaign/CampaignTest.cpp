@@ -193,8 +193,11 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
 }
 
 TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
+    constexpr int Lass = 1;
     GameBench game;
-    game.NewGame("testcell");
+    CRebootInfoNewGame hero = GameBench::Hero();
+    hero.m_nAppearance = Lass;
+    game.NewGame("testcell", "", hero);
     Player()->m_nBody = 17;
     Campaign()->m_nChapter = 5;
     ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
@@ -207,6 +210,7 @@ TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
     EXPECT_EQ(Campaign()->m_nChapter, 1);
     game.ChangeArea("testcell", "start");
     EXPECT_EQ(Player()->m_nBody, 17);
+    EXPECT_EQ(Player()->GetAppearanceType(), Lass);
     EXPECT_TRUE(App().m_bMasterGame);
     EXPECT_EQ(Options().GetCombatDifficulty(), Difficulty::Master);
 

@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CExoMoviePlayer.h"
+#include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
@@ -138,12 +139,14 @@ TEST(Chapter, FromTheFilmToTheBout) {
 
 TEST(Chapter, TheFirstTalkAndFightByPad) {
     Playthrough play(Device::Pad);
+    Options().SetCombatDifficulty(Difficulty::Hard);
     MeetTeveth(play, Apprentice::Corin);
     FightTheBout(play);
 }
 
 TEST(Chapter, TheFirstTalkAndFightByTouch) {
     Playthrough play(Device::Touch);
+    Options().SetCombatDifficulty(Difficulty::Easy);
     MeetTeveth(play, Apprentice::OfOnesOwn);
     FightTheBout(play);
 }
