@@ -9,6 +9,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/CGuiObject.h"
+#include "gui/controls/CGuiButton.h"
 #include "gui/controls/CGuiLabel.h"
 #include "gui/drawables/CGuiText.h"
 #include "input/Language.h"
@@ -42,6 +43,10 @@ void Resize(CGuiObject& object, int width, int height) {
 
 void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha) {
     scheduler.AddEventFade(alpha, alpha, 1, 0, 0, GuiEventType::Replace);
+}
+
+void ShowEnabled(CGuiButton& button, bool enabled) {
+    button.m_Border.m_Params.m_fAlpha = button.m_Text.m_Params.m_fAlpha = enabled ? 1 : DisabledAlpha;
 }
 
 int WidthOfFewestLines(CGuiText& text, int limit) {

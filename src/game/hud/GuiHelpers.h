@@ -4,6 +4,7 @@
 
 #include "gui/CGuiEventScheduler.h"
 
+class CGuiButton;
 class CGuiLabel;
 class CGuiText;
 class CResRef;
@@ -22,6 +23,12 @@ void Resize(CGuiObject& object, int width, int height);
 inline constexpr float FadeStep = 0.05f;
 // Drops the pending fades; the opacity holds from the next update.
 void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
+
+// The opacity of what can't be used now.
+inline constexpr float DisabledAlpha = 0.3f;
+// Dims a button that can't be used. It takes the focus and presses all the same, so that its screen can say
+// why.
+void ShowEnabled(CGuiButton& button, bool enabled);
 
 // The width of the text in the fewest lines that fit the limit. A word that is wider gives the least width
 // that can be had.

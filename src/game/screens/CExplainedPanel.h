@@ -25,7 +25,8 @@ protected:
     }
     // Does nothing while there is no help bar.
     static void ShowHelpBar();
-    // One step to the right for a positive value, else to the left. From any other control it goes to the first.
+    // One step to the right for a positive value, else to the left. From any other control it goes to the
+    // first.
     void MoveFocusInRing(std::initializer_list<CGuiControl*> ring, long value);
 
 private:
@@ -35,11 +36,11 @@ private:
     std::optional<uint32_t> m_restingText;
 };
 
-// The opacity of a button that can't be used.
-inline constexpr float DisabledAlpha = 0.3f;
 // What the help bar says of a button that closes a screen which lies over another.
 inline constexpr uint32_t BackHelpText = 130071;
 // What it says on such a screen while no button has the focus.
 inline constexpr uint32_t BrowsingHelpText = 130072;
+// What it says where no button leads back to the game.
+inline constexpr uint32_t BackToGameHelpText = 130780;
 // What it says of the button that closes the in-game menu.
 inline constexpr uint32_t LeaveMenuHelpText = 88618;

@@ -19,7 +19,6 @@ namespace {
 
 constexpr uint32_t LockedTitle = 49245, LockedDescription = 113184, BackHelp = 130068, SelectHelp = 130069;
 constexpr int RowHeight = 25;
-constexpr float Dimmed = 0.3f;
 constexpr int NoScore = -1, NoWeapon = -1, AnyGamepad = -1;
 
 // The list is one shorter than the table. This row is no mission, and the next takes its place.
@@ -110,7 +109,7 @@ void CPanelMinigame::FillLists() {
         CGuiButton* title = NewRow(*titlePrototype);
         title->m_Text.m_Params.SetStrRef(mission.IsUnlocked() ? mission.title : LockedTitle);
         if (!mission.IsUnlocked())
-            SetAlphaAtOnce(title->m_EventScheduler, Dimmed);
+            SetAlphaAtOnce(title->m_EventScheduler, DisabledAlpha);
         title->AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::DoubleClick}, this,
                         &CPanelMinigame::OnSelectButton);
         title->AddEvent(GuiEvent::FocusIn, this, &CPanelMinigame::OnChangeItem);
@@ -136,8 +135,7 @@ void CPanelMinigame::OnChangeItem(CGuiControl*, long) {
     const Mission* mission = SelectedMission();
     if (!mission || m_ListScore.m_nSelected == m_ListMissions.m_nSelected)
         return;
-    m_ButtonSelect.m_Border.m_Params.m_fAlpha = m_ButtonSelect.m_Text.m_Params.m_fAlpha =
-        mission->IsUnlocked() ? 1 : Dimmed;
+    ShowEnabled(m_ButtonSelect, mission->IsUnlocked());
     m_ListDesc.ShowIn(m_LabelDesc,
                       FetchText(mission->IsUnlocked() ? mission->description : LockedDescription));
     m_ListScore.SetSelectedControl(m_ListMissions.m_nSelected, Silently);

@@ -10,6 +10,7 @@
 #include "game/hud/CPanelPlayerStatus.h"
 #include "game/menus/front/DemonstrationPanels.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/CExplainedPanel.h"
 #include "game/screens/maps/CPanelWorldMap.h"
 #include "input/CActionTrigger.h"
 
@@ -17,7 +18,6 @@ namespace {
 
 constexpr uint32_t NoText = GuiTextValues::NoStrRef;
 constexpr uint32_t BackToGameText = 115254;
-constexpr uint32_t ClosedPageHelpText = 130780;
 constexpr float FadeSeconds = 0.5f;
 constexpr float RepeatSeconds = 0.25f;
 constexpr Vector Black{0, 0, 0};
@@ -212,7 +212,7 @@ void CPanelInGameLoop::CoverPageIfDisabled() {
     if (auto* cover = Gui().Open<CPanelE3Disabled>()) {
         Gui().BringPanelToFront(cover);
         cover->SetDescription(IsPolymorphed() ? NoText : tab.closedText, true);
-        Gui().SetHelpBarText(ClosedPageHelpText);
+        Gui().SetHelpBarText(BackToGameHelpText);
     }
 }
 

@@ -23,7 +23,7 @@ constexpr uint32_t NameHelp = 130139, AcceptHelp = 130126, BackHelp = 130088, Cu
                    MasterHelp = 130254;
 
 constexpr int LastKioskHero = 2;
-constexpr float Dimmed = 0.3f, DimmingTime = 0.5f, BarTime = 0.25f;
+constexpr float DimmingTime = 0.5f, BarTime = 0.25f;
 
 // Where a click on the name counts as one on an arrow, from the panel's left edge.
 struct Span {
@@ -39,7 +39,8 @@ CPanelCharacterSelect::CPanelCharacterSelect(CManagerVorlings* manager)
     LoadLayout();
     BindEvents();
     if (!App().m_bMasterSave)
-        m_master.m_EventScheduler.AddEventFade(1, Dimmed, FadeStep, DimmingTime, 0, GuiEventType::Append);
+        m_master.m_EventScheduler.AddEventFade(1, DisabledAlpha, FadeStep, DimmingTime, 0,
+                                               GuiEventType::Append);
     FadeHelpBar(true);
     SetActiveControl(&m_name, Silently);
 

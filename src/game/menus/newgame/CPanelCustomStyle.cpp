@@ -16,7 +16,6 @@ constexpr uint32_t DoneQuestion = 95879, LockedText = 73179, Instructions = 1301
 constexpr uint32_t ReadyHelp = 130102, UnreadyHelp = 130103, BackHelp = 130059, HelpHelp = 130104,
                    ChosenHelp = 130105, UnchosenHelp = 130106;
 constexpr uint32_t LockedFormat = 130733, ChosenFormat = 130734;
-constexpr float Dimmed = 0.3f;
 
 // The values of StyleColumn::CustomStart.
 constexpr int NotOffered = 0, LockedIn = 2;
@@ -108,7 +107,7 @@ void CPanelCustomStyle::SyncControls() {
                 ? FormatText(FetchText(style.m_bLocked ? LockedFormat : ChosenFormat).CStr(), name.CStr())
                 : name);
     }
-    m_btnDone.m_Border.m_Params.m_fAlpha = m_btnDone.m_Text.m_Params.m_fAlpha = HasSecondStyle() ? 1 : Dimmed;
+    ShowEnabled(m_btnDone, HasSecondStyle());
 }
 
 CPanelCustomStyle::CustomStyleData* CPanelCustomStyle::StyleOf(const CGuiControl* control) {

@@ -21,7 +21,6 @@ constexpr uint32_t AcceptHelp = 130256, CancelHelp = 130257, DamagedText = 13027
                    HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662,
                    NobodyText = 130732;
 
-constexpr float Dimmed = 0.3f;
 constexpr int Undecided = 127, Kindest = 230, Hardest = 25;
 
 CExoString DescribeAlignment(int alignment) {
@@ -83,7 +82,7 @@ void CPanelMaster::PostCreation() {
 
 void CPanelMaster::ShowThatNobodyCanBegin() {
     m_instructions->m_Text.m_Params.SetStrRef(NobodyText);
-    m_accept.m_Border.m_Params.m_fAlpha = m_accept.m_Text.m_Params.m_fAlpha = Dimmed;
+    ShowEnabled(m_accept, false);
     SetActiveControl(&m_cancel, Silently);
 }
 

@@ -40,7 +40,6 @@ constexpr uint32_t BackToGameHelp = 88618, BackToMenuHelp = 130088;
 constexpr uint32_t QuitGameQuestion = 42620, QuitMissionQuestion = 16493;
 
 constexpr int RowHeight = 25;
-constexpr float Dimmed = 0.3f;
 
 CMiniGame* MiniGame() {
     return Campaign() ? Campaign()->GetMiniGame() : nullptr;
@@ -106,7 +105,7 @@ void CPanelOptions::FillList() {
         row->m_Text.m_Params.SetStrRef(EntryAt(position).caption);
         row->AddEvent(GuiEvent::FocusIn, this, &CPanelOptions::OnControlSelect);
         if (Kiosk && position != LastEntry)
-            SetAlphaAtOnce(row->m_EventScheduler, Dimmed);
+            SetAlphaAtOnce(row->m_EventScheduler, DisabledAlpha);
         else
             row->AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelOptions::OnSelectButton);
         rows.push_back(row);

@@ -5,6 +5,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "input/CActionTrigger.h"
 
@@ -13,7 +14,6 @@ namespace {
 enum Row { CombatRow = 0, MinigameRow = 1 };
 
 constexpr int RowHeight = 30;
-constexpr float Dimmed = 0.3f;
 
 constexpr uint32_t RowNames[] = {155, 164};
 constexpr uint32_t LevelCounts[] = {Difficulty::Master + 1, Difficulty::Hard + 1};
@@ -42,7 +42,7 @@ CPanelOptionsDifficulty::CPanelOptionsDifficulty(CManagerVorlings* manager)
     MakeRoomForRows();
     AddEvent(GuiEvent::Delete, this, &CPanelOptionsDifficulty::OnDefault);
     AddEvent(GuiEvent::Wheel, this, &CPanelOptionsDifficulty::OnMouseWheel);
-    m_defaults.m_Text.m_Params.m_fAlpha = App().m_bMasterGame ? Dimmed : 1;
+    m_defaults.m_Text.m_Params.m_fAlpha = App().m_bMasterGame ? DisabledAlpha : 1;
 
     for (const uint32_t name : RowNames) {
         AddName(name, RowHeight);
@@ -57,9 +57,9 @@ CPanelOptionsDifficulty::CPanelOptionsDifficulty(CManagerVorlings* manager)
 void CPanelOptionsDifficulty::ShowValue(int row) {
     SetValueText(row, LevelNames[m_levels[row]]);
     const bool master = m_levels[CombatRow] == Difficulty::Master;
-    m_accept.m_Text.m_Params.m_fAlpha = master || App().m_bMasterGame ? Dimmed : 1;
+    m_accept.m_Text.m_Params.m_fAlpha = master || App().m_bMasterGame ? DisabledAlpha : 1;
     if (CGuiControl* cell = m_values.GetControl(CombatRow))
-        cell->AsLabel()->m_Text.m_Params.m_fAlpha = master != App().m_bMasterGame ? Dimmed : 1;
+        cell->AsLabel()->m_Text.m_Params.m_fAlpha = master != App().m_bMasterGame ? DisabledAlpha : 1;
 }
 
 void CPanelOptionsDifficulty::OnEnterRow(int row) {

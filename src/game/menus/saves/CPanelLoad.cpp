@@ -94,7 +94,7 @@ void CPanelLoad::DisableLoading() {
     constexpr float Seconds = 1;
     OnEnterButton(nullptr, GuiPress);
     for (CGuiButton* button : {&m_load, &m_delete}) {
-        button->m_EventScheduler.AddEventFade(button->m_Border.m_Params.m_fAlpha, DimmedAlpha, FadeStep,
+        button->m_EventScheduler.AddEventFade(button->m_Border.m_Params.m_fAlpha, DisabledAlpha, FadeStep,
                                               Seconds, 0, GuiEventType::Replace);
         button->IgnoreMouse();
         if (m_pActiveControl == button)

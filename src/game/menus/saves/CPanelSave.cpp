@@ -170,8 +170,7 @@ bool CPanelSave::HasNewSaveRow() const {
 void CPanelSave::OnEnterButton(CGuiControl* row, long) {
     const auto* save = static_cast<CGuiFilenameButton*>(row);
     ShowPreview(save);
-    m_delete.m_Border.m_Params.m_fAlpha = m_delete.m_Text.m_Params.m_fAlpha =
-        save->m_sFileName.IsEmpty() ? DimmedAlpha : 1;
+    ShowEnabled(m_delete, !save->m_sFileName.IsEmpty());
 }
 
 // --- Saving.

@@ -18,8 +18,6 @@ public:
     void SetToBeDeleted(RemovalTime time) override;
 
 protected:
-    static constexpr float DimmedAlpha = 0.3f;
-
     struct FocusStop {
         CGuiControl* control;
         uint32_t help;

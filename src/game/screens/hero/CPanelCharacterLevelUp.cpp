@@ -133,8 +133,7 @@ void CPanelCharacterLevelUp::ShowValues() {
     for (Attribute& attribute : m_attributes)
         ShowAttribute(attribute);
     ShowNumber(m_lPointsNum, m_nPointsLeft);
-    m_ButtonDone.m_Border.m_Params.m_fAlpha = m_ButtonDone.m_Text.m_Params.m_fAlpha =
-        m_nPointsLeft > 0 ? DisabledAlpha : 1;
+    ShowEnabled(m_ButtonDone, m_nPointsLeft <= 0);
 }
 
 void CPanelCharacterLevelUp::ShowAttribute(Attribute& attribute) {

@@ -8,6 +8,7 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/CExplainedPanel.h"
 #include "game/screens/maps/Maps.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -87,10 +88,9 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 }
 
 void CPanelAreaMap::ShowWayBack(bool shown) {
-    constexpr uint32_t BackToGame = 130780;
     if (shown && !Gui().GetHelpBar()) {
         m_wayBack = Gui().Open<CPanelHelpBar>();
-        Gui().SetHelpBarText(BackToGame);
+        Gui().SetHelpBarText(BackToGameHelpText);
     } else if (!shown && m_wayBack) {
         Gui().DeletePanel(Panel::HelpBar);
     }

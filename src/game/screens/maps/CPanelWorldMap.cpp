@@ -15,7 +15,6 @@ namespace {
 constexpr int FrameWidth = 512, FrameHeight = 256;
 constexpr int ButtonSize = 32;
 constexpr int RingSize = 40, RingThickness = 4;
-constexpr float Dimmed = 0.3f;
 constexpr float CoarseStep = 0.1f;
 // Under a shade that is darker than this, notes stay unknown until the hero has been there.
 constexpr float OpaqueShade = 0.95f;
@@ -31,7 +30,7 @@ void Move(CGuiControl& control, const CGuiExtent& from, const CGuiExtent& to, fl
 }
 
 void MakeInert(CGuiButton& button) {
-    button.m_Border.m_Params.m_fAlpha = button.m_Text.m_Params.m_fAlpha = Dimmed;
+    ShowEnabled(button, false);
     button.IgnoreMouse();
 }
 
@@ -242,7 +241,7 @@ void CPanelWorldMap::ShowArea(float seconds) {
         note.shown =
             !m_NoMapText.m_nFlags.visible && (area->m_fFogAlpha <= OpaqueShade || IsMapNoteExploredTo(note));
 
-    Fade(m_LegendButton, Dimmed, 1, FadeStep, seconds);
+    Fade(m_LegendButton, DisabledAlpha, 1, FadeStep, seconds);
     m_LegendButton.m_nFlags = {.active = m_LegendButton.m_nFlags.active};
     LinkInRing({&m_LegendButton, &m_ToggleButton, &m_BackButton});
 }
@@ -268,7 +267,7 @@ void CPanelWorldMap::ShowWorld(float seconds) {
         MovePlayerIcon({button.left + button.width / 2, button.top + button.height / 2});
     }
 
-    Fade(m_LegendButton, 1, Dimmed, FadeStep, seconds);
+    Fade(m_LegendButton, 1, DisabledAlpha, FadeStep, seconds);
     m_LegendButton.IgnoreMouse();
     LinkInRing({&m_ToggleButton, &m_BackButton});
 }

@@ -127,8 +127,8 @@ void CPanelPcStyleMap::OnRowActivate(CGuiControl* row, long value) {
 void CPanelPcStyleMap::DoStyleRemap() {
     const CStyleDescriptor* style = m_styles.IsPicked() ? KnownStyle(m_lstStyles[m_styles.picked]) : nullptr;
     if (style && m_slots.IsPicked()) {
-        LogLine("CPanelPcStyleMap: Style \"%s\" mapped to QuickSlot[%i]\n", FetchText(style->m_nNameRef).CStr(),
-                m_slots.picked + 1);
+        LogLine("CPanelPcStyleMap: Style \"%s\" mapped to QuickSlot[%i]\n",
+                FetchText(style->m_nNameRef).CStr(), m_slots.picked + 1);
         Player()->m_cStyleMapping.m_nStyles[m_slots.picked] = style->m_nStyleId;
         FillQuickLists();
     }
@@ -141,13 +141,12 @@ void CPanelPcStyleMap::DoStyleRemap() {
 
 // The picked row pulses and the others are dimmed.
 void CPanelPcStyleMap::FadeList(CGuiListBox& list, bool restore) {
-    constexpr float Dimmed = 0.3f;
     for (CGuiControl* item : list.m_Items) {
         CGuiButton& row = *item->AsButton();
         const bool pulses = !restore && item == list.GetSelectedControl();
         row.m_Text.m_Params.m_bPulsing = pulses;
         row.m_Hilight.m_Params.SetPulsingAlpha(pulses, pulses, pulses);
-        row.m_Border.m_Params.m_fAlpha = row.m_Text.m_Params.m_fAlpha = restore || pulses ? 1 : Dimmed;
+        ShowEnabled(row, restore || pulses);
     }
     list.m_nFlags.ignoresMouse = !restore;
 }
