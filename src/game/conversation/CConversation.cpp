@@ -5,6 +5,7 @@
 #include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/app/CAppBase.h"
 #include "game/app/CWorldTimer.h"
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/ConversationPanels.h"
@@ -58,6 +59,9 @@ bool CConversation::Start() {
         m_bWithPlayer = true;
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
+        // A scene in the middle of a fight runs at the world's own pace, and in its own colours.
+        if (m_bBands)
+            App().DeactivateFocusMode();
         Campaign()->StartCutscene(m_oidOwner, m_bBands, false);
     }
     TakeEntry(*start);
