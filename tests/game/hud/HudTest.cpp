@@ -224,7 +224,7 @@ TEST(HudScreens, ShowWhatTheyName) {
     Gui().m_pSelectedObject->SetVisible(true);
     Gui().NewPanel(Panel::InputPanic);
     photograph("hud_controller_lost", {Panel::InputPanic});
-    CPanelConfirmation::Ask(SaveFailedText);
+    CPanelConfirmation::Tell(SaveFailedText);
     photograph("message_box", {Panel::Confirmation});
     Gui().Open<CPanelTutorial>()->SetImage("ui_e3_focus");
     photograph("tutorial_picture", {Panel::Tutorial});
