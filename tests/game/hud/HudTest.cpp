@@ -262,9 +262,10 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
                           Panel::Hint});
 
     Gui().Open<CPanelStyleFlash>()->Flash("ic_snuffer", {100, 160, 48, 64});
+    photograph("style_flash", {Panel::StyleFlash});
     Gui().NewPanel(Panel::StyleTraining);
     Gui().NewPanel(Panel::StyleTrainingPopup);
-    photograph("style_training", {Panel::StyleFlash, Panel::StyleTraining, Panel::StyleTrainingPopup});
+    photograph("style_training", {Panel::StyleTraining, Panel::StyleTrainingPopup});
 
     Gui().NewPanel(Panel::StyleSwitchBig);
     photograph("style_switch", {Panel::StyleSwitchBig});
