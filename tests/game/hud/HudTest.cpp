@@ -217,10 +217,11 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("hud_weapon", {Panel::TextAndImages, Panel::ImprovWeapon});
     hud.m_lCounter.m_nFlags.visible = false;
 
-    Gui().m_pSelectedObject->SetCurrentSelectedObject(nullptr);
+    Gui().m_pSelectedObject->SetVisible(false);
     for (const Panel type : {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling})
         Gui().NewPanel(type);
     photograph("hud_aiming", {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling});
+    Gui().m_pSelectedObject->SetVisible(true);
     Gui().NewPanel(Panel::InputPanic);
     photograph("hud_controller_lost", {Panel::InputPanic});
     CPanelConfirmation::Ask(SaveFailedText);
