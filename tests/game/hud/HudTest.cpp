@@ -223,7 +223,7 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("hud_aiming", {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling});
     Gui().NewPanel(Panel::InputPanic);
     photograph("hud_controller_lost", {Panel::InputPanic});
-    CPanelConfirmation::Ask(SaveFailedText);
+    CPanelConfirmation::Tell(SaveFailedText);
     photograph("message_box", {Panel::Confirmation});
     Gui().Open<CPanelTutorial>()->SetImage("ui_e3_focus");
     photograph("tutorial_picture", {Panel::Tutorial});

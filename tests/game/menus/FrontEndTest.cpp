@@ -114,6 +114,22 @@ TEST(MainMenuScreens, LeadsToTheOptionsAndBack) {
     InspectScreen(game, "start_scene");
 }
 
+TEST(MainMenuScreens, ShowTheAchievementsByEachDevice) {
+    GameBench game;
+    game.Run(1);
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        player.Press("ButtonAchievements");
+        ASSERT_TRUE(IsOpen(Panel::Confirmation));
+        EXPECT_NE(player.TextOf("LabelConfirmation").find("None so far."), std::string::npos);
+        if (device == Device::Keys)
+            InspectScreen(game, "achievements");
+        player.Press("ButtonOk");
+        EXPECT_TRUE(IsOpen(Panel::Menu) && !IsOpen(Panel::Confirmation));
+    }
+}
+
 TEST(MainMenu, QuitsByEachDevice) {
     for (const Device device : AllDevices) {
         GameBench game;

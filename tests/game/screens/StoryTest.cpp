@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr uint32_t QuayName = 1000, StepsName = 1001, LongText = 117344;
+constexpr uint32_t QuayName = 1000, StepsName = 1001, QuayText = 51696;
 
 CGuiListBox& ListBox(const std::string& tag) {
     return *ScreenDriver::Control(tag).AsListBox();
@@ -242,7 +242,7 @@ TEST(ChapterScreens, ShowTheirCardsInTurnByEachDevice) {
         SCOPED_TRACE(static_cast<int>(device));
         ScreenDriver player(game, device);
         const bool narrow = device == Device::Mouse;
-        Gui().ShowChapterScreen({.title = QuayName, .text = LongText}, narrow ? "ChapNarrow" : "chapscreen");
+        Gui().ShowChapterScreen({.title = QuayName, .text = QuayText}, narrow ? "ChapNarrow" : "chapscreen");
         Gui().ShowChapterScreen({.title = StepsName, .seconds = 1, .skippable = false}, "chapscreen");
         Gui().ShowChapterScreen({.title = QuayName, .skippable = false}, "chapscreen");
         game.Step();

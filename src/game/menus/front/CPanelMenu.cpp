@@ -123,11 +123,19 @@ void CPanelMenu::AddGameCenterButton() {
     picture.SetFillImage("ipho_gc");
     lit.SetFillImage("ipho_gc_lit");
     m_GameCenterButton.Initialize(extent, CGuiTextParams(), picture, lit);
+    m_GameCenterButton.m_sName = "ButtonAchievements";
     m_GameCenterButton.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMenu::OnGameCenterPressed);
     m_GameCenterButton.AddEvent(GuiEvent::FocusIn, this, &CPanelMenu::OnGameCenterSelect);
     AddControl(&m_GameCenterButton);
-    m_ListBox.SetMoveToControl(GuiDirection::Right, &m_GameCenterButton);
-    m_GameCenterButton.SetMoveToControl(GuiDirection::Left, &m_ListBox);
+    AddEvent(GuiEvent::Right, this, &CPanelMenu::OnRight);
+    for (const GuiDirection direction : {GuiDirection::Left, GuiDirection::Up})
+        m_GameCenterButton.SetMoveToControl(direction, &m_ListBox);
+}
+
+// The directions lead a list's focus only from row to row.
+void CPanelMenu::OnRight(CGuiControl*, long value) {
+    if (IsStep(value) && m_pActiveControl == &m_ListBox)
+        SetActiveControl(&m_GameCenterButton, WithSound);
 }
 
 void CPanelMenu::OnGameCenterSelect(CGuiControl*, long) {

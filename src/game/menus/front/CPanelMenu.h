@@ -49,6 +49,7 @@ private:
     void OnSelectButton(CGuiControl* control, long value);
     void OnControlSelect(CGuiControl* control, long value);
     void OnQuitConfirmation(CGuiControl* control, long value);
+    void OnRight(CGuiControl* control, long value);
     void OnGameCenterSelect(CGuiControl* control, long value);
     void OnGameCenterPressed(CGuiControl* control, long value);
     void Act(uint32_t caption);
