@@ -19,7 +19,7 @@ constexpr Choice KINDS[] = {{"label", Label},   {"hilight_label", HilightLabel},
 // Those from KEPT_SHAPES on are stretched, and have a field of their own besides.
 constexpr int STRETCHED = 2, KEPT_SHAPES = 3;
 constexpr Choice FILL_STYLES[] = {{"tile", 0}, {"centre", 1}, {"stretch", STRETCHED}, {"cover", KEPT_SHAPES + 1},
-                                  {"tall", KEPT_SHAPES + 2}, {"tall_left", KEPT_SHAPES + 3}};
+                                  {"tall", KEPT_SHAPES + 2}, {"tall_left", KEPT_SHAPES + 3}, {"fit", KEPT_SHAPES + 4}};
 constexpr Choice PULSES[] = {{"no", 0}, {"frame", 1}, {"fill", 2}, {"both", 3}};
 constexpr Choice ACROSS[] = {{"left", 1}, {"centre", 2}, {"right", 4}};
 constexpr Choice DOWN[] = {{"top", 8}, {"middle", 16}, {"bottom", 32}};

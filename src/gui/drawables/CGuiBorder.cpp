@@ -47,12 +47,21 @@ float Repeats(int length, int pictureLength, bool rounded) {
 }
 
 void KeepShape(ZypGUIDrawData& data, KeptShape kept) {
-    if (kept == KeptShape::None)
+    if (kept == KeptShape::None || kept == KeptShape::Fit)
         return;
     const float narrowness = ScreenNarrowness();
     const bool cutsHeight = kept == KeptShape::Cover && narrowness < 1;
     const float width = cutsHeight ? 1 : 1 / narrowness, height = cutsHeight ? narrowness : 1;
     data.SetPart(kept == KeptShape::TallFromLeft ? 0 : (1 - width) / 2, (1 - height) / 2, width, height);
+}
+
+CGuiExtent FitInto(const CGuiExtent& place) {
+    const float narrowness = ScreenNarrowness();
+    const auto shrink = [](int length, float scale) {
+        return FloatToInt(static_cast<float>(length) * std::min(scale, 1.0f) + 0.5f);
+    };
+    const int width = shrink(place.width, narrowness), height = shrink(place.height, 1 / narrowness);
+    return {place.left + (place.width - width) / 2, place.top + (place.height - height) / 2, width, height};
 }
 
 // True when the picture has to be loaded.
@@ -144,8 +153,8 @@ bool CGuiBorder::Load(CResGFF* layout, CResStruct& owner, const CExoString& name
     m_Params.SetFillImage(fields->Name("FILL"));
     m_Params.m_nFillStyle = static_cast<FillStyle>(
         fields->Int("FILLSTYLE", static_cast<int>(FillStyle::Stretch)) & FillStyleBits);
-    m_Params.m_keptShape = static_cast<KeptShape>(
-        std::min(fields->Byte("KEEPSHAPE"), static_cast<uint8_t>(KeptShape::TallFromLeft)));
+    m_Params.m_keptShape =
+        static_cast<KeptShape>(std::min(fields->Byte("KEEPSHAPE"), static_cast<uint8_t>(KeptShape::Fit)));
     m_Params.m_nDimension = fields->Units("DIMENSION");
     m_Params.m_nInnerOffset = fields->Units("INNEROFFSET");
     m_Params.m_Color = fields->Color("COLOR", White);
@@ -225,6 +234,8 @@ void CGuiBorder::DrawFill() {
     } else if (style == FillStyle::Stretch && m_bFillInset) {
         --place.width;
         --place.height;
+    } else if (style == FillStyle::Stretch && m_Params.m_keptShape == KeptShape::Fit) {
+        place = FitInto(place);
     }
 
     ZypGUIDrawData data = Piece(place, m_Params.m_bPulseFill);

@@ -15,8 +15,8 @@ enum class FillStyle : uint8_t { Tile = 0, Centre = 1, Stretch = 2, None = 3 };
 
 // A wide screen stretches the GUI. A stretched fill can keep the shape that it has on a screen of 16:9 all
 // the same: on others its margins are cut off. A tall one is always as high as its place, and a wider screen
-// draws its sides out.
-enum class KeptShape : uint8_t { None = 0, Cover = 1, Tall = 2, TallFromLeft = 3 };
+// draws its sides out. One that fits in stays whole, and leaves a part of its place free.
+enum class KeptShape : uint8_t { None = 0, Cover = 1, Tall = 2, TallFromLeft = 3, Fit = 4 };
 
 // The values of a border that need no more than being stored.
 struct GuiBorderValues {

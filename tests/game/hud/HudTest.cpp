@@ -217,10 +217,11 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("hud_weapon", {Panel::TextAndImages, Panel::ImprovWeapon});
     hud.m_lCounter.m_nFlags.visible = false;
 
-    Gui().m_pSelectedObject->SetCurrentSelectedObject(nullptr);
+    Gui().m_pSelectedObject->SetVisible(false);
     for (const Panel type : {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling})
         Gui().NewPanel(type);
     photograph("hud_aiming", {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling});
+    Gui().m_pSelectedObject->SetVisible(true);
     Gui().NewPanel(Panel::InputPanic);
     photograph("hud_controller_lost", {Panel::InputPanic});
     CPanelConfirmation::Tell(SaveFailedText);
@@ -262,9 +263,10 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
                           Panel::Hint});
 
     Gui().Open<CPanelStyleFlash>()->Flash("ic_snuffer", {100, 160, 48, 64});
+    photograph("style_flash", {Panel::StyleFlash});
     Gui().NewPanel(Panel::StyleTraining);
     Gui().NewPanel(Panel::StyleTrainingPopup);
-    photograph("style_training", {Panel::StyleFlash, Panel::StyleTraining, Panel::StyleTrainingPopup});
+    photograph("style_training", {Panel::StyleTraining, Panel::StyleTrainingPopup});
 
     Gui().NewPanel(Panel::StyleSwitchBig);
     photograph("style_switch", {Panel::StyleSwitchBig});
