@@ -34,23 +34,23 @@ Place FacingPlayer(const Vector& position, const CPlayerCreature& player) {
 }
 
 // A follower that the player calls appears beside him, so that neither hides the other from the camera. With
-// a wall on both sides, it appears at his heels.
+// a wall on both sides, it appears behind the camera.
 Place PlaceNearPlayer(const CPlayerCreature& player, bool testLine) {
     constexpr float LINE_HEIGHT = 0.5f;
-    constexpr float ASIDE = 1.7f;
-    constexpr float AT_HEELS = 0.5f;
+    constexpr float ASIDE = 1.5f;
+    constexpr float BEHIND_CAMERA = 0.5f;
 
     const Vector position = player.GetPosition();
-    const Vector fromCamera = position - MainCamera()->GetPosition();
-    const Vector ahead = magnitude(Flat(fromCamera)) > AT_HEELS ? FlatDirection(fromCamera)
-                                                                : FlatDirection(player.GetOrientation());
+    const Vector fromCamera = Flat(position - MainCamera()->GetPosition());
+    const Vector ahead = magnitude(fromCamera) > BEHIND_CAMERA ? normalize(fromCamera)
+                                                               : FlatDirection(player.GetOrientation());
     for (const Vector& side : {cross(zaxis, ahead), cross(ahead, zaxis)}) {
         const Vector place = position + ASIDE * side;
         if (!testLine || ActiveArea()->TestDirectLine(position, place, player.GetPersonalSpace(), LINE_HEIGHT,
                                                       nullptr, player.GetId()) == Line_Free)
             return FacingPlayer(place, player);
     }
-    return FacingPlayer(position - AT_HEELS * FlatDirection(player.GetOrientation()), player);
+    return FacingPlayer(position - fromCamera - BEHIND_CAMERA * ahead, player);
 }
 
 Place PlaceNear(CGameObject& reference, bool snapToCamera) {
