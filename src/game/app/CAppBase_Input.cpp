@@ -5,6 +5,7 @@
 #include "core/base/CExoBase.h"
 #include "game/Game.h"
 #include "game/app/CGameOptions.h"
+#include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatInput.h"
@@ -71,8 +72,9 @@ void CAppBase::SetEventDescriptions() {
 }
 
 InputClass CAppBase::GetWantedInputClass() const {
+    // A camera that takes the input from everybody stands still while a panel holds the game.
     if (const std::optional<eInputType> type = CInputTypeManager::GetNewest())
-        return ClassOfType(*type);
+        return *type == INPUT_NONE && CGamePause::IsHeld() ? InputClass::Gui : ClassOfType(*type);
     if (m_bCombatInput)
         return InputClass::Combat;
     if (m_pCampaign && m_pCampaign->GetMiniGame())

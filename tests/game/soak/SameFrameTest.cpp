@@ -3,6 +3,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/CCamTransitionManager.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/player/CPlayerCreature.h"
@@ -64,6 +65,17 @@ TEST(SameFrame, NoTwoHappeningsLockTheGame) {
         for (const Happening& second : Happenings)
             if (&first != &second && !HasFailure())
                 BeginTogether(game, first, second);
+}
+
+// While the camera leaves a fight, nobody has the input.
+TEST(SameFrame, AListLocksNoFightThatEnds) {
+    GameBench game;
+    game.NewGame("testyard");
+    Player()->SetPosition({10, 30, 0});
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
+    Gui().NewPanel(Panel::StyleSelectQuick);
+    Player()->m_pCamTransitionManager->StartCombatEndTransition(Player());
+    EXPECT_TRUE(RandomPlayer(game, 1).FindWayOut());
 }
 
 // The fight has a pause of its own, and the blow that kills starts a scene.
