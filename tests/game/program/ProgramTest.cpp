@@ -34,12 +34,14 @@ void SkipFilm(Viewer& player) {
     WaitUntil([] { return g_nCurrentUpdate > 0; });
 }
 
-// The chapter's card passes by itself.
+// The chapter's card and the scene after it go on at a press.
 void SkipArrival(Viewer& player) {
-    WaitUntil([] { return ActiveArea() && !App().IsRebooting() && IsCutsceneRunning(); });
-    while (PLX::PLX_OnUIThread(IsCutsceneRunning)) {
-        player.Tap(SDL_SCANCODE_SPACE, SDLK_SPACE);
-        player.Look();
+    WaitUntil([] { return ActiveArea() && !App().IsRebooting(); });
+    for (const bool inScene : {false, true}) {
+        while (PLX::PLX_OnUIThread(IsCutsceneRunning) == inScene) {
+            player.Tap(SDL_SCANCODE_SPACE, SDLK_SPACE);
+            player.Look();
+        }
     }
 }
 
