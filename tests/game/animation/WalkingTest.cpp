@@ -61,6 +61,8 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
         for (const SDL_Scancode key : keys)
             game.Key(key, false);
         game.Step(2);
+        EXPECT_EQ(Playing(), "halt") << "it sets the feet down";
+        game.Run(0.4f);
         EXPECT_EQ(Playing(), "pause");
     }
 
@@ -118,6 +120,7 @@ TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
     EXPECT_TRUE(game.RunUntil([] { return !Player()->GetStatus(Status::Evading); }, 1));
     game.Step(3);
     EXPECT_NEAR(Player()->GetPosition().y - start.y, 1.7f, 0.3f);
+    game.Run(0.4f);
     EXPECT_EQ(Playing(), "pause");
 }
 
