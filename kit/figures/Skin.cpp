@@ -13,9 +13,6 @@ constexpr float LEAST_SOFTNESS = 1e-4f;
 constexpr float LEAST_WEIGHT = 0.02f;
 // The engine's skinning without vertex programs reads no more.
 constexpr size_t MOST_BONES = 3;
-// The shadow of a skin is cast by the vertices on its dark side alone, and so comes out thinner than the
-// skin.
-constexpr float CASTER_GROWTH = 0.022f;
 
 float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
     const Vec3 along = to - from;
@@ -86,20 +83,6 @@ void AddCaster(ModelMesh& caster, const Skeleton& skeleton, const shapes::Piece&
         piece.where.Fail("only a closed shape can cast a shadow");
 }
 
-void Grow(ModelMesh& caster) {
-    std::vector<Vec3> outwards(caster.positions.size());
-    for (size_t first = 0; first < caster.indices.size(); first += 3) {
-        const auto corner = [&](size_t k) { return caster.positions[caster.indices[first + k]]; };
-        const Vec3 normal = Normalized(Cross(corner(1) - corner(0), corner(2) - corner(0)));
-        for (size_t k = 0; k < 3; ++k)
-            outwards[caster.indices[first + k]] += normal;
-    }
-    for (size_t i = 0; i < outwards.size(); ++i) {
-        caster.normals.push_back(Normalized(outwards[i]));
-        caster.positions[i] += caster.normals[i] * CASTER_GROWTH;
-    }
-}
-
 } // namespace
 
 std::vector<ModelMesh> MakeSkins(Job& job, const Skeleton& skeleton,
@@ -116,7 +99,6 @@ std::vector<ModelMesh> MakeSkins(Job& job, const Skeleton& skeleton,
             skin.weights.push_back(Weigh(skeleton, piece, vertex.position));
     }
     std::vector<ModelMesh> skins = gatherer.Take();
-    Grow(caster);
     if (!caster.positions.empty())
         skins.push_back(std::move(caster));
     return skins;

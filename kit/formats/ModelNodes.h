@@ -35,8 +35,8 @@ struct ModelMesh {
     // With weights the mesh is a skin. A vertex keeps its four heaviest bones, scaled to a sum of 1.
     std::vector<std::vector<BoneWeight>> weights{};
 
-    // A caster must be closed. Unless it is a skin it gets flat normals and a fin at each edge, so a round
-    // thing wants a coarse caster of its own that isn't rendered.
+    // A caster must be closed. It gets flat normals and a fin at each edge, so a round thing wants a coarse
+    // caster of its own that isn't rendered. A skin that is rendered stays as it is, and casts less exactly.
     Shadow shadow = Shadow::None;
     bool render = true;
     bool hittable = true;

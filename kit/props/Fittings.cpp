@@ -9,6 +9,9 @@ using shapes::Call;
 constexpr float USUAL_FLARE_REACH = 40;
 constexpr int32_t LIGHTS_ROOMS_AND_OBJECTS = 3;
 constexpr float PIN_TOLERANCE = 0.01f;
+// A shadow fades once its light no longer reaches the hero. Until it is gone, he must be within this share.
+constexpr float SHADOW_REACH = 1.2f;
+constexpr float SHADOW_DARKNESS = 0.5f;
 
 ModelLight ReadLight(Job& job, Call& call) {
     ModelLight light{.color = call.Get("colour").Vector(), .radius = call.Get("reach").Number()};
@@ -21,6 +24,8 @@ ModelLight ReadLight(Job& job, Call& call) {
     light.rimColor = call.Vector("rim", {});
     light.shadow = call.Has("shadow_colour");
     light.shadowColor = call.Vector("shadow_colour", {});
+    light.shadowRadius = light.radius * SHADOW_REACH;
+    light.shadowAlpha = SHADOW_DARKNESS;
     if (call.Has("flare")) {
         light.flares = {
             {.texture = call.Get("flare").Word(), .size = call.Number("flare_size", 1), .position = 1}};

@@ -91,6 +91,7 @@ ModelMesh WithShadowFins(const ModelMesh& mesh) {
     ToCorners(flat.positions, triangles);
     ToCorners(flat.colors, triangles);
     ToCorners(flat.alphas, triangles);
+    ToCorners(flat.weights, triangles);
     for (std::vector<Vec2>& coords : flat.texCoords)
         ToCorners(coords, triangles);
     flat.strip = false;

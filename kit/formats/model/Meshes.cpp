@@ -218,12 +218,11 @@ void WriteMeshFields(NodeOutput& out, ModelMesh mesh, const MeshExtras& extras) 
 
 NodeType WriteContent(NodeOutput& out, const ModelMesh& mesh) {
     CheckMesh(mesh);
-    if (!mesh.weights.empty()) {
-        WriteSkin(out, mesh);
-        return NodeType::Skin;
-    }
-    WriteMeshFields(out, mesh.shadow == Shadow::None ? mesh : WithShadowFins(mesh));
-    return NodeType::Mesh;
+    const bool isSkin = !mesh.weights.empty();
+    const bool hasFins = mesh.shadow != Shadow::None && !(isSkin && mesh.render);
+    const ModelMesh stored = hasFins ? WithShadowFins(mesh) : mesh;
+    isSkin ? WriteSkin(out, stored) : WriteMeshFields(out, stored);
+    return isSkin ? NodeType::Skin : NodeType::Mesh;
 }
 
 NodeType WriteContent(NodeOutput& out, const WeaponTrail& trail) {
