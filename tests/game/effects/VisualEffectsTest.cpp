@@ -134,6 +134,12 @@ TEST_F(VisualEffects, ACrustIsWornPostponedAndFinished) {
     game.Run(0.7f);
     EXPECT_EQ(CCrustEffect::GetCount(), 0);
     CCrustEffect::Finish(crust, true);
+
+    CCrustEffect::Create(FIRST_CRUST, wearer, Exempt, CCrustEffect::UNTIL_FINISHED);
+    CCrustEffect::PostponeAllEffects(wearer);
+    CCrustEffect::Finish(wearer, FIRST_CRUST, false);
+    CCrustEffect::RestorePostponedEffects(wearer);
+    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FIRST_CRUST, false)) << "It ended during the other form.";
 }
 
 TEST_F(VisualEffects, AreLimitedInNumber) {

@@ -211,10 +211,12 @@ void CCrustEffect::Finish(CrustId id, bool now) {
         crust->FinishNowOrLater(now);
 }
 
+// A postponed crust that is finished must not come back with the owner's old form.
 void CCrustEffect::Finish(CObjectId owner, int row, bool now) {
-    for (const auto& crust : m_lstActiveEffects)
-        if (row >= 0 && crust->m_oidOwner == owner && crust->m_nRow == row)
-            crust->FinishNowOrLater(now);
+    for (const List* list : {&m_lstActiveEffects, &m_lstPostponedEffects})
+        for (const auto& crust : *list)
+            if (row >= 0 && crust->m_oidOwner == owner && crust->m_nRow == row)
+                crust->FinishNowOrLater(now);
 }
 
 void CCrustEffect::FinishWithAnimation(CObjectId owner, int row, const CExoString& animation, bool now) {
