@@ -4,6 +4,8 @@
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
 #include "game/effects/EffectBench.h"
+#include "game/world/CArea.h"
+#include "game/world/paths/CGrid.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/InputSettings.h"
 
@@ -53,6 +55,27 @@ TEST(HeroControls, AWalkThatIsCutShortLeavesTheHeroStanding) {
         EXPECT_TRUE(Player()->m_pAnimBase->IsAnimationPlaying(AnimationId::Pause)) << frames;
         EXPECT_EQ(Player()->m_cAnimationController->m_nCurrentAnimation, AnimationId::Pause) << frames;
     }
+}
+
+// No path starts in a blocked cell, though the hero can stand in its corner.
+TEST(HeroControls, WhatIsNamedIsUsedFromABlockedCellAndFromBehind) {
+    EffectBench game;
+    CGrid& grid = ActiveArea()->GetGrid();
+    const auto useFacing = [&](const Vector& facing) {
+        Player()->SetOrientationFar(facing);
+        game.PressKey(SDL_SCANCODE_COMMA);
+        game.Run(3);
+    };
+    Stand(game, {8, 12, 0}, {1, 0, 0});
+    const CGameObject& chest = *FindObject(Player()->GetSelectedObjectId());
+    ASSERT_FALSE(Player()->GetIsInUseRange(chest.GetId()));
+    grid.SetCost(grid.GetCellAtPoint(8, 12), Cost_Blocked);
+    useFacing({1, 0, 0});
+    EXPECT_TRUE(Player()->GetIsInUseRange(chest.GetId()));
+
+    const Vector way = normalize(chest.GetPosition() - Player()->GetPosition());
+    useFacing(-way);
+    EXPECT_GT(dot(Player()->GetOrientation(), way), 0.7f);
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
