@@ -3,7 +3,9 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/Fighters.h"
+#include "game/combat/ai/CCombatAI.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/player/StepAside.h"
 #include "game/world/CArea.h"
 
 namespace {
@@ -84,7 +86,10 @@ void CPlayerCreature::UpdateBreadcrumbs() {
 
 void CPlayerCreature::UpdateHenchman() {
     CCreature* follower = FindCompanion(*this);
-    if (!follower || HandleHenchmanResurrection(follower) || FightsOnItsOwn(*this, *follower))
+    if (!follower || HandleHenchmanResurrection(follower))
+        return;
+    StepAside(*this, *follower);
+    if (FightsOnItsOwn(*this, *follower) || follower->m_pCombatAI->GetIsMoving(false))
         return;
     const bool fighting = IsInCombatMode() && !IsCombatEnding();
     const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
