@@ -207,7 +207,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
         return;
     AdjustCameraFocusFactors();
-    const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
+    Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
     if (m_bOrbitReleased && !m_bRectangleMoved)
         return;
     m_bOrbitReleased = false;
@@ -224,7 +224,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     if (const std::optional<Spring> spring = ChooseSpring(player))
         position = InterpolatePosition(dt, position, spring->stiffness, spring->damping);
     m_pObject->SetPosition(position);
-    SetCameraOrientation(position, framing.lookAt, dt, player);
+    SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
     m_bReset = false;
     AdjustCameraAngle(player, framing.distance);
 }
@@ -239,7 +239,7 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
         const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
         const Vector beside = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
         position = ClipCamera(Raised(beside, framing), framing.clipFrom);
-        lookAt = framing.lookAt;
+        lookAt = KeepInView(position, framing.lookAt);
     };
     place();
     if (m_bClipped || m_bPushedIn) {

@@ -158,7 +158,12 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // Keeping the view free
-    void ChooseAngleAside(const CPlayerCreature& player, const Framing& framing);
+    void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
+    bool FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    float GetBearing(const CPlayerCreature& player) const;
+    bool SeesBothFrom(const Vector& place) const;
+    float GetHalfWidth() const;
+    Vector KeepInView(const Vector& camera, Vector lookAt) const;
     void TakeNearerSide(const CPlayerCreature& player, float angle);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);

@@ -70,7 +70,8 @@ bool IsBusy(const CCreature& follower) {
 // One who is on its way somewhere passes through the view, and only makes way.
 bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
     const Vector position = follower.GetPosition();
-    if (surroundings.BlocksThePlayer(position, LEAST_ROOM))
+    const bool overlaps = follower.HasFlag(GameObjectFlag::NoCollision) && !follower.SafePoint(position, true);
+    if (overlaps || surroundings.BlocksThePlayer(position, LEAST_ROOM))
         return true;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
     return (action == ActionId::None || action == ActionId::SetFacing) &&
@@ -113,6 +114,12 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
 }
 
 } // namespace
+
+bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point) {
+    const Surroundings surroundings(player, follower);
+    return MainCamera() && (surroundings.BlocksThePlayer(point, LEAST_ROOM) ||
+                            surroundings.BlocksTheView(point, LEAST_ROOM));
+}
 
 void StepAside(const CPlayerCreature& player, CCreature& follower) {
     if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower))
