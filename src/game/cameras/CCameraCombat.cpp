@@ -203,6 +203,7 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
+    constexpr float LongWay = 6;
     SetMemberVariables(player);
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
         return;
@@ -221,8 +222,12 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         if (m_vSmoothedLookAt == Vector{})
             m_vSmoothedLookAt = framing.lookAt;
     }
-    if (const std::optional<Spring> spring = ChooseSpring(player))
+    if (std::optional<Spring> spring = ChooseSpring(player)) {
+        // To the other side of a fight the camera swings, and doesn't jump.
+        if (magnitude(position - m_pObject->GetPosition()) > LongWay)
+            spring = Slack;
         position = InterpolatePosition(dt, position, spring->stiffness, spring->damping);
+    }
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
     m_bReset = false;
@@ -297,7 +302,7 @@ float CCameraCombat::CheckHeight(const Vector& position) const {
 
 // Nothing when the camera is to jump. The end of a combat move also gives the camera a new angle.
 std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature& player) {
-    constexpr Spring Firm{100, 20}, Loose{49, 14}, Slack{20, 8.94f};
+    constexpr Spring Firm{100, 20}, Loose{49, 14};
     if (m_bClipped && m_bOrbiting)
         return Stiff;
     if (player.GetStatus(Status::Evading, EvadingSideways) && !m_bRecentering)

@@ -66,7 +66,7 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
 // own facing, though, and so the view turns further from it only where a wall is at his back: as far as it has
 // to, on the other side if there is no room on this one, and to where there is most room if there is none.
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Greatest = 85, ShareOfDistance = 0.8f, AmpleRoom = 5;
+    constexpr float Step = 5, Greatest = 85, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
     const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
     if (!m_bReset && !m_bAreaChoosesSide)
         TakeNearerSide(player, usual);
@@ -75,9 +75,9 @@ void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& fra
     for (const float side : {m_fAngle, -m_fAngle}) {
         for (float angle = usual; angle <= std::max(usual, Greatest); angle += Step) {
             m_fAngle = std::copysign(angle, side);
-            const Vector place = GetPlaceBehind(player, framing);
-            const std::optional<Vector> wall = FindWallOnLine(framing.clipFrom, place, HitRadius);
-            const float room = wall ? FlatDistance(*wall, player.GetPosition()) : INFINITY;
+            const Vector place = GetReachablePlace(player, framing);
+            const float room =
+                FlatDistance(place, player.GetPosition()) * (SeesBothFrom(place) ? 1 : WorthWithoutFoe);
             if (room >= enough)
                 return;
             if (room > mostRoom) {
@@ -108,9 +108,8 @@ bool CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& fram
             if (nearest && way(candidate) >= way(*nearest))
                 continue;
             m_fAngle = candidate;
-            const Vector place = GetPlaceBehind(player, framing);
-            const Vector reached = FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
-            if (FlatDistance(reached, player.GetPosition()) >= NearestBefore && SeesBothFrom(reached))
+            const Vector place = GetReachablePlace(player, framing);
+            if (FlatDistance(place, player.GetPosition()) >= NearestBefore && SeesBothFrom(place))
                 nearest = candidate;
         }
     }
@@ -121,6 +120,12 @@ bool CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& fram
     return nearest.has_value();
 }
 
+// Where a wall lets the camera go at its present angle.
+Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing) {
+    const Vector place = GetPlaceBehind(player, framing);
+    return FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
+}
+
 // The view angle at which the camera is now.
 float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
     return std::remainder(
@@ -129,7 +134,7 @@ float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
 
 bool CCameraCombat::SeesBothFrom(const Vector& place) const {
     if (!GetTarget1() || !GetTarget2())
-        return false;
+        return true;
     const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
     return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth();
 }
