@@ -7,6 +7,7 @@
 #include "gui/ImageCache.h"
 #include "input/touch/TouchControls.h"
 
+#include <algorithm>
 #include <cmath>
 #include <string_view>
 
@@ -54,7 +55,18 @@ const char* PictureOf(int control, const TouchBox& box) {
     return GetControlType(control) == TOUCH_X && box.x1 - box.x0 < WidestMapIcon ? "mapicon" : nullptr;
 }
 
-void DrawPicture(const char* name, const TouchBox& box) {
+// Around the middle of the control, whose own box may be wider or higher on other screens.
+TouchBox WithShapeOfWideScreen(const TouchBox& box) {
+    constexpr float WideScreen = 16.0f / 9;
+    const float stretch =
+        static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1)) / WideScreen;
+    const float cutX = (box.x1 - box.x0) * std::max(1 - 1 / stretch, 0.0f) / 2;
+    const float cutY = (box.y1 - box.y0) * std::max(1 - stretch, 0.0f) / 2;
+    return {box.x0 + cutX, box.y0 + cutY, box.x1 - cutX, box.y1 - cutY};
+}
+
+void DrawPicture(const char* name, const TouchBox& place) {
+    const TouchBox box = WithShapeOfWideScreen(place);
     CZypGUIImage* image = GetCachedGuiImage(name);
     ZypTextureMakeCurrent();
     ZypGUIDrawData data;

@@ -50,5 +50,6 @@ bool HandleVirtualKeyboardKey(int key, bool shift) {
         page->OnBackSpace(nullptr, GuiPress);
     else
         page->AddCharacter(std::string(1, character).c_str());
+    page->FocusDone();
     return true;
 }

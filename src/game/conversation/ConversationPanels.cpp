@@ -8,6 +8,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/CConversation.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/overlays/Prompts.h"
 #include "game/player/CPlayerCreature.h"
 #include "input/HelpScreens.h"
@@ -119,7 +120,6 @@ void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoL
 
 CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     : CGuiPanel(manager) {
-    constexpr int ROW_HEIGHT = 72;
     constexpr int ROW_GAP = 1;
     StartLoadFromLayout("wqk_convorep");
     InitControl(m_lBand, "LabelBand");
@@ -129,7 +129,6 @@ CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     m_lBand.IgnoreMouse();
 
     m_replies.SetFontSize(DialogueFontSize(), 1, 1);
-    m_replies.m_nRowHeight = ROW_HEIGHT;
     m_replies.m_nRowGap = ROW_GAP;
     m_replies.SetImages("ipho_respbgipad", "ipho_scrollbar", "ipho_resup", "ipho_resdown");
     m_replies.AddEvent(GuiEvent::Accept, this, &CPanelConversationReply::OnReplyChosen);
@@ -144,17 +143,24 @@ void CPanelConversationReply::SetBandHeight(int height) {
     m_lBand.SetExtent({0, 0, m_Extent.width, height});
 }
 
-// The replies rest on the bottom of their room. Two columns take the whole width of the screen.
+// One column rests on the bottom of its room, beside the speaker. Two take the whole width of a screen that is
+// nearly square, where they would cover him: they begin in the upper band, and their rows are lower.
 void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
+    constexpr int ROW_HEIGHT = 72, ROW_HEIGHT_IN_COLUMNS = 48, TOP_OF_COLUMNS = 6;
     std::vector<CExoString> texts;
     std::ranges::transform(replies, std::back_inserter(texts), Words);
     m_replies.SetReplies(texts, static_cast<float>(g_nScreenWidth) / static_cast<float>(g_nScreenHeight));
+    const bool isNarrow = m_replies.m_nColumns > 1;
+    m_replies.m_nRowHeight = isNarrow ? ROW_HEIGHT_IN_COLUMNS : ROW_HEIGHT;
     CGuiExtent room = m_replyRoom;
-    if (m_replies.m_nColumns > 1) {
+    if (isNarrow) {
         room.left = m_Extent.width - m_replyRoom.Right();
         room.width = m_replyRoom.Right() - room.left;
     }
     m_replies.FitInto(room);
+    if (isNarrow)
+        MoveTo(m_replies, m_replies.m_Extent.left,
+               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + TOP_OF_COLUMNS);
     m_replies.m_nFlags.visible = true;
     SetActiveControl(&m_replies, Silently);
 }

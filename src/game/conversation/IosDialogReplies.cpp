@@ -241,7 +241,7 @@ IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
     constexpr float PADDING_Y = 15;
     constexpr int MOST_LINES = 3;
     // The padding grows with the control, but the boxes don't, and must keep room for two lines.
-    const int mostPadding = m_nRowHeight / 5;
+    const int mostPadding = m_nRowHeight / 6;
     TextStyle style{
         m_nFontSize,
         {Scaled(PADDING_X, m_Extent.width / BASE_WIDTH), std::min(Scaled(PADDING_Y, Scale()), mostPadding)},

@@ -72,6 +72,13 @@ float Stretch() {
            (static_cast<float>(g_nScreenHeight) / CManagerVorlings::ScreenHeight);
 }
 
+// A key whose name is longer than the icon has room for goes unnamed.
+void ShowKey(CGuiLabel& icon, int slot) {
+    constexpr int LongestName = 2;
+    const CExoString key = g_lastInputDevice == InputDevice::KeysAndMouse ? NameOfSlotKey(slot) : "";
+    icon.m_Text.m_Params.SetText(key.GetLength() <= LongestName ? key : "");
+}
+
 // A transformed hero still speaks the switch with the voice of his other form.
 void AnnounceStyle(CPlayerCreature& player, int style, bool aloud) {
     constexpr int Priority = 10;
@@ -170,7 +177,7 @@ void CPanelCombatStyleSelector1::ScaleForDevice() {
 void CPanelCombatStyleSelector1::ShowCross() {
     constexpr float Top = 140, TopOnSmallDevice = 70, RisePerStretch = 80;
     constexpr int LeftForLeftHand = 450, NameTopForLeftHand = 60;
-    m_wasTouched = AreTouchControlsShown();
+    m_device = g_lastInputDevice;
 
     const float rise = std::max(Stretch() - 1, 0.0f) * RisePerStretch;
     const int top = FloatToInt((PLX_IsDeviceSizeSmall() ? TopOnSmallDevice : Top) - rise);
@@ -200,7 +207,7 @@ void CPanelCombatStyleSelector1::PlaceTouchAreas() {
 
 void CPanelCombatStyleSelector1::Update(float dt) {
     m_lExploreDir.m_nFlags.visible = Player() && !IsFighting();
-    if (m_wasTouched != AreTouchControlsShown())
+    if (m_device != g_lastInputDevice)
         ShowCross();
     // Only the present scheme of touch controls takes the areas, and a fight has another than walking.
     PlaceTouchAreas();
@@ -267,8 +274,10 @@ void CPanelCombatStyleSelector1::DoTimer(long value) {
 }
 
 void CPanelCombatStyleSelector1::OpenQuickList() {
+    // The list leaves the whole cross in view.
     CGuiExtent origin = IsArm(m_nLastDirection) ? m_lIcons[m_nLastDirection].m_Extent : m_lCross.m_Extent;
-    origin.left += m_Extent.left;
+    origin.left = m_Extent.left + m_lCross.m_Extent.left;
+    origin.width = m_lCross.m_Extent.width;
     origin.top += m_Extent.top;
     auto* list = Gui().Open<CPanelStyleSelectQuick2>();
     list->m_nDirection = m_nLastDirection;
@@ -388,6 +397,7 @@ void CPanelCombatStyleSelector1::SetupDirection(int slot) {
     state.focusNeeded = player.GetRequirementForStyle(style, Stat::Focus);
     state.chiNeeded = player.GetRequirementForStyle(style, Stat::Chi);
     state.Refresh(player);
+    ShowKey(icon, slot);
     const CExoString picture = known->m_sIconRef;
     icon.m_Border.m_Params.SetFillImage(state.IsIconDisabled() ? picture + "d" : picture);
 

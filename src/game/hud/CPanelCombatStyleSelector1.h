@@ -8,6 +8,7 @@
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
+#include "input/LastDevice.h"
 
 class CManagerVorlings;
 class CPlayerCreature;
@@ -103,5 +104,5 @@ private:
     bool m_bForceRefresh = false;
     std::array<SlotState, DirectionCount> m_aSlotState;
     float m_fControlsAlpha = 1;
-    bool m_wasTouched = false; // the screen, when the cross was last placed
+    InputDevice m_device{}; // with which the player played when the cross was last set up
 };

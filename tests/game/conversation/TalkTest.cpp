@@ -281,7 +281,7 @@ TEST_F(TalkScreens, SevenRepliesAreTappedDraggedAndWalkedThrough) {
     EXPECT_EQ(Replies().m_nColumns, wide ? 1 : 2);
     EXPECT_EQ(Replies().m_nScroll, wide ? -moved : 0) << "four rows fit, and seven don't";
 
-    Stroke(4, 200);
+    Stroke(4, wide ? 200 : 100);
     Stroke(6, 0);
     EXPECT_EQ(Answers(), "237");
 
@@ -314,7 +314,10 @@ TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     const Picture picture = game.Photograph("conversation");
     EXPECT_GT(whitePixelsIn(picture, Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent), 500);
     EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
-    EXPECT_EQ(whitePixelsIn(picture, {0, 0, 640, CConversation::CONVERSATION_BAND_HEIGHT}), 0);
+    const CGuiExtent first = Replies().GetReplyExtent(true, 0);
+    const bool inBand = first.top < CConversation::CONVERSATION_BAND_HEIGHT;
+    EXPECT_EQ(
+        whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, CConversation::CONVERSATION_BAND_HEIGHT}), 0);
 }
 
 } // namespace

@@ -184,6 +184,7 @@ TEST(HudScreens, ShowWhatTheyName) {
     GameBench game;
     ScreenDriver player(game, Device::Keys);
     game.NewGame();
+    game.Creature("ysolt").SetPosition(Player()->GetPosition() + Vector{1.5f, 4, 0});
     const auto photograph = [&](const char* name, std::initializer_list<Panel> panels) {
         game.Run(0.3f);
         InspectScreen(game, name);

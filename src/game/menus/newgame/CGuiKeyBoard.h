@@ -41,6 +41,8 @@ public:
     void SetDefaultText(const CExoString& text);
     void AddCharacter(const char* utf8);
     void OnBackSpace(CGuiControl* control, long value);
+    // After typing, Enter takes the text, whichever button was pressed before.
+    void FocusDone() { SetActiveControl(&m_ButtonDone, Silently); }
 
 protected:
     explicit TextEntryPage(CManagerVorlings* manager);

@@ -48,8 +48,8 @@ CPanelMaster::CPanelMaster(CManagerVorlings* manager)
     InitControl(m_cancel, "bCancel");
     InitControl(m_styles, "bStyles");
     for (size_t stat = 0; stat < StatCount; ++stat) {
-        InitCaption(FormatText("l%s", StatNames[stat]));
-        InitCaption(FormatText("l%s", PoolNames[stat]));
+        m_valueCaptions.push_back(&InitCaption(FormatText("l%s", StatNames[stat])));
+        m_valueCaptions.push_back(&InitCaption(FormatText("l%s", PoolNames[stat])));
         InitControl(m_statNumbers[stat], FormatText("l%sStat", StatNames[stat]));
         InitControl(m_poolNumbers[stat], FormatText("l%sStat", PoolNames[stat]));
     }
@@ -82,6 +82,8 @@ void CPanelMaster::PostCreation() {
 
 void CPanelMaster::ShowThatNobodyCanBegin() {
     m_instructions->m_Text.m_Params.SetStrRef(NobodyText);
+    for (CGuiLabel* caption : m_valueCaptions)
+        caption->m_nFlags.visible = false;
     ShowEnabled(m_accept, false);
     SetActiveControl(&m_cancel, Silently);
 }

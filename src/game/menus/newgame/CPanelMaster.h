@@ -33,7 +33,8 @@ private:
     void OnAcceptConfirm(CGuiControl* control, long value);
     void OnCancel(CGuiControl* control, long value);
 
-    CGuiLabel* m_instructions = nullptr; // one of the captions
+    CGuiLabel* m_instructions = nullptr; // one of the captions, as are these
+    std::vector<CGuiLabel*> m_valueCaptions;
     CGuiListBox m_games;
     CGuiButton m_accept;
     CGuiButton m_cancel;

@@ -6,12 +6,17 @@
 #include "platform/app/Displays.h"
 
 #include <cstring>
+#include <string>
 
 CExoString CaptionOfSave(const CExoString& folder) {
     constexpr uint32_t FinishedNight = 130730;
     if (!IsMorvMasterSave(folder))
         return folder;
-    return FetchText(FinishedNight) + (folder.CStr() + std::strlen(MasterSavePrefix));
+    // Its number only keeps the folders apart, and tells a reader less than the hero's name.
+    const std::string name = folder.CStr();
+    const size_t hero = name.find(' ', name.find(' ') + 1);
+    return hero == name.npos ? FetchText(FinishedNight) + name.substr(std::strlen(MasterSavePrefix)).c_str()
+                             : FetchText(FinishedNight) + " -" + name.substr(hero).c_str();
 }
 
 CGuiFilenameButton::CGuiFilenameButton(const CGuiButton& prototype, const CExoString& folder)

@@ -6,7 +6,7 @@
 
 class CGuiListBox;
 
-// What the player reads: the folder's name, or "Finished night 3 Corin" for the master save "Msav 3 Corin".
+// What the player reads: the folder's name, or "Finished night - Corin" for the master save "Msav 3 Corin".
 CExoString CaptionOfSave(const CExoString& folder);
 
 class CGuiFilenameButton : public CGuiButton {

@@ -109,6 +109,7 @@ private:
     void SetCurrentArea(int index);
     void SetCurrentMapNote(int index);
     void ShowCaption(const CExoString& text, const CGuiExtent& above);
+    void MoveBelowNotes(CGuiExtent& place) const;
 
     CGuiLabel m_Title;
     CGuiLabel m_WorldMapLabel;

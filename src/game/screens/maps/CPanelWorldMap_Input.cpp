@@ -226,8 +226,23 @@ void CPanelWorldMap::ShowCaption(const CExoString& text, const CGuiExtent& above
     const int textWidth = std::min(m_Caption.m_Text.GetIdealWidth(1), WidestText);
     const int width = textWidth + frame;
     const int left = std::min(above.left + above.width / 2 - width / 2, m_Extent.width - width);
-    m_Caption.SetExtent(
-        {std::max(left, 0), above.Bottom(), width, m_Caption.m_Text.GetIdealHeight(textWidth) + frame});
+    CGuiExtent place{std::max(left, 0), above.Bottom(), width,
+                     m_Caption.m_Text.GetIdealHeight(textWidth) + frame};
+    if (m_bAreaView)
+        MoveBelowNotes(place);
+    m_Caption.SetExtent(place);
+}
+
+// From the highest note down, so that none is met again.
+void CPanelWorldMap::MoveBelowNotes(CGuiExtent& place) const {
+    std::vector<CGuiExtent> icons;
+    for (const MapNote& note : m_Notes)
+        if (note.shown)
+            icons.push_back(note.icon.m_Extent);
+    std::ranges::sort(icons, {}, &CGuiExtent::top);
+    for (const CGuiExtent& icon : icons)
+        if (!CGuiExtent::Intersection(icon, place).IsEmpty())
+            place.top = icon.Bottom();
 }
 
 void CPanelWorldMap::OnA(CGuiControl* control, long value) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint32_t NoDirectionText = 72175, ReplaceQuestion = 4241;
+constexpr uint32_t NoDirectionText = 72175, ReplaceQuestion = 4241, EmptySlotText = 130067;
 
 struct Arm {
     const char *iconTag, *nameTag, *levelTag;
@@ -26,10 +26,7 @@ constexpr Arm Arms[] = {
 };
 
 void ShowName(CGuiLabel& label, const CStyleMapInfo& style) {
-    if (style.m_nStyleId == CStyleMapping::EMPTY)
-        label.m_Text.m_Params.SetText("");
-    else
-        label.m_Text.m_Params.SetStrRef(style.m_nNameRef);
+    label.m_Text.m_Params.SetStrRef(style.m_nStyleId == CStyleMapping::EMPTY ? EmptySlotText : style.m_nNameRef);
 }
 
 } // namespace

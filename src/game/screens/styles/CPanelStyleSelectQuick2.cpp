@@ -87,11 +87,13 @@ void CPanelStyleSelectQuick2::SetCurrentStyleID(int style) {
         m_lbStyles.SetSelectedControl(static_cast<int>(found - m_lstData.begin()), Silently);
 }
 
-// Beside the icon, but never over the bars at the top left or beyond the screen.
+// Beside the cross, on the side that has room, and never over the bars at the top left.
 void CPanelStyleSelectQuick2::SetOriginExtent(CGuiExtent origin) {
-    constexpr int Overhang = 2, BottomOfBars = 66;
-    MoveTo(*this, std::min(origin.Right() + Overhang, CManagerVorlings::ScreenWidth - m_Extent.width),
-           std::max(origin.Bottom() + Overhang - m_Extent.height, BottomOfBars));
+    constexpr int Gap = 8, BottomOfBars = 66;
+    const int left = origin.Right() + Gap;
+    const bool fits = left + m_Extent.width <= CManagerVorlings::ScreenWidth;
+    MoveTo(*this, fits ? left : std::max(origin.left - Gap - m_Extent.width, 0),
+           std::max(origin.Bottom() - m_Extent.height, BottomOfBars));
 }
 
 void CPanelStyleSelectQuick2::Draw(float dt) {

@@ -14,22 +14,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// Empty for a slot without a key.
-CExoString NameOfSlotKey(int slot) {
-    CExoString name;
-    const InputSettings& settings = *App().m_pInputSettings;
-    for (const int column : InputSettings::Columns)
-        if (const int action = KeyAction::FirstStyle + slot;
-            name.IsEmpty() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT &&
-            settings.GetKeySetting(action, column) != KeyCode::None)
-            settings.GetKeySettingName(action, column, name);
-    return name;
-}
-
-} // namespace
-
 TableRow SchoolOfStyle(int style) {
     const CStyleGroup* group = FindStyleGroup(style);
     return TableRow(RulesTable::StyleSchools, group ? group->m_nSchool : -1);
@@ -60,6 +44,17 @@ void SortStylesByName(std::vector<int>& styles) {
 int StyleInSlot(int slot) {
     const bool exists = Player() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT;
     return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::EMPTY;
+}
+
+CExoString NameOfSlotKey(int slot) {
+    CExoString name;
+    const InputSettings& settings = *App().m_pInputSettings;
+    for (const int column : InputSettings::Columns)
+        if (const int action = KeyAction::FirstStyle + slot;
+            name.IsEmpty() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT &&
+            settings.GetKeySetting(action, column) != KeyCode::None)
+            settings.GetKeySettingName(action, column, name);
+    return name;
 }
 
 void RefreshStyleCross() {
