@@ -1,9 +1,9 @@
 #include "game/app/VirtualKeyboard.h"
 
 #include "game/Game.h"
-#include "game/menus/newgame/CGuiKeyBoard.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/menus/newgame/CGuiKeyBoard.h"
 
 #include <cctype>
 #include <string_view>

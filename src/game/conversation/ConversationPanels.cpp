@@ -143,8 +143,8 @@ void CPanelConversationReply::SetBandHeight(int height) {
     m_lBand.SetExtent({0, 0, m_Extent.width, height});
 }
 
-// One column rests on the bottom of its room, beside the speaker. Two take the whole width of a screen that is
-// nearly square, where they would cover him: they begin in the upper band, and their rows are lower.
+// One column rests on the bottom of its room, beside the speaker. Two take the whole width of a screen that
+// is nearly square, where they would cover him: they begin in the upper band, and their rows are lower.
 void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
     constexpr int ROW_HEIGHT = 72, ROW_HEIGHT_IN_COLUMNS = 48, TOP_OF_COLUMNS = 6;
     std::vector<CExoString> texts;

@@ -317,7 +317,8 @@ TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     const CGuiExtent first = Replies().GetReplyExtent(true, 0);
     const bool inBand = first.top < CConversation::CONVERSATION_BAND_HEIGHT;
     EXPECT_EQ(
-        whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, CConversation::CONVERSATION_BAND_HEIGHT}), 0);
+        whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, CConversation::CONVERSATION_BAND_HEIGHT}),
+        0);
 }
 
 } // namespace

@@ -26,7 +26,8 @@ constexpr Arm Arms[] = {
 };
 
 void ShowName(CGuiLabel& label, const CStyleMapInfo& style) {
-    label.m_Text.m_Params.SetStrRef(style.m_nStyleId == CStyleMapping::EMPTY ? EmptySlotText : style.m_nNameRef);
+    label.m_Text.m_Params.SetStrRef(style.m_nStyleId == CStyleMapping::EMPTY ? EmptySlotText
+                                                                             : style.m_nNameRef);
 }
 
 } // namespace
