@@ -150,7 +150,9 @@ float CZypGUIStringInternal::VerticalOffset() const {
 }
 
 int CZypGUIStringInternal::HorizontalOffset(const Line& line) const {
-    const float room = g_ScrXScale * (static_cast<float>(m_width) - line.width);
+    // A line's width counts the newline that it begins with, though that isn't drawn.
+    const float newline = m_text[line.start] == L'\n' ? AdvanceInLine(L'\n').value_or(0) : 0;
+    const float room = g_ScrXScale * (static_cast<float>(m_width) - (line.width - newline));
     switch (GetAlignmentHorizontal()) {
     case TextAlignment::Centre:
         return FloatToInt(room / 2);

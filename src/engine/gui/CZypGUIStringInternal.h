@@ -80,6 +80,8 @@ private:
 
     // These need the glyphs. An advance is in virtual pixels; a glyph that isn't loaded has none.
     std::optional<float> Advance(wchar_t character) const;
+    // A character without a width of its own, such as a newline, counts as half as wide as the line is high.
+    std::optional<float> AdvanceInLine(wchar_t character) const;
     float AdvanceFrom(size_t start) const;
     Lines BreakIntoLines(int width) const;
     int SearchWidth(int least, int most, size_t maxLines);

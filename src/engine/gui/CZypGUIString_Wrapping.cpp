@@ -31,6 +31,11 @@ std::optional<float> CZypGUIStringInternal::Advance(wchar_t character) const {
     return font.ScaleOf(character) * GetFontUnstretchWidth() * (m_scale * glyph->Advance());
 }
 
+std::optional<float> CZypGUIStringInternal::AdvanceInLine(wchar_t character) const {
+    const std::optional<float> own = Advance(character);
+    return own == 0 ? MetaFont()->GetHeight() / 2 : own;
+}
+
 float CZypGUIStringInternal::AdvanceFrom(size_t start) const {
     float sum = 0;
     for (const wchar_t character : std::wstring_view(m_text).substr(start))
@@ -42,17 +47,16 @@ float CZypGUIStringInternal::AdvanceFrom(size_t start) const {
 auto CZypGUIStringInternal::BreakIntoLines(int width) const -> Lines {
     constexpr size_t NoBreak = 0;
     const float limit = static_cast<float>(width) - WrapMargin;
-    const float fallbackAdvance = MetaFont()->GetHeight() / 2;
     const wchar_t* text = m_text.c_str();
 
     Lines lines{{0, 0}};
     size_t breakAt = NoBreak; // The last place where this line may break.
     float lineWidth = 0, widthSinceBreak = 0;
     for (size_t i = 0; i < m_text.size(); i++) {
-        const std::optional<float> own = Advance(text[i]);
-        if (!own)
+        const std::optional<float> known = AdvanceInLine(text[i]);
+        if (!known)
             return lines;
-        const float advance = *own != 0 ? *own : fallbackAdvance;
+        const float advance = *known;
         const bool newline = text[i] == L'\n';
         if (newline && i + 1 == m_text.size())
             break;

@@ -120,7 +120,6 @@ void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoL
 
 CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     : CGuiPanel(manager) {
-    constexpr int ROW_GAP = 1;
     StartLoadFromLayout("wqk_convorep");
     InitControl(m_lBand, "LabelBand");
     InitControl(m_replies, "Replies");
@@ -129,7 +128,6 @@ CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     m_lBand.IgnoreMouse();
 
     m_replies.SetFontSize(DialogueFontSize(), 1, 1);
-    m_replies.m_nRowGap = ROW_GAP;
     m_replies.SetImages("ipho_respbgipad", "ipho_scrollbar", "ipho_resup", "ipho_resdown");
     m_replies.AddEvent(GuiEvent::Accept, this, &CPanelConversationReply::OnReplyChosen);
     // A reply is chosen when the pointer is let go, so only its press can skip a line without both happening.
@@ -144,14 +142,16 @@ void CPanelConversationReply::SetBandHeight(int height) {
 }
 
 // One column rests on the bottom of its room, beside the speaker. Two take the whole width of a screen that
-// is nearly square, where they would cover him: they begin in the upper band, and their rows are lower.
+// is nearly square, where they would cover him: they begin in the upper band, and their rows are lower and
+// closer, so that the margins in their pictures meet.
 void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
-    constexpr int ROW_HEIGHT = 72, ROW_HEIGHT_IN_COLUMNS = 48, TOP_OF_COLUMNS = 6;
+    constexpr int ROW_HEIGHT = 72, ROW_GAP = 1, LOW_ROW_HEIGHT = 50, LOW_ROW_GAP = -4;
     std::vector<CExoString> texts;
     std::ranges::transform(replies, std::back_inserter(texts), Words);
     m_replies.SetReplies(texts, static_cast<float>(g_nScreenWidth) / static_cast<float>(g_nScreenHeight));
     const bool isNarrow = m_replies.m_nColumns > 1;
-    m_replies.m_nRowHeight = isNarrow ? ROW_HEIGHT_IN_COLUMNS : ROW_HEIGHT;
+    m_replies.m_nRowHeight = isNarrow ? LOW_ROW_HEIGHT : ROW_HEIGHT;
+    m_replies.m_nRowGap = isNarrow ? LOW_ROW_GAP : ROW_GAP;
     CGuiExtent room = m_replyRoom;
     if (isNarrow) {
         room.left = m_Extent.width - m_replyRoom.Right();
@@ -160,7 +160,7 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
     m_replies.FitInto(room);
     if (isNarrow)
         MoveTo(m_replies, m_replies.m_Extent.left,
-               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + TOP_OF_COLUMNS);
+               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top);
     m_replies.m_nFlags.visible = true;
     SetActiveControl(&m_replies, Silently);
 }

@@ -444,7 +444,8 @@ void CPanelCombatStyleSelector1::ShowFlash(int slot) {
 void CPanelCombatStyleSelector1::SetAllControlsAlpha(float alpha) {
     m_fControlsAlpha = m_lCross.m_Border.m_Params.m_fAlpha = alpha;
     for (int slot = 0; slot < DirectionCount; ++slot)
-        m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha = alpha;
+        m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha =
+            m_lIcons[slot].m_Text.m_Params.m_fAlpha = alpha;
     SetAlphaAtOnce(m_EventScheduler, alpha);
     ActivateDirection(DirectionOfStyle(m_nCurrentStyle));
 }

@@ -267,6 +267,7 @@ TEST(StyleScreens, ShowWhatTheyName) {
     Mapping().m_nStyles[CStyleMapping::Up] = Snuffer;
     Mapping().m_nAvailablePoints = 7;
     KnownStyle(Quayside)->m_nStyleLevel = 8;
+    game.Creature("talker").SetPosition(Player()->GetPosition() + Vector{3, 4, 0});
     OpenQuickList(game);
     EXPECT_EQ(PictureOf(player.Control("LabelIcon4")), "ic_snuffer") << "the icons follow the rows";
     InspectScreen(game, "style_quick_list");

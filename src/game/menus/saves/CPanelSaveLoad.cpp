@@ -9,6 +9,7 @@
 #include "game/campaign/saves/SaveStore.h"
 #include "game/campaign/saves/StagedFolder.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
@@ -151,6 +152,7 @@ void CPanelSaveLoad::OnDeleteGameConfirmation(CGuiControl*, long value) {
 void CPanelSaveLoad::InitCloudButton(const CGuiLabel& picture, const CGuiButton& model) {
     const auto [left, top, width, height] = picture.m_Extent;
     m_CloudButton.Initialize({left, top, width / 3, height / 3}, &model);
+    UnstretchObject(FromLeft, m_CloudButton);
     m_CloudButton.m_sName = "ButtonCloud";
     m_CloudButton.m_Border.m_Params.SetFillImage("cloudsave");
     m_CloudButton.m_Hilight.m_Params.SetFillImage("cloudsave");
