@@ -234,10 +234,12 @@ TEST(NameEntry, TypedKeysEditTheNameAndDontSteer) {
     ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "The name was empty.";
     player.Press("ButtonOk");
 
+    player.Press("bClear");
     for (const SDL_Scancode key : {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_SPACE, SDL_SCANCODE_D})
         game.PressKey(key);
     CGuiKeyBoard* keyboard = Gui().m_pKeyboard;
     ASSERT_TRUE(keyboard);
+    EXPECT_EQ(keyboard->m_pActiveControl, &player.Control("ButtonDone")) << "Enter would press another";
     keyboard->AddCharacter("é");
     EXPECT_EQ(player.TextOf("LabelText"), "wa dé_");
     game.PressKey(SDL_SCANCODE_BACKSPACE);
