@@ -199,10 +199,13 @@ int CGameObject_AI::ChangeLock(CAIActionNode& node, bool locked) {
 
 int CGameObject_AI::AIActionInteractObject(CAIActionNode& node) {
     const CObjectId target = node.GetObjectID(0);
-    if (!FindObject(target) || m_pObject->GetDead())
+    const CGameObject* object = FindObject(target);
+    if (!object || m_pObject->GetDead())
         return ACTION_FAILED;
     if (const auto result = Approach(node, target))
         return *result;
+    if (CCreature* creature = m_pObject->AsCCreature())
+        creature->TurnTowards(*object);
     CScriptEvent click(ScriptEventType::Clicked);
     click.SetObjectID(0, m_pObject->GetId());
     AIMaster().SignalEvent(m_pObject->GetId(), target, std::move(click));

@@ -203,11 +203,12 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
+    constexpr float LongWay = 6;
     SetMemberVariables(player);
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
         return;
     AdjustCameraFocusFactors();
-    const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
+    Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
     if (m_bOrbitReleased && !m_bRectangleMoved)
         return;
     m_bOrbitReleased = false;
@@ -221,10 +222,14 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         if (m_vSmoothedLookAt == Vector{})
             m_vSmoothedLookAt = framing.lookAt;
     }
-    if (const std::optional<Spring> spring = ChooseSpring(player))
+    if (std::optional<Spring> spring = ChooseSpring(player)) {
+        // To the other side of a fight the camera swings, and doesn't jump.
+        if (magnitude(position - m_pObject->GetPosition()) > LongWay)
+            spring = Slack;
         position = InterpolatePosition(dt, position, spring->stiffness, spring->damping);
+    }
     m_pObject->SetPosition(position);
-    SetCameraOrientation(position, framing.lookAt, dt, player);
+    SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
     m_bReset = false;
     AdjustCameraAngle(player, framing.distance);
 }
@@ -239,7 +244,7 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
         const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
         const Vector beside = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
         position = ClipCamera(Raised(beside, framing), framing.clipFrom);
-        lookAt = framing.lookAt;
+        lookAt = KeepInView(position, framing.lookAt);
     };
     place();
     if (m_bClipped || m_bPushedIn) {
@@ -297,7 +302,7 @@ float CCameraCombat::CheckHeight(const Vector& position) const {
 
 // Nothing when the camera is to jump. The end of a combat move also gives the camera a new angle.
 std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature& player) {
-    constexpr Spring Firm{100, 20}, Loose{49, 14}, Slack{20, 8.94f};
+    constexpr Spring Firm{100, 20}, Loose{49, 14};
     if (m_bClipped && m_bOrbiting)
         return Stiff;
     if (player.GetStatus(Status::Evading, EvadingSideways) && !m_bRecentering)

@@ -122,7 +122,7 @@ private:
         float stiffness;
         float damping;
     };
-    static constexpr Spring Stiff{400, 20};
+    static constexpr Spring Stiff{400, 20}, Slack{20, 8.94f};
 
     // Placement
     void SetCameraPosition(float dt, CPlayerCreature& player);
@@ -158,7 +158,13 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // Keeping the view free
-    void ChooseAngleAside(const CPlayerCreature& player, const Framing& framing);
+    void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
+    bool FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing);
+    float GetBearing(const CPlayerCreature& player) const;
+    bool SeesBothFrom(const Vector& place) const;
+    float GetHalfWidth() const;
+    Vector KeepInView(const Vector& camera, Vector lookAt) const;
     void TakeNearerSide(const CPlayerCreature& player, float angle);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);

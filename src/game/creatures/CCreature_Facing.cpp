@@ -241,6 +241,18 @@ void CCreature::UpdateOrientation() {
         ++m_pCombatAI->m_nTurnCounter;
 }
 
+void CCreature::TurnTowards(const CGameObject& object) {
+    // The camera stands behind the player, who would hide what he faces squarely.
+    constexpr float EyeCorner = 40;
+    const Vector way = object.GetPosition() - GetPosition();
+    if (way.x == 0 && way.y == 0)
+        return;
+    const Vector facing = Level(GetOrientation()), ahead = Level(way);
+    const float sight = DegToRad(EyeCorner);
+    if (AngleBetween(facing, ahead) > sight)
+        SetOrientation(Turned(ahead, cross_z(facing, ahead) < 0 ? sight : -sight), false);
+}
+
 void CCreature::FollowModelsFacing() {
     constexpr float Tolerance = 0.01f;
     const Vector facing = m_pAnimBase->GetOrientation(), change = facing - GetOrientation();

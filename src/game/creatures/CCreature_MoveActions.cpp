@@ -63,9 +63,10 @@ struct MoveOrder {
     int32_t pathCostLimit;
 };
 
+// The steps of a walk that has been granted already: the player, who takes no new orders, needs them too.
 void QueueNext(CCreature& creature, const MoveOrder& order) {
-    creature.AddMoveToPointActionToFront(order.group, order.point, order.target, order.mode, order.arrival,
-                                         order.forcedDelay, order.animation, order.pathCostLimit);
+    creature.m_pAI->AddActionToFront(order.Node());
+    creature.m_pAI->SetLockOrientationToObject({});
 }
 
 void PostForcedMove(CCreature& creature, MoveOrder order) {

@@ -3,7 +3,9 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/Fighters.h"
+#include "game/combat/ai/CCombatAI.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/player/StepAside.h"
 #include "game/world/CArea.h"
 
 namespace {
@@ -20,6 +22,7 @@ constexpr Pace EXPLORING_PACE{30, 2, 5};
 constexpr size_t MOST_BREADCRUMBS = 5;
 constexpr float BREADCRUMB_SPACING = 1;
 constexpr float RUNNING_DISTANCE = 4;
+constexpr float NEAR_ENOUGH = 3;
 
 // Null unless the selected follower is in the world.
 CCreature* FindCompanion(const CPlayerCreature& player) {
@@ -84,7 +87,10 @@ void CPlayerCreature::UpdateBreadcrumbs() {
 
 void CPlayerCreature::UpdateHenchman() {
     CCreature* follower = FindCompanion(*this);
-    if (!follower || HandleHenchmanResurrection(follower) || FightsOnItsOwn(*this, *follower))
+    if (!follower || HandleHenchmanResurrection(follower))
+        return;
+    StepAside(*this, *follower);
+    if (FightsOnItsOwn(*this, *follower) || follower->m_pCombatAI->GetIsMoving(false))
         return;
     const bool fighting = IsInCombatMode() && !IsCombatEnding();
     const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
@@ -96,6 +102,9 @@ void CPlayerCreature::UpdateHenchman() {
     const float toCrumb = magnitude(crumb - GetPosition());
     const float toFollower = DistanceBetween(*this, *follower);
     if (toFollower <= pace.slack || (toCrumb <= pace.slack && !IsInCombatMode()))
+        return TurnTo(*this, *follower);
+    // One who is near enough doesn't come to where it would have to step aside.
+    if (toFollower <= NEAR_ENOUGH && WouldStandInTheWay(*this, *follower, crumb))
         return TurnTo(*this, *follower);
     m_lstBreadcrumbs.pop_front();
     if (toCrumb < toFollower)

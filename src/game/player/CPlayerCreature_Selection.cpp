@@ -102,13 +102,15 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
 }
 
 void CPlayerCreature::OnExploreButtonAction() {
-    if (GetStatus(Status::Stealth) || !FindObject(m_oidSelected))
+    CGameObject* selected = FindObject(m_oidSelected);
+    if (GetStatus(Status::Stealth) || !selected)
         return;
     // The action sends the click when he has arrived.
-    if (MustWalkUp(*this, *FindObject(m_oidSelected))) {
+    if (MustWalkUp(*this, *selected)) {
         m_pAI->ClearAllActions();
         return m_pAI->AddAction(ActionId::InteractObject, ACTION_GROUP_NEW, m_oidSelected);
     }
+    TurnTowards(*selected);
     CScriptEvent click(ScriptEventType::Clicked);
     click.SetObjectID(0, GetId());
     AIMaster().SignalEvent(GetId(), m_oidSelected, std::move(click));

@@ -4,6 +4,9 @@
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
 #include "game/effects/EffectBench.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/world/CArea.h"
+#include "game/world/paths/CGrid.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/InputSettings.h"
 
@@ -53,6 +56,28 @@ TEST(HeroControls, AWalkThatIsCutShortLeavesTheHeroStanding) {
         EXPECT_TRUE(Player()->m_pAnimBase->IsAnimationPlaying(AnimationId::Pause)) << frames;
         EXPECT_EQ(Player()->m_cAnimationController->m_nCurrentAnimation, AnimationId::Pause) << frames;
     }
+}
+
+TEST(HeroControls, WhatIsNamedIsUsedFromBehindAndFromABlockedCell) {
+    EffectBench game;
+    const CGameObject& chest = game.Object("chest");
+    Stand(game, {4.3f, 12, 0}, {1, 0, 0});
+    ASSERT_EQ(Player()->GetSelectedObjectId(), chest.GetId());
+    game.PressKey(SDL_SCANCODE_COMMA);
+    game.Run(0.5f);
+    Gui().DeletePanel(Panel::Reward); // It holds the game.
+    game.Run(1);
+    EXPECT_GT(dot(Player()->GetOrientation(), normalize(chest.GetPosition() - Player()->GetPosition())), 0.7f);
+
+    // No path starts in such a cell, though the hero can stand in its corner.
+    Stand(game, {8, 12, 0}, {1, 0, 0});
+    CGrid& grid = ActiveArea()->GetGrid();
+    grid.SetCost(grid.GetCellAtPoint(8, 12), Cost_Blocked);
+    const CObjectId named = Player()->GetSelectedObjectId();
+    ASSERT_FALSE(Player()->GetIsInUseRange(named));
+    game.PressKey(SDL_SCANCODE_COMMA);
+    game.Run(3);
+    EXPECT_TRUE(Player()->GetIsInUseRange(named));
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {

@@ -119,6 +119,8 @@ public:
     // --- Walking (CCombatAI_Walking.cpp).
     // One frame of the planned movement. True while the creature is busy with it.
     bool UpdateCombatPosition(float seconds);
+    // Goes straight there, sideways or backward if need be, and before anything that is planned.
+    void StepTo(const Vector& place);
     // With `dropWhenHit`, a creature that is being hit stops first.
     bool GetIsMoving(bool dropWhenHit);
     void CleanMovementVariables();

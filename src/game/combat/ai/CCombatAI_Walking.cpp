@@ -92,6 +92,9 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
     const bool followsPath = action == ActionId::MoveToPoint || action == ActionId::PushbackToPoint;
     if (action != ActionId::None) {
         m_bWalking |= followsPath && m_bMoving;
+        // Outside a fight, a step aside is given up for anything else.
+        if (!m_pCreature->IsInCombatMode() && !m_pCreature->m_bCutsceneMove)
+            ClearMovementFlags();
         return false;
     }
     if (m_pCreature->m_pCombatAnimation->IsAnimationPlaying())
@@ -105,9 +108,20 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
     const std::optional<float> length = ChooseStepLength(seconds);
     if (!length) {
         CleanMovementVariables();
+        if (!m_pCreature->IsInCombatMode())
+            m_pCreature->SetPauseAnimation();
         return false;
     }
     return TakeStep(*length, seconds);
+}
+
+void CCombatAI::StepTo(const Vector& place) {
+    m_vDesiredPos = place;
+    m_vMoveFacing = normalize(m_pCreature->GetOrientation());
+    m_nMoveKind = FindTargetOrientation(place, m_vMoveFacing, true);
+    m_bMoving = true;
+    m_nState = CombatAIState::Move;
+    m_pCreature->m_nIdleFramesLeft = 0;
 }
 
 bool CCombatAI::WaitForScriptedMoveReorientation() {
@@ -209,7 +223,7 @@ void CCombatAI::AvoidObstacle() {
     const CCreature* target = GetTarget();
     if (!target || m_pCreature->m_bCutsceneMove) {
         CleanMovementVariables();
-        return PlayReadyAnimation();
+        return m_pCreature->SetPauseAnimation();
     }
 
     const bool longWay = magnitude(m_vDesiredPos - m_pCreature->GetPosition()) > LongWay &&

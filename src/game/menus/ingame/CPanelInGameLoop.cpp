@@ -240,6 +240,7 @@ void CPanelInGameLoop::LockCurrentPage(bool lock) {
     m_bLocked = lock;
     for (int tab = 0; tab < TabCount && !m_bOpening; ++tab)
         m_tabs[tab].m_nFlags.visible = !lock || tab == m_iCurrentTab;
+    m_journalPulse.m_nFlags.visible = !lock;
 }
 
 void CPanelInGameLoop::MoveAndShowTabName(int tab) {

@@ -66,9 +66,9 @@ void CPanelCustomStyle::FillStyles() {
     for (CustomStyleData& style : m_lstStyleData) {
         InitControl(style.button, FormatText("bStyle%d", ++number));
         style.button.m_nFlags.activatesOnHover = false;
-        style.button.m_nFlags.activatesOnClick = true;
         style.button.AddEvent(GuiEvent::FocusIn, this, &CPanelCustomStyle::OnEnter);
         style.button.AddEvent({GuiEvent::DoubleClick, GuiEvent::Accept}, this, &CPanelCustomStyle::OnX);
+        style.button.AddEvent(GuiEvent::Click, this, &CPanelCustomStyle::OnStyleClicked);
 
         InitControl(style.icon, FormatText("lStyleIcon%d", number));
         style.icon.m_nFlags.ignoresMouse = false;
@@ -133,6 +133,14 @@ void CPanelCustomStyle::OnX(CGuiControl* control, long value) {
     m_pCustomData->m_nChosenStyle = style->m_nStyleRow;
     SyncControls();
     Gui().SetHelpBarText(ChosenHelp);
+}
+
+// The first click shows what the style is, and the second picks it, however late it comes.
+void CPanelCustomStyle::OnStyleClicked(CGuiControl* control, long value) {
+    if (control == m_pActiveControl && !StyleOf(control)->m_bLocked)
+        OnX(control, value);
+    else
+        SetActiveControl(control, WithSound);
 }
 
 void CPanelCustomStyle::OnEnter(CGuiControl* control, long) {

@@ -39,6 +39,7 @@ private:
     CustomStyleData* StyleOf(const CGuiControl* control);
 
     void OnX(CGuiControl* control, long value);
+    void OnStyleClicked(CGuiControl* control, long value);
     void OnEnter(CGuiControl* control, long value);
     void OnHelp(CGuiControl* control, long value);
     void OnA(CGuiControl* control, long value);

@@ -68,8 +68,10 @@ void CPanelWorldMap::OnEnter(CGuiControl* control, long) {
         Gui().SetHelpBarText(MapText::LegendHelp);
     else if (control == &m_ToggleButton)
         Gui().SetHelpBarText(m_bAreaView ? MapText::ShowWorldHelp : MapText::ShowAreaHelp);
+    else if (control == &m_BackButton)
+        Gui().SetHelpBarText(MapText::BackHelp);
     else
-        Gui().SetHelpBarText(control == &m_BackButton ? MapText::BackHelp : MapText::MapHelp);
+        Gui().SetHelpBarText(m_bTravelAllowed && !m_bAreaView ? MapText::TravelHelp : MapText::MapHelp);
 }
 
 void CPanelWorldMap::OnLegend(CGuiControl*, long value) {

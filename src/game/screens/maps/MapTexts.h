@@ -17,5 +17,6 @@ enum : uint32_t {
     ShowAreaHelp = 130042,
     ShowWorldHelp = 130043,
     MapHelp = 130276,
+    TravelHelp = 130741,
 };
 }

@@ -1,0 +1,134 @@
+#include "game/player/StepAside.h"
+
+#include "engine/scene/CZypCamera.h"
+#include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
+#include "game/combat/Fighters.h"
+#include "game/combat/ai/CCombatAI.h"
+#include "game/combat/moves/CCombatAnimation.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
+
+#include <algorithm>
+
+namespace {
+
+// Between the two bodies.
+constexpr float LEAST_ROOM = 0.15f;
+constexpr float AMPLE_ROOM = 0.4f;
+constexpr float SECONDS_AHEAD = 0.7f;
+// How far from the middle of a body the view of it may be covered.
+constexpr float SHOULDERS = 0.25f;
+
+constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
+constexpr int DIRECTIONS = 16;
+constexpr float HIGHEST_STEP = 1;
+
+// What the follower keeps clear of.
+class Surroundings {
+public:
+    Surroundings(const CPlayerCreature& player, const CCreature& follower)
+        : m_bodies(player.GetPersonalSpace() + follower.GetPersonalSpace())
+        , m_player(player.GetPosition())
+        , m_playerSoon(player.IsInCombatMode()
+                           ? m_player
+                           : m_player + player.GetOrientation() * (player.m_fSpeed * SECONDS_AHEAD)) {
+        m_seen.push_back(m_player);
+        if (const CCreature* foe = player.IsInCombatMode() ? MainTargetOf(player) : nullptr)
+            m_seen.push_back(foe->GetPosition());
+    }
+
+    bool BlocksThePlayer(const Vector& point, float room) const {
+        return FlatDistance(point, m_player, m_playerSoon) < m_bodies + room;
+    }
+
+    bool BlocksTheView(const Vector& point, float room) const {
+        return std::ranges::any_of(m_seen, [&](const Vector& body) { return Hides(point, body, room); });
+    }
+
+private:
+    // Whoever stands nearer to the camera covers more.
+    static bool Hides(const Vector& point, const Vector& body, float room) {
+        const Vector camera = MainCamera()->GetPosition(), sight = Flat(body - camera);
+        const float share = dot(Flat(point - camera), sight) / magnitudesqr(sight);
+        return share > 0 && share < 1 && FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2;
+    }
+
+    float m_bodies;
+    Vector m_player, m_playerSoon;
+    std::vector<Vector> m_seen;
+};
+
+bool IsBusy(const CCreature& follower) {
+    return follower.IsDeadOrDying() || follower.m_pCombatAI->IAmBeingDamaged() ||
+           follower.GetStatus(Status::Blocking) || follower.GetStatus(Status::GettingUp) ||
+           follower.m_pCombatAI->GetIsMoving(false) ||
+           (follower.m_pCombatAnimation && follower.m_pCombatAnimation->IsAnimationPlaying());
+}
+
+// One who is on its way somewhere passes through the view, and only makes way.
+bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
+    const Vector position = follower.GetPosition();
+    const bool overlaps = follower.HasFlag(GameObjectFlag::NoCollision) && !follower.SafePoint(position, true);
+    if (overlaps || surroundings.BlocksThePlayer(position, LEAST_ROOM))
+        return true;
+    const ActionId action = follower.m_pAI->GetCurrentActionId();
+    return (action == ActionId::None || action == ActionId::SetFacing) &&
+           surroundings.BlocksTheView(position, LEAST_ROOM);
+}
+
+bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
+    return (!follower.IsInCombatMode() || follower.IsPointInActiveCombatAreas(place)) &&
+           follower.SafePoint(place, true) &&
+           ActiveArea()->TestDirectLine(follower.GetPosition(), place, follower.GetPersonalSpace(),
+                                        HeightOf(follower), nullptr, follower.GetId()) == Line_Free;
+}
+
+// The nearest one, and for a fighter one from which its foe is as near as now.
+std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower) {
+    struct Place {
+        Vector point;
+        float effort;
+    };
+    std::vector<Place> places;
+    const Vector from = follower.GetPosition();
+    const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
+    for (const float way : WAYS) {
+        for (int i = 0; i < DIRECTIONS; ++i) {
+            Vector point = from + YawPitchRoll(360.0f * static_cast<float>(i) / DIRECTIONS, 0, 0) * yaxis * way;
+            point.z = ActiveArea()->ComputeHeight(point);
+            if (std::abs(point.z - from.z) > HIGHEST_STEP || surroundings.BlocksThePlayer(point, AMPLE_ROOM) ||
+                surroundings.BlocksTheView(point, AMPLE_ROOM))
+                continue;
+            const float detour = foe ? std::abs(FlatDistance(point, foe->GetPosition()) -
+                                                FlatDistance(from, foe->GetPosition()))
+                                     : 0;
+            places.push_back({point, way + detour});
+        }
+    }
+    std::ranges::sort(places, {}, &Place::effort);
+    const auto place = std::ranges::find_if(
+        places, [&](const Place& place) { return CanWalkStraightTo(follower, place.point); });
+    return place == places.end() ? std::nullopt : std::optional(place->point);
+}
+
+} // namespace
+
+bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point) {
+    const Surroundings surroundings(player, follower);
+    return MainCamera() && (surroundings.BlocksThePlayer(point, LEAST_ROOM) ||
+                            surroundings.BlocksTheView(point, LEAST_ROOM));
+}
+
+void StepAside(const CPlayerCreature& player, CCreature& follower) {
+    if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower))
+        return;
+    const Surroundings surroundings(player, follower);
+    if (!HasToMove(surroundings, follower))
+        return;
+    if (const std::optional<Vector> place = FindPlaceAside(surroundings, follower)) {
+        follower.m_pAI->ClearAllActions();
+        follower.m_pCombatAI->StepTo(*place);
+    }
+}
