@@ -116,6 +116,16 @@ TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
     }
 }
 
+TEST(HeroControls, AKeyPressedWhileTheGameSavesIsKept) {
+    EffectBench game;
+    Campaign()->m_bAutoSaveRequest = true;
+    game.Step();
+    EXPECT_FALSE(Campaign()->m_bAutoSaveRequest);
+    game.PressKey(SDL_SCANCODE_P);
+    game.Step();
+    EXPECT_TRUE(Gui().GetPanel(Panel::InGameLoop));
+}
+
 TEST(HeroControls, AStuckHeroIsFreedAfterASecond) {
     EffectBench game;
     const Vector inWall{13, 12, 0};

@@ -61,7 +61,10 @@ bool SaveDuringPlay(const CExoString& name, SaveType type) {
     screen->SetCurrentStep(0);
     screen->SetActivity(AppText::Saving);
     const SaveResult result = Campaign()->Save(name, type);
-    CloseLoadingScreen();
+    // It goes at once, since a key that was pressed meanwhile is meant for the game.
+    std::unique_ptr<CPanelLoadingScreen> finished(Gui().Find<CPanelLoadingScreen>());
+    Gui().RemovePanel(finished.get());
+    finished.reset();
     if (result != SaveResult::Ok)
         TellAndPause(AppText::SaveFailed);
     return result == SaveResult::Ok;

@@ -56,6 +56,7 @@ CPanelMGSpecialSelect::CPanelMGSpecialSelect(CManagerVorlings* manager)
     for (size_t slot = 0; slot < SlotCount; ++slot) {
         InitControl(m_Slots[slot], "BtnSpecial" + CExoString(static_cast<int>(slot)));
         FixIconSize(m_Slots[slot]);
+        m_Slots[slot].AddEvent(GuiEvent::Click, this, &Self::OnClick);
     }
     BindEvents();
     StopLoadFromLayout();
@@ -69,7 +70,7 @@ CPanelMGSpecialSelect::CPanelMGSpecialSelect(CManagerVorlings* manager)
 CPanelMGSpecialSelect::~CPanelMGSpecialSelect() = default;
 
 void CPanelMGSpecialSelect::BindEvents() {
-    AddEvent({GuiEvent::Accept, GuiEvent::DoubleClick}, this, &Self::OnMoveItem);
+    AddEvent(GuiEvent::Accept, this, &Self::OnMoveItem);
     AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this, &Self::OnBackButton);
     AddEvent({GuiEvent::Up, GuiEvent::Down}, this, &Self::OnChangeFocusSelected);
     AddEvent({GuiEvent::Left, GuiEvent::Right}, this, &Self::OnChangeFocus);
@@ -148,6 +149,7 @@ void CPanelMGSpecialSelect::ShowWeapons() {
         FixIconSize(*button);
         Dress(*button, m_available[i]);
         button->AddEvent(GuiEvent::FocusIn, this, &Self::OnEnter);
+        button->AddEvent(GuiEvent::Click, this, &Self::OnClick);
         buttons.push_back(button);
     }
     m_ListAvailable.AddControls(buttons, {});
@@ -188,11 +190,19 @@ void CPanelMGSpecialSelect::OnMoveItem(CGuiControl* control, long value) {
     if (!IsPress(value) || control != m_pActiveControl || (control != &m_ListAvailable && slot == SlotCount))
         return;
     ConsumeEvent();
+    m_clicked.reset();
     if (control == &m_ListAvailable)
         OnAdd();
     else if (slot < m_chosen.size())
         OnRemove(slot);
     UpdateDescription();
+}
+
+// The second click on a weapon moves it, and may come as late as it likes.
+void CPanelMGSpecialSelect::OnClick(CGuiControl* control, long value) {
+    const int weapon = static_cast<int>(control->m_nUserData);
+    if (std::exchange(m_clicked, weapon) == weapon)
+        OnMoveItem(SlotOf(control) < SlotCount ? control : &m_ListAvailable, value);
 }
 
 void CPanelMGSpecialSelect::OnAdd() {

@@ -14,6 +14,7 @@
 #include "gui/controls/CGuiButton.h"
 #include "gui/controls/CGuiLabel.h"
 
+#include <optional>
 #include <vector>
 
 class C2DA;
@@ -42,6 +43,7 @@ private:
     size_t SlotOf(const CGuiControl* control) const;
 
     void OnMoveItem(CGuiControl* control, long value);
+    void OnClick(CGuiControl* control, long value);
     void OnAdd();
     void OnRemove(size_t slot);
     void OnGo(CGuiControl* control, long value);
@@ -66,6 +68,7 @@ private:
     // Rows of that table, in the order in which they are shown.
     std::vector<int> m_available;
     std::vector<int> m_chosen;
+    std::optional<int> m_clicked;
 
     int m_nMiniGame = 0;
     CExoString m_sReturnArea;
