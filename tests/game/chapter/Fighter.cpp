@@ -61,7 +61,7 @@ public:
 private:
     // A blow at the hero that he has had the time to see.
     const CAnimMoveStorage* WatchFoes() {
-        constexpr float Margin = 0.8f;
+        constexpr float Margin = 0.8f, ArmsLength = 3;
         const CAnimMoveStorage* seen = nullptr;
         for (CGameObject* participant : FellowParticipants(*Player())) {
             CCreature* foe = participant->AsCCreature();
@@ -71,8 +71,10 @@ private:
             int& frames = m_framesOfBlow[foe];
             frames = blow ? frames + 1 : 0;
             if (frames >= ReactionFrames && MainTargetOf(*foe) == Player() &&
-                GapTo(*foe) < blow->m_fMaxRange + Margin && (!seen || blow->m_bUnblockable))
+                GapTo(*foe) < blow->m_fMaxRange + Margin && (!seen || blow->m_bUnblockable)) {
                 seen = blow;
+                m_isShotAt = GapTo(*foe) > ArmsLength;
+            }
         }
         return seen;
     }
@@ -94,7 +96,10 @@ private:
         return m_frame % FramesPerPress < 2 ? std::optional(button) : std::nullopt;
     }
 
-    void Evade() { HoldOnly(m_frame % 4 < 2 ? std::optional(Button::Block) : std::nullopt, -1); }
+    // Away from a blow, but towards one who throws from afar.
+    void Evade() {
+        HoldOnly(m_frame % 4 < 2 ? std::optional(Button::Block) : std::nullopt, m_isShotAt ? 1 : -1);
+    }
 
     void Attack(Button button) {
         const CCreature* target = MainTargetOf(*Player());
@@ -119,6 +124,7 @@ private:
     Hands& m_hands;
     int m_frame = 0;
     bool m_isHealing = false;
+    bool m_isShotAt = false;
     std::map<const CCreature*, int> m_framesOfBlow;
 };
 

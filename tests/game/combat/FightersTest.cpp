@@ -144,7 +144,7 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     Hero().SetChi(fullChi);
     FaceOff(foe, 1.5f);
     SwitchTo(Bell);
-    EXPECT_EQ(Strike(foe, Arena::Strike, 2, 3), 46);
+    EXPECT_NEAR(Strike(foe, Arena::Strike, 2, 3), 46 * 2.3f, 0.1f) << "the Drowned dread bronze";
     CCreature& behind = game.AddFoe("sandbag", Middle - yaxis * 3);
     FaceOff(foe, 3);
     EXPECT_GT(Strike(foe, Arena::HeavyStrike), 0);
