@@ -68,7 +68,8 @@ void FindRoom(CPlayerCreature& player, const CArea& area) {
 }
 
 void BringFollower(CPlayerCreature& player) {
-    player.m_nLastBreadcrumbFrame = player.m_nLastHenchmanStepFrame = player.m_nHenchmanCombatStartTime = 0;
+    player.m_nLastBreadcrumbFrame = player.m_nLastHenchmanStepFrame = player.m_nLastStepAsideFrame = 0;
+    player.m_nHenchmanCombatStartTime = 0;
     const int slot = player.m_nSelectedHenchman;
     const CHenchmanInfo* follower = player.GetHenchmanInfo(slot);
     if (follower && player.GetHenchmanState(slot, follower->m_nCurSubtype) != HenchmanState::Unknown)

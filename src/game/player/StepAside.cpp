@@ -3,12 +3,15 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/app/CAppBase.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "game/world/triggers/CTrigger.h"
+#include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
 
@@ -34,6 +37,9 @@ public:
         , m_playerSoon(player.IsInCombatMode()
                            ? m_player
                            : m_player + player.GetOrientation() * (player.m_fSpeed * SECONDS_AHEAD)) {
+        constexpr bool ActiveOnly = true;
+        if (player.IsInCombatMode())
+            m_fight = player.m_pTriggerList->GetFirstCombatArea(ActiveOnly);
         m_seen.push_back(m_player);
         if (const CCreature* foe = player.IsInCombatMode() ? MainTargetOf(player) : nullptr)
             m_seen.push_back(foe->GetPosition());
@@ -47,6 +53,11 @@ public:
         return std::ranges::any_of(m_seen, [&](const Vector& body) { return Hides(point, body, room); });
     }
 
+    // One who stays outside its area has no part in the player's fight.
+    bool MissesTheFight(const Vector& point) const {
+        return m_fight && !m_fight->GetGeometry().InTrigger(point);
+    }
+
 private:
     // Whoever stands nearer to the camera covers more.
     static bool Hides(const Vector& point, const Vector& body, float room) {
@@ -58,6 +69,7 @@ private:
     float m_bodies;
     Vector m_player, m_playerSoon;
     std::vector<Vector> m_seen;
+    const CTrigger* m_fight = nullptr;
 };
 
 bool IsBusy(const CCreature& follower) {
@@ -75,7 +87,7 @@ bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
         return true;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
     return (action == ActionId::None || action == ActionId::SetFacing) &&
-           surroundings.BlocksTheView(position, LEAST_ROOM);
+           (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position));
 }
 
 bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
@@ -99,7 +111,7 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
             Vector point = from + YawPitchRoll(360.0f * static_cast<float>(i) / DIRECTIONS, 0, 0) * yaxis * way;
             point.z = ActiveArea()->ComputeHeight(point);
             if (std::abs(point.z - from.z) > HIGHEST_STEP || surroundings.BlocksThePlayer(point, AMPLE_ROOM) ||
-                surroundings.BlocksTheView(point, AMPLE_ROOM))
+                surroundings.BlocksTheView(point, AMPLE_ROOM) || surroundings.MissesTheFight(point))
                 continue;
             const float detour = foe ? std::abs(FlatDistance(point, foe->GetPosition()) -
                                                 FlatDistance(from, foe->GetPosition()))
@@ -121,8 +133,11 @@ bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower
                             surroundings.BlocksTheView(point, LEAST_ROOM));
 }
 
-void StepAside(const CPlayerCreature& player, CCreature& follower) {
-    if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower))
+void StepAside(CPlayerCreature& player, CCreature& follower) {
+    // Or it would never come to strike.
+    constexpr uint64_t FIGHTERS_REST = 90;
+    if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower) ||
+        (follower.m_pCombatAI->GetTarget() && g_nCurrentUpdate - player.m_nLastStepAsideFrame < FIGHTERS_REST))
         return;
     const Surroundings surroundings(player, follower);
     if (!HasToMove(surroundings, follower))
@@ -130,5 +145,6 @@ void StepAside(const CPlayerCreature& player, CCreature& follower) {
     if (const std::optional<Vector> place = FindPlaceAside(surroundings, follower)) {
         follower.m_pAI->ClearAllActions();
         follower.m_pCombatAI->StepTo(*place);
+        player.m_nLastStepAsideFrame = g_nCurrentUpdate;
     }
 }

@@ -8,5 +8,5 @@ class CCreature;
 class CPlayerCreature;
 
 // Makes way if need be. It is asked in every frame, and a follower who is busy stays where it is.
-void StepAside(const CPlayerCreature& player, CCreature& follower);
+void StepAside(CPlayerCreature& player, CCreature& follower);
 bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point);
