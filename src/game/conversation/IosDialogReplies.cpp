@@ -254,12 +254,12 @@ IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
     return style;
 }
 
-// A thumb that would fill its track is left out.
+// Right beside the replies. A thumb that would fill its track is left out.
 void IosDialogReplies::DrawScrollThumb() const {
     constexpr float TRACK_TOP = 70;
     constexpr float TRACK_BOTTOM = 50;
     constexpr float WIDTH = 9;
-    constexpr float FROM_RIGHT = 15;
+    constexpr int GAP = 4;
     if (!EnoughScrollableHeightToScroll())
         return;
     const float across = m_Extent.width / BASE_WIDTH;
@@ -267,6 +267,6 @@ void IosDialogReplies::DrawScrollThumb() const {
     const float visible = static_cast<float>(GetContentFrame(false).height) / ContentHeight();
     const float top =
         m_Extent.top + TRACK_TOP * Scale() - track * (1 - visible) * m_nScroll / ScrollableHeight();
-    DrawImage(m_pScrollBar.get(), {m_Extent.Right() - Scaled(FROM_RIGHT, across), FloatToInt(top),
+    DrawImage(m_pScrollBar.get(), {GetContentFrame(true).Right() + GAP, FloatToInt(top),
                                    Scaled(WIDTH, across), Scaled(track, visible)});
 }

@@ -203,7 +203,9 @@ TEST(HudScreens, ShowWhatTheyName) {
         "Walk with W, A, S and D. The light shows the way to the old lamplighter.", true);
     photograph("hud_exploring", {Panel::AreaTransition, Panel::Hint, Panel::TextAndImages});
 
+    Player()->m_nCombatState = 1;
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
+    Gui().m_pStyleSelector->SetToStyleId(Player()->GetCurrentStyle(), false);
     Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("You're late, lad. The tide isn't."),
                                               {}, 0, true);
     Gui().Open<CPanelTextAndImages>()->SetText("Hold Space to block.", true);
@@ -240,6 +242,7 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
     ScreenDriver player(game, Device::Keys);
     game.Add({"slides.table", "columns Image:texture Seconds:int Skippable:int\n0 quay load_quay 5 1\n"});
     game.NewGame("testyard");
+    game.Creature("talker").SetPosition({18, 2, 0}); // He looks like the follower.
     const auto photograph = [&](const char* name, std::initializer_list<Panel> panels) {
         for (const Panel type : panels)
             EXPECT_TRUE(IsShown(type)) << name << ": " << static_cast<int>(type);
@@ -254,6 +257,7 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
     Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(AppText::SkipCutscene);
     Gui().NewPanel(Panel::Paused);
     Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
+    Player()->m_fChi = 0;
     Gui().Open<CPanelHint>()->SetHintText(ChiIsSpentText);
     for (const Panel fadingIn : {Panel::SelectedHenchman, Panel::Paused}) {
         ASSERT_TRUE(Gui().GetPanel(fadingIn));

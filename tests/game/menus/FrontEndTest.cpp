@@ -224,6 +224,25 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
 
 INSTANTIATE_TEST_SUITE_P(, NewGameScreens, testing::ValuesIn(AllDevices));
 
+// The sides of a shadow's volume must meet, or specks of shadow hang in the air along its edges.
+TEST(HeroOnShow, HisShadowLeavesNoSpecksInTheSky) {
+    constexpr int Right = 140, Bottom = 190, Gap = 3, Difference = 15;
+    GameBench game;
+    ScreenDriver player(game, Device::Keys);
+    OpenCharacterSelect(game, player);
+    WaitForModel(game);
+    int specks = 0;
+    for (int look = 0; look < 8; ++look) {
+        game.Run(0.2f);
+        const Picture picture = game.Look();
+        for (int y = Gap; y < Bottom; ++y)
+            for (int x = 0; x < Right; ++x)
+                specks += picture.At(x, y).b + Difference <
+                          std::min(picture.At(x, y - Gap).b, picture.At(x, y + Gap).b);
+    }
+    EXPECT_EQ(specks, 0);
+}
+
 TEST(NameEntry, TypedKeysEditTheNameAndDontSteer) {
     GameBench game;
     ScreenDriver player(game, Device::Keys);

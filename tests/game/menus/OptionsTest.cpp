@@ -243,7 +243,11 @@ TEST(Options, TheBrightnessIsShownAtOnceAndKeptOnlyWhenAccepted) {
 }
 
 TEST(OptionsScreens, AllHaveWhatTheyShow) {
-    const std::pair<Panel, const char*> screens[] = {
+    const struct {
+        Panel type;
+        const char* name;
+        std::optional<Panel> below{};
+    } screens[] = {
         {Panel::Options, "options"},
         {Panel::OptionsAudio, "options_sound"},
         {Panel::CustomVideo, "options_picture"},
@@ -255,17 +259,21 @@ TEST(OptionsScreens, AllHaveWhatTheyShow) {
         {Panel::ControlDisplay, "options_keys"},
         {Panel::ControllerDisplay, "options_controls_picture"},
         {Panel::E3Start, "demonstration"},
-        {Panel::E3QuitGame, "demonstration_quit"},
-        {Panel::AreaSelect, "area_select"},
-        {Panel::Master, "master_saves"},
-        {Panel::CharacterModelSelect, "character_two_steps"},
+        {Panel::E3QuitGame, "demonstration_quit", Panel::Options},
+        {Panel::AreaSelect, "area_select", Panel::Menu},
+        {Panel::Master, "master_saves", Panel::CharacterSelect},
+        {Panel::CharacterModelSelect, "character_two_steps", Panel::CharacterSelect},
     };
     GameBench game;
     ScreenDriver player(game, Device::Keys);
-    for (const auto& [type, name] : screens) {
+    for (const auto& [type, name, below] : screens) {
         SCOPED_TRACE(name);
         Gui().ClearPanelsTransition();
         Gui().NewPanel(Panel::HelpBar);
+        if (below) {
+            Gui().NewPanel(*below);
+            WaitForModel(game);
+        }
         Gui().NewPanel(type);
         game.Run(1);
         InspectScreen(game, name);

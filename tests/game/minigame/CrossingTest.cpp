@@ -145,7 +145,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
     game.PressKey(SDL_SCANCODE_TAB);
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);
     InspectScreen(game, "flight");
-    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! Hold Left button to fire.");
+    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left button.");
 
     player.Give(Push::Menu);
     game.Run(0.5f);

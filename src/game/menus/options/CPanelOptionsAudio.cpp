@@ -76,6 +76,8 @@ CPanelOptionsAudio::CPanelOptionsAudio(CManagerVorlings* manager)
     AddCell(m_values, state);
 
     ShowRows();
+    if (CGuiControl* name = m_names.GetControl(EnvironmentRow); name && name->AsLabel())
+        state->m_Text.m_Params.SetColor(name->AsLabel()->m_Text.m_Params.m_Color);
     SetEnvironmentalFX(EnvironmentalFXEnabled);
 }
 

@@ -150,12 +150,14 @@ void CPanelSaveLoad::OnDeleteGameConfirmation(CGuiControl*, long value) {
 // --- The cloud.
 
 void CPanelSaveLoad::InitCloudButton(const CGuiLabel& picture, const CGuiButton& model) {
+    constexpr Vector Dimmed{0.4f, 0.5f, 0.6f};
     const auto [left, top, width, height] = picture.m_Extent;
     m_CloudButton.Initialize({left, top, width / 3, height / 3}, &model);
     UnstretchObject(FromLeft, m_CloudButton);
     m_CloudButton.m_sName = "ButtonCloud";
     m_CloudButton.m_Border.m_Params.SetFillImage("cloudsave");
     m_CloudButton.m_Hilight.m_Params.SetFillImage("cloudsave");
+    m_CloudButton.m_Border.m_Params.m_Color = Dimmed;
     m_CloudButton.m_Text.m_Params.SetText({});
     m_CloudButton.AddEvent({GuiEvent::Alternate, GuiEvent::Accept, GuiEvent::Click}, this,
                            &CPanelSaveLoad::OnCloudButton);

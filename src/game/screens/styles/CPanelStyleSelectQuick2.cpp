@@ -15,7 +15,7 @@
 CPanelStyleSelectQuick2::CPanelStyleSelectQuick2(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_stylequick");
-    m_captions.Load(*this, "LabelTitle");
+    m_captions.Load(*this, {"LabelTitle", "LabelLearned"});
     InitControl(m_lbStyles, "ListBoxStyles");
     InitControl(m_btnCancel, "ButtonCancel");
     for (int row = 0; row < VisibleRows; ++row) {
