@@ -108,7 +108,8 @@ TEST(Buttons, ChooseTheStyleOfTheNextFightBeforeItBegins) {
     game.NewGame("testyard", "before_arena");
     Player()->AddStyle(MovesBench::LampPole);
     Player()->m_cStyleMapping.m_nStyles = {MovesBench::Quayside, MovesBench::LampPole};
-    for (const auto& [key, style] : {std::pair{SDL_SCANCODE_1, MovesBench::Quayside}, {SDL_SCANCODE_2, MovesBench::LampPole}}) {
+    for (const auto& [key, style] :
+         {std::pair{SDL_SCANCODE_1, MovesBench::Quayside}, {SDL_SCANCODE_2, MovesBench::LampPole}}) {
         game.PressKey(key);
         EXPECT_EQ(Player()->GetCurrentStyle(), style);
     }
