@@ -132,7 +132,8 @@ CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     m_replies.AddEvent(GuiEvent::Accept, this, &CPanelConversationReply::OnReplyChosen);
     // A reply is chosen when the pointer is let go, so only its press can skip a line without both happening.
     AddEvent({GuiEvent::Accept, GuiEvent::LeftButtonDown}, this, &CPanelConversationReply::OnSkipLine);
-    AddEvent({GuiEvent::Delete, GuiEvent::Back}, this, &CPanelConversationReply::OnSkipScene);
+    AddEvent(GuiEvent::Delete, this, &CPanelConversationReply::OnSkipScene);
+    AddEvent(GuiEvent::Back, this, &CPanelConversationReply::OnBack);
     SetBandHeight(s_bandHeight);
     ClearReplies();
 }
@@ -186,6 +187,14 @@ void CPanelConversationReply::OnSkipLine(CGuiControl* control, long value) {
 void CPanelConversationReply::OnSkipScene(CGuiControl*, long value) {
     if (IsPress(value) && CanSkipScene())
         Campaign()->RunRegisteredScript();
+}
+
+// Whoever wants to get out of a scene that can't be skipped as a whole gets on by a line.
+void CPanelConversationReply::OnBack(CGuiControl* control, long value) {
+    if (CanSkipScene())
+        OnSkipScene(control, value);
+    else
+        OnSkipLine(control, value);
 }
 
 void CPanelConversationReply::Draw(float dt) {

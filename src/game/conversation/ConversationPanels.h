@@ -49,6 +49,7 @@ private:
     void OnReplyChosen(CGuiControl*, long);
     void OnSkipLine(CGuiControl* control, long value);
     void OnSkipScene(CGuiControl*, long value);
+    void OnBack(CGuiControl* control, long value);
     void UpdateSkipPrompt();
 
     CGuiLabel m_lBand;

@@ -252,8 +252,10 @@ void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
 
 void CPanelCombatStyleSelector1::HandleDirectionPress(int slot) {
     m_nLastDirection = slot;
-    if (!IsFighting())
-        ActivateDirection(slot);
+    if (IsFighting())
+        return;
+    ActivateDirection(slot);
+    ChooseForNextFight(StyleInSlot(slot));
 }
 
 void CPanelCombatStyleSelector1::DoTimer(long value) {

@@ -16,6 +16,6 @@ foreach(leg IN LISTS legs)
 endforeach()
 
 set_tests_properties(Chapter.WhoStandsStillDiesAndTriesAgain PROPERTIES FIXTURES_REQUIRED FromTheBoutToTheSteps)
-set_tests_properties(Chapter.WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle
+set_tests_properties(Chapter.WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle Chapter.WhoLeavesTheBarnacleToYsoltLoses
   PROPERTIES FIXTURES_REQUIRED TheFirstTwoLamps)
 set_tests_properties(Chapter.WhoFallsToTheWardenGoesOnWithTheFight PROPERTIES FIXTURES_REQUIRED TheCrossing)

@@ -117,6 +117,15 @@ TEST(Chapter, WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle) {
     EXPECT_FALSE(Fight(play, Manner::Hammering));
 }
 
+// She must not push him over the ledge in the hero's place either.
+TEST(Chapter, WhoLeavesTheBarnacleToYsoltLoses) {
+    Playthrough play;
+    play.GoOnFrom("cloister");
+    play.game.RunScript("void main() { SetHenchmanCombatMode(0, 0); }");
+    play.WalkTo("third_landing");
+    EXPECT_FALSE(Fight(play, Manner::StandingStill));
+}
+
 TEST(Chapter, TheCrossing) {
     constexpr int FrameRate = 15, MostFrames = 200 * FrameRate;
     Playthrough play;

@@ -121,7 +121,9 @@ TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
     game.PressKey(SDL_SCANCODE_COMMA);
     ASSERT_TRUE(Starts());
     EXPECT_TRUE(Campaign()->IsInCutscene() && Player()->m_pAI->IsInConversation());
-    ASSERT_TRUE(OffersReplies());
+    game.Step(3);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_TRUE(Conversation()->IsOfferingReplies()) << "Escape goes on as well";
     EXPECT_EQ(Replies().m_aReplies,
               (std::vector<CExoString>{"What's to be done?", "Say that again?", "Good night."}));
 

@@ -103,6 +103,22 @@ TEST(Buttons, EvadeTheWayOfTheStick) {
     EXPECT_FALSE(fight.Hero().GetStatus(Status::Blocking));
 }
 
+TEST(Buttons, ChooseTheStyleOfTheNextFightBeforeItBegins) {
+    GameBench game;
+    game.NewGame("testyard", "before_arena");
+    Player()->AddStyle(MovesBench::LampPole);
+    Player()->m_cStyleMapping.m_nStyles = {MovesBench::Quayside, MovesBench::LampPole};
+    for (const auto& [key, style] :
+         {std::pair{SDL_SCANCODE_1, MovesBench::Quayside}, {SDL_SCANCODE_2, MovesBench::LampPole}}) {
+        game.PressKey(key);
+        EXPECT_EQ(Player()->GetCurrentStyle(), style);
+    }
+    game.Key(SDL_SCANCODE_W, true);
+    ASSERT_TRUE(game.RunUntil([] { return Player()->IsInCombatMode(); }));
+    game.Run(2);
+    EXPECT_EQ(Player()->GetCurrentStyle(), MovesBench::LampPole);
+}
+
 TEST(Buttons, SwitchStylesEvenWhenAnImageIsMissing) {
     MovesBench fight;
     CPlayerCreature& hero = fight.Hero();

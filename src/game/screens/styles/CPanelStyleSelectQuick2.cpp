@@ -165,7 +165,7 @@ void CPanelStyleSelectQuick2::OnA(CGuiControl* row, long value) {
         return;
     cross->SetupIcons();
     if (player->IsInCombatMode())
-        cross->PerformAction(static_cast<unsigned char>(m_nDirection));
-    else
-        player->m_cStyleMapping.m_nCurrent = style;
+        return cross->PerformAction(static_cast<unsigned char>(m_nDirection));
+    player->m_cStyleMapping.m_nCurrent = style;
+    ChooseForNextFight(style);
 }
