@@ -23,6 +23,7 @@ constexpr float AMPLE_ROOM = 0.4f;
 constexpr float SECONDS_AHEAD = 0.7f;
 // How far from the middle of a body the view of it may be covered.
 constexpr float SHOULDERS = 0.25f;
+constexpr float NEAR_CAMERA = 1.5f;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
@@ -59,12 +60,13 @@ public:
     }
 
 private:
-    // Whoever stands nearer to the camera covers more.
+    // Right before the camera a body fills the picture, whomever it hides.
     static bool Hides(const Vector& point, const Vector& body, float room) {
         const Vector camera = MainCamera()->GetPosition(), sight = Flat(body - camera);
         const float share = dot(Flat(point - camera), sight) / magnitudesqr(sight);
         return share > 0 && share < 1 &&
-               FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2;
+               (FlatDistance(point, camera) < NEAR_CAMERA + room ||
+                FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2);
     }
 
     float m_bodies;
