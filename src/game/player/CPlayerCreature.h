@@ -335,6 +335,8 @@ public:
 
     // --- Selection.
     CObjectId m_oidSelected;
+    CObjectId m_oidToUse;            // he has asked for it during an evasion
+    uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
     int32_t m_nSelectionCycleIndex = 0; // how many candidates he has skipped
     bool m_bCyclePending = false;

@@ -15,6 +15,7 @@
 #include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
@@ -27,10 +28,11 @@
 #include "game/world/CArea.h"
 #include "input/CActionTrigger.h"
 #include "input/InputSettings.h"
+#include "input/LastDevice.h"
 
 namespace {
 
-// A click that comes with an evasion isn't meant for what the player rolls past.
+// Nothing hears a click for so long after an evasion. What the player has asked for meanwhile waits.
 constexpr uint32_t CLICKS_IGNORED_MILLISECONDS = 1000;
 
 bool EvadesBy(EvadeScheme scheme) {
@@ -61,8 +63,14 @@ void SetStick(CPlayerCreature& player, float forward, float side) {
 void Evade(CPlayerCreature& player, float forward, float side) {
     player.DoEvasion(side, -forward, 0);
     SetStick(player, 0, 0);
-    if (!player.IsInCombatMode())
-        AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
+    if (player.IsInCombatMode())
+        return;
+    AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
+    player.m_nClicksHeardFrom = WorldMilliseconds() + CLICKS_IGNORED_MILLISECONDS;
+}
+
+bool AreClicksHeard(const CPlayerCreature& player) {
+    return !player.GetStatus(Status::Evading) && WorldMilliseconds() > player.m_nClicksHeardFrom;
 }
 
 // --- The style cross. Outside a fight it appears when it is used, and fades again.
@@ -131,8 +139,8 @@ private:
     void HandlePress(int action) {
         switch (action) {
         case ExplorationAction::Use:
-            if (!CloseSpokenLine() && IsFree())
-                m_player.OnExploreButtonAction();
+            if (!CloseSpokenLine() && !App().m_bPaused)
+                Use();
             break;
         case ExplorationAction::Look:
             if (MayToggle())
@@ -193,6 +201,14 @@ private:
             return false;
         Gui().DeletePanel(Panel::FloatingText);
         return true;
+    }
+
+    // A finger that evades taps by accident too.
+    void Use() {
+        if (AreClicksHeard(m_player))
+            m_player.OnExploreButtonAction();
+        else if (g_lastInputDevice != InputDevice::Touch)
+            m_player.m_oidToUse = m_player.GetSelectedObjectId();
     }
 
     void ToggleLook() {
@@ -376,6 +392,10 @@ void CPlayerCreature::HandleInputEvent(CActionTrigger* records) {
     for (int action = 0; action < ExplorationAction::Count; ++action)
         if (records[action].m_nValue != ACTION_UP)
             buttons.Handle(action, records[action].m_nValue);
+
+    if (m_oidToUse.IsValid() && AreClicksHeard(*this) && !App().m_bPaused &&
+        std::exchange(m_oidToUse, {}) == m_oidSelected)
+        OnExploreButtonAction();
 
     CActionTrigger& along = records[ExplorationAction::MoveY];
     CActionTrigger& across = records[ExplorationAction::MoveX];

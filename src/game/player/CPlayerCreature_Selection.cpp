@@ -94,6 +94,7 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
     if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
         CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
     CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
+    m_oidToUse = {};
     if (!showPanel)
         return;
     if (selected)

@@ -139,7 +139,8 @@ TEST_F(VisualEffects, ACrustIsWornPostponedAndFinished) {
     CCrustEffect::PostponeAllEffects(wearer);
     CCrustEffect::Finish(wearer, FIRST_CRUST, false);
     CCrustEffect::RestorePostponedEffects(wearer);
-    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FIRST_CRUST, false)) << "It ended during the other form.";
+    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FIRST_CRUST, false))
+        << "It ended during the other form.";
 }
 
 TEST_F(VisualEffects, AreLimitedInNumber) {

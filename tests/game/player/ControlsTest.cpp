@@ -116,6 +116,20 @@ TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
     }
 }
 
+TEST(HeroControls, WhatIsAskedForDuringAnEvasionIsDoneAfterIt) {
+    EffectBench game;
+    Stand(game, {4.3f, 12, 0}, {-1, 0, 0});
+    CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
+    game.PressKey(SDL_SCANCODE_W);
+    game.PressKey(SDL_SCANCODE_W);
+    ASSERT_TRUE(Player()->GetStatus(Status::Evading));
+    game.PressKey(SDL_SCANCODE_COMMA);
+    game.Run(0.5f);
+    EXPECT_FALSE(chest.IsOpen());
+    game.Run(1.5f);
+    EXPECT_TRUE(chest.IsOpen());
+}
+
 TEST(HeroControls, AKeyPressedWhileTheGameSavesIsKept) {
     EffectBench game;
     Campaign()->m_bAutoSaveRequest = true;
