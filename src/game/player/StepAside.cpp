@@ -23,7 +23,7 @@ constexpr float AMPLE_ROOM = 0.4f;
 constexpr float SECONDS_AHEAD = 0.7f;
 // How far from the middle of a body the view of it may be covered.
 constexpr float SHOULDERS = 0.25f;
-constexpr float NEAR_CAMERA = 1.5f;
+constexpr float NEAR_CAMERA = 1.2f;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
