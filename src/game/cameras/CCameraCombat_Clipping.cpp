@@ -128,8 +128,8 @@ Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Fra
 
 // The view angle at which the camera is now.
 float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
-    return std::remainder(
-        Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation()), 360.0f);
+    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation()),
+                          360.0f);
 }
 
 bool CCameraCombat::SeesBothFrom(const Vector& place) const {
@@ -146,8 +146,8 @@ float CCameraCombat::GetHalfWidth() const {
     return std::atan(std::tan(halfHeight) * NarrowScreen) * DegreesPerRadian * Inside;
 }
 
-// A camera that a wall holds close to the player would look past him to the middle of the fight. It turns away
-// from there as far as the foe needs it, and then the player.
+// A camera that a wall holds close to the player would look past him to the middle of the fight. It turns
+// away from there as far as the foe needs it, and then the player.
 Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
     constexpr float HalfHeightShare = 0.35f;
     const float halfWidth = GetHalfWidth();

@@ -23,6 +23,7 @@ constexpr float AMPLE_ROOM = 0.4f;
 constexpr float SECONDS_AHEAD = 0.7f;
 // How far from the middle of a body the view of it may be covered.
 constexpr float SHOULDERS = 0.25f;
+constexpr float NEAR_CAMERA = 1.2f;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
@@ -59,11 +60,13 @@ public:
     }
 
 private:
-    // Whoever stands nearer to the camera covers more.
+    // Right before the camera a body fills the picture, whomever it hides.
     static bool Hides(const Vector& point, const Vector& body, float room) {
         const Vector camera = MainCamera()->GetPosition(), sight = Flat(body - camera);
         const float share = dot(Flat(point - camera), sight) / magnitudesqr(sight);
-        return share > 0 && share < 1 && FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2;
+        return share > 0 && share < 1 &&
+               (FlatDistance(point, camera) < NEAR_CAMERA + room ||
+                FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2);
     }
 
     float m_bodies;
@@ -82,7 +85,8 @@ bool IsBusy(const CCreature& follower) {
 // One who is on its way somewhere passes through the view, and only makes way.
 bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
     const Vector position = follower.GetPosition();
-    const bool overlaps = follower.HasFlag(GameObjectFlag::NoCollision) && !follower.SafePoint(position, true);
+    const bool overlaps =
+        follower.HasFlag(GameObjectFlag::NoCollision) && !follower.SafePoint(position, true);
     if (overlaps || surroundings.BlocksThePlayer(position, LEAST_ROOM))
         return true;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
@@ -108,9 +112,11 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
     const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
     for (const float way : WAYS) {
         for (int i = 0; i < DIRECTIONS; ++i) {
-            Vector point = from + YawPitchRoll(360.0f * static_cast<float>(i) / DIRECTIONS, 0, 0) * yaxis * way;
+            Vector point =
+                from + YawPitchRoll(360.0f * static_cast<float>(i) / DIRECTIONS, 0, 0) * yaxis * way;
             point.z = ActiveArea()->ComputeHeight(point);
-            if (std::abs(point.z - from.z) > HIGHEST_STEP || surroundings.BlocksThePlayer(point, AMPLE_ROOM) ||
+            if (std::abs(point.z - from.z) > HIGHEST_STEP ||
+                surroundings.BlocksThePlayer(point, AMPLE_ROOM) ||
                 surroundings.BlocksTheView(point, AMPLE_ROOM) || surroundings.MissesTheFight(point))
                 continue;
             const float detour = foe ? std::abs(FlatDistance(point, foe->GetPosition()) -
@@ -129,15 +135,16 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
 
 bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point) {
     const Surroundings surroundings(player, follower);
-    return MainCamera() && (surroundings.BlocksThePlayer(point, LEAST_ROOM) ||
-                            surroundings.BlocksTheView(point, LEAST_ROOM));
+    return MainCamera() &&
+           (surroundings.BlocksThePlayer(point, LEAST_ROOM) || surroundings.BlocksTheView(point, LEAST_ROOM));
 }
 
 void StepAside(CPlayerCreature& player, CCreature& follower) {
     // Or it would never come to strike.
     constexpr uint64_t FIGHTERS_REST = 90;
     if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower) ||
-        (follower.m_pCombatAI->GetTarget() && g_nCurrentUpdate - player.m_nLastStepAsideFrame < FIGHTERS_REST))
+        (follower.m_pCombatAI->GetTarget() &&
+         g_nCurrentUpdate - player.m_nLastStepAsideFrame < FIGHTERS_REST))
         return;
     const Surroundings surroundings(player, follower);
     if (!HasToMove(surroundings, follower))

@@ -2,6 +2,7 @@
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCameraCombat.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/world/CObjectStorage.h"
 
 namespace {
@@ -78,6 +79,27 @@ TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
         SCOPED_TRACE(apart);
         Put(*foe, Player()->GetPosition() + yaxis * apart, -yaxis);
         game.Run(2);
+        ExpectInView(*Player());
+        ExpectInView(*foe);
+    }
+}
+
+TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
+    constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
+    game.ChangeArea("steps", "start");
+    Put(*Player(), LandingsMiddle, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    for (const char* wader : {"wader1", "wader2"})
+        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
+    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
+    ASSERT_TRUE(foe);
+    for (const Vector& corner :
+         {Vector{45.2f, 15.9f, 2.4f}, Vector{45.3f, 27.2f, 2.4f}, Vector{34.2f, 27.7f, 2.4f}}) {
+        SCOPED_TRACE(testing::Message() << corner.x << " " << corner.y);
+        const Vector way = FlatDirection(LandingsMiddle - corner);
+        Put(*Player(), corner, way);
+        Put(*foe, corner + way * 9.5f, -way);
+        game.Run(3);
         ExpectInView(*Player());
         ExpectInView(*foe);
     }

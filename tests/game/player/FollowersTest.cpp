@@ -66,6 +66,29 @@ TEST(Followers, OneWalksAfterTheHeroForAMinute) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 4);
 }
 
+TEST(Followers, OneMakesWayForAHeroWhoRunsAtHer) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    const Vector start{5, 3, 0};
+    for (const float ahead : {2.5f, 6.0f}) {
+        SCOPED_TRACE(ahead);
+        Player()->SetPositionFar(start, true);
+        Player()->SetOrientationFar(yaxis);
+        follower.SetPositionFar(start + yaxis * ahead, true);
+        game.Run(1);
+        float nearest = INFINITY;
+        game.Key(SDL_SCANCODE_W, true);
+        for (int frame = 0; frame < 2 * game.FramesPerSecond; ++frame) {
+            follower.GetBodyModel()->EnableInViewVolume();
+            game.Step();
+            nearest = std::min(nearest, DistanceBetween(follower, *Player()));
+        }
+        game.Key(SDL_SCANCODE_W, false);
+        EXPECT_GT(Player()->GetPosition().y, start.y + ahead);
+        EXPECT_GT(nearest, 0.8f * (follower.GetPersonalSpace() + Player()->GetPersonalSpace()));
+    }
+}
+
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
