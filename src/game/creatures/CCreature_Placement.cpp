@@ -63,6 +63,11 @@ void FollowRootMotion(CCreature& creature) {
     CAnimBaseHead& models = *creature.m_pAnimBase;
     const CArea* area = creature.GetArea();
     const Vector before = creature.GetPosition();
+    // The movement system would fetch a body that has sunk beyond an edge back to the ground.
+    if (creature.IsDeadOrDying() && area && area->ComputeHeight(before) == NoHeight) {
+        models.SetPosition(before);
+        return;
+    }
     const CAnimation* animation = Animations().GetCurrentAnimation(&creature);
     const bool staysPut =
         animation && g_pRules->m_animations.GetIgnoreWalkmesh(animation->m_nAnimationId, &creature);

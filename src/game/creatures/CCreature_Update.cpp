@@ -13,6 +13,7 @@
 #include "game/effects/EffectRow.h"
 #include "game/world/triggers/CTriggerList.h"
 
+#include <algorithm>
 #include <functional>
 
 namespace {
@@ -148,10 +149,12 @@ void FadeCorpse(CCreature& creature) {
     // These differences are right also when the clock has wrapped round.
     const auto left = static_cast<int32_t>(creature.m_nDeathFadeEndMs - WorldMilliseconds());
     const auto length = static_cast<int32_t>(creature.m_nDeathFadeEndMs - creature.m_nDeathFadeStartMs);
+    const Gob* body = creature.GetBodyModel();
     if (left < 0)
         creature.SetModelAlpha(0);
-    else if (left < length)
-        creature.SetModelAlpha(static_cast<float>(left) / static_cast<float>(length));
+    else if (left < length && body) // One who drowned has vanished already.
+        creature.SetModelAlpha(
+            std::min(body->GetModAlpha(), static_cast<float>(left) / static_cast<float>(length)));
 
     if (left < -MillisecondsUnseen) {
         creature.m_bDeathFade = false;

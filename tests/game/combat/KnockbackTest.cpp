@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int Hurled = 2; // 5 metres
@@ -86,9 +88,17 @@ TEST(Knockback, AHeavyBlowAtTheLedgeRingsOutAFoeButNeverTheHero) {
     game.PressKey(Arena::HeavyStrike);
     ASSERT_TRUE(game.RunUntil([&] { return foe.GetStatus(Status::RingOut); }, 3));
     ASSERT_TRUE(game.RunUntil([&] { return foe.IsDeadOrDying(); }, 3));
-    EXPECT_LT(foe.GetPosition().x, -1);
-    EXPECT_LT(foe.GetPosition().z, -5);
-    EXPECT_EQ(foe.GetBodyModel()->GetModAlpha(), 0);
+    // He stays down there until his body is cleared away.
+    float mostSeen = 0;
+    ASSERT_TRUE(game.RunUntil(
+        [&] {
+            const Gob* body = foe.GetBodyModel();
+            mostSeen = std::max(mostSeen, body ? body->GetModAlpha() : 0);
+            return !foe.IsActive() || foe.GetPosition().x > -1 || foe.GetPosition().z > -5;
+        },
+        15));
+    EXPECT_FALSE(foe.IsActive());
+    EXPECT_EQ(mostSeen, 0);
     EXPECT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
     EXPECT_EQ(Player()->m_nExperience, experience + 25);
 }
