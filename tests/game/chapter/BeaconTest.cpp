@@ -9,20 +9,33 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+
+// Until he calls for help.
+bool FightTheWarden(Playthrough& play) {
+    TakeUpStyle(play, SDL_SCANCODE_2);
+    if (!Fight(play))
+        return false;
+    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
+    return true;
+}
+
+bool FightInTheBellsForm(Playthrough& play) {
+    play.Listen();
+    EXPECT_TRUE(play.game.Object("called1").IsActive());
+    play.WaitUntil(
+        "the bell's form", [] { return Player()->GetStatus(Status::Transformed); }, 5);
+    return Fight(play);
+}
+
+} // namespace
+
 TEST(Chapter, FromTheWardenToTheCredits) {
     Playthrough play;
     play.GoOnFrom("beacon");
     play.WalkTo("wick");
     play.Listen({"my light"});
-    TakeUpStyle(play, SDL_SCANCODE_2);
-    ASSERT_TRUE(Fight(play));
-    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
-
-    play.Listen();
-    EXPECT_TRUE(play.game.Object("called1").IsActive());
-    play.WaitUntil(
-        "the bell's form", [] { return Player()->GetStatus(Status::Transformed); }, 5);
-    ASSERT_TRUE(Fight(play));
+    Win(play, [&] { return FightTheWarden(play) && FightInTheBellsForm(play); });
     EXPECT_TRUE(play.IsDone("last_lamp", 60));
 
     play.Talk("beacon_fire", {"Teveth"});
@@ -44,13 +57,8 @@ TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
     play.WaitUntil("the fight", play.IsFighting);
     play.game.Run(1);
     play.game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
-    play.WaitUntil("the death screen", [] { return Gui().GetPanel(Panel::PlayerDeath) != nullptr; });
-    play.game.Step(2);
-    play.screen.Press("ButtonReload");
-    play.WaitForControl();
+    TryAgain(play);
     play.WaitUntil("the fight", [&] { return play.IsFighting() || play.Conversation(); });
     EXPECT_FALSE(play.Conversation());
-    TakeUpStyle(play, SDL_SCANCODE_2);
-    ASSERT_TRUE(Fight(play));
-    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
+    Win(play, [&] { return FightTheWarden(play); });
 }

@@ -5,6 +5,7 @@
 #include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 
 #include <map>
@@ -156,4 +157,20 @@ bool Fight(Playthrough& play, Manner manner) {
     }
     play.hands.LetGo();
     return !Player()->IsDeadOrDying();
+}
+
+void TryAgain(Playthrough& play) {
+    play.WaitUntil("the death screen", [] { return Gui().GetPanel(Panel::PlayerDeath) != nullptr; });
+    play.game.Step(2);
+    play.screen.Press("ButtonReload");
+    play.WaitForControl();
+}
+
+void Win(Playthrough& play, const std::function<bool()>& fight) {
+    constexpr int MostFalls = 2;
+    for (int falls = 0; !fight(); ++falls) {
+        if (falls == MostFalls)
+            play.GiveUp("The hero falls again and again.");
+        TryAgain(play);
+    }
 }

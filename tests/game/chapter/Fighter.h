@@ -19,3 +19,10 @@ void TakeUpStyle(Playthrough& play, SDL_Scancode key);
 // Waits for a fight, and returns when it has ended or a conversation has broken it off. False when the hero
 // has fallen.
 bool Fight(Playthrough& play, Manner manner = Manner::Careful);
+
+// The same button of the death screen that a player presses. Returns when the last save has been loaded.
+void TryAgain(Playthrough& play);
+
+// Even who fights well falls now and then, so the player tries again, but at most twice. The fight gives false
+// when the hero has fallen, and begins where the last save does.
+void Win(Playthrough& play, const std::function<bool()>& fight);

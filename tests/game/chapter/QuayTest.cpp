@@ -7,7 +7,7 @@
 #include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
-#include "tests/game/chapter/Playthrough.h"
+#include "tests/game/chapter/Fighter.h"
 
 #include <gtest/gtest.h>
 
@@ -181,7 +181,6 @@ TEST(Chapter, FromTheBoutToTheSteps) {
 
 // Should Ysolt win the first landing by herself, she is asked to sing on the second.
 TEST(Chapter, WhoStandsStillDiesAndTriesAgain) {
-    const auto hasDied = [] { return Gui().GetPanel(Panel::PlayerDeath) != nullptr; };
     Playthrough play;
     play.GoOnFrom("steps");
     for (const char* landing : {"first_landing", "second_landing"}) {
@@ -196,10 +195,7 @@ TEST(Chapter, WhoStandsStillDiesAndTriesAgain) {
         if (Player()->IsDeadOrDying())
             break;
     }
-    play.WaitUntil("the death screen", hasDied);
-    play.game.Step(2);
-    play.screen.Press("ButtonReload");
-    play.WaitForControl();
+    TryAgain(play);
     EXPECT_FALSE(Player()->IsDeadOrDying());
     EXPECT_TRUE(play.IsDone(Story, OpenGate));
     EXPECT_FALSE(play.WalkTo("second_landing")) << "The fight isn't there to be tried again.";

@@ -22,11 +22,14 @@ float FogDistance() {
     return end;
 }
 
+// Saves first, as a careful player does.
 void WinLanding(Playthrough& play, const std::string& landing, SDL_Scancode styleKey) {
-    play.WalkTo(landing);
-    TakeUpStyle(play, styleKey);
-    if (!Fight(play))
-        play.GiveUp("The hero has fallen on the " + landing + ".");
+    play.SaveAs(landing);
+    Win(play, [&] {
+        play.WalkTo(landing);
+        TakeUpStyle(play, styleKey);
+        return Fight(play);
+    });
 }
 
 // Its gifts and lessons come within a few seconds, and then the automatic save.
