@@ -360,7 +360,7 @@ public:
     std::deque<Vector> m_lstBreadcrumbs;     // oldest first
     uint64_t m_nLastBreadcrumbFrame = 0;
     uint64_t m_nLastHenchmanStepFrame = 0;
-    uint64_t m_nLastStepAsideFrame = 0;
+    uint64_t m_nNextStepAsideFrame = 0;
 
 private:
     static constexpr int NO_IDLE_EFFECT = -1;

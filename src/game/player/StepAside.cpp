@@ -75,8 +75,14 @@ private:
     const CTrigger* m_fight = nullptr;
 };
 
+// The combat AI carries a step out, and would never end one while it is switched off.
+bool CanStep(const CCreature& follower) {
+    return follower.m_pAI->m_bCommandable && !follower.m_bDisableCombatAI &&
+           !follower.m_bDisableCombatAIEngine;
+}
+
 bool IsBusy(const CCreature& follower) {
-    return follower.IsDeadOrDying() || follower.m_pCombatAI->IAmBeingDamaged() ||
+    return !CanStep(follower) || follower.IsDeadOrDying() || follower.m_pCombatAI->IAmBeingDamaged() ||
            follower.GetStatus(Status::Blocking) || follower.GetStatus(Status::GettingUp) ||
            follower.m_pCombatAI->GetIsMoving(false) ||
            (follower.m_pCombatAnimation && follower.m_pCombatAnimation->IsAnimationPlaying());
@@ -140,18 +146,22 @@ bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower
 }
 
 void StepAside(CPlayerCreature& player, CCreature& follower) {
-    // Or it would never come to strike.
-    constexpr uint64_t FIGHTERS_REST = 90;
-    if (IsCutsceneRunning() || !MainCamera() || IsBusy(follower) ||
-        (follower.m_pCombatAI->GetTarget() &&
-         g_nCurrentUpdate - player.m_nLastStepAsideFrame < FIGHTERS_REST))
+    // One who fights rests in between, or it would never come to strike. Where no place is free, none will be
+    // in the next frame either.
+    constexpr uint64_t FIGHTERS_REST = 90, FRAMES_BETWEEN_SEARCHES = 10;
+    if (g_nCurrentUpdate < player.m_nNextStepAsideFrame || IsCutsceneRunning() || !MainCamera() ||
+        IsBusy(follower))
         return;
     const Surroundings surroundings(player, follower);
     if (!HasToMove(surroundings, follower))
         return;
-    if (const std::optional<Vector> place = FindPlaceAside(surroundings, follower)) {
-        follower.m_pAI->ClearAllActions();
-        follower.m_pCombatAI->StepTo(*place);
-        player.m_nLastStepAsideFrame = g_nCurrentUpdate;
+    const std::optional<Vector> place = FindPlaceAside(surroundings, follower);
+    if (!place) {
+        player.m_nNextStepAsideFrame = g_nCurrentUpdate + FRAMES_BETWEEN_SEARCHES;
+        return;
     }
+    if (follower.m_pCombatAI->GetTarget())
+        player.m_nNextStepAsideFrame = g_nCurrentUpdate + FIGHTERS_REST;
+    follower.m_pAI->ClearAllActions();
+    follower.m_pCombatAI->StepTo(*place);
 }

@@ -89,6 +89,22 @@ TEST(Followers, OneMakesWayForAHeroWhoRunsAtHer) {
     }
 }
 
+TEST(Followers, OneWhoMayNotFightStillFollows) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    follower.DisableCreatureCombatAIFromScripting(true);
+    const Vector start{5, 3, 0};
+    Player()->SetPositionFar(start, true);
+    Player()->SetOrientationFar(yaxis);
+    follower.SetPositionFar(start + yaxis * 2.5f, true);
+    game.Run(1);
+    game.HoldKey(SDL_SCANCODE_W, 2);
+    Player()->SetOrientationFar(xaxis);
+    game.HoldKey(SDL_SCANCODE_W, 2);
+    game.Run(4);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 6);
+}
+
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
