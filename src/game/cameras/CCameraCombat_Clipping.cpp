@@ -132,11 +132,17 @@ float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
                           360.0f);
 }
 
+// A place that has a free view of the player may still have the corner of a wall before his foe. What is low
+// hides nobody from the camera's height, and the wall that holds the camera is behind it.
 bool CCameraCombat::SeesBothFrom(const Vector& place) const {
     if (!GetTarget1() || !GetTarget2())
         return true;
     const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
-    return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth();
+    if (std::abs(std::remainder(apart, 360.0f)) > 2 * GetHalfWidth())
+        return false;
+    const std::optional<Vector> wall =
+        FindWallOnLine(Flat(GetOtherTarget()->GetPosition()) + zaxis * place.z, place, HitRadius);
+    return !wall || FlatDistance(*wall, place) <= 2 * HitRadius;
 }
 
 // In degrees, of what even a narrow screen shows well inside its edges.

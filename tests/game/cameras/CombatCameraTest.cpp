@@ -2,6 +2,7 @@
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCameraCombat.h"
+#include "game/cameras/SightLine.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/world/CObjectStorage.h"
 
@@ -103,6 +104,28 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
         ExpectInView(*Player());
         ExpectInView(*foe);
     }
+}
+
+// A tall foe lifts the camera's sight over the parapet, beyond which it could go behind the wall's corner.
+TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
+    constexpr Vector StairHead{44, 39.3f, 5.4f}, BesideTheWall{42, 44, 5.4f};
+    game.ChangeArea("steps", "start");
+    Put(*Player(), {40, 44, 5.4f}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    for (const char* wader : {"wader3", "wader4"})
+        game.Creature(wader).SetHealth(0);
+    foe = &game.Creature("eel_caller");
+    foe->DisableCreatureCombatAIFromScripting(true);
+    game.Run(2);
+    Put(*foe, BesideTheWall, -yaxis);
+    Put(*Player(), StairHead, yaxis);
+    MainCamera()->SetPosition(StairHead + Vector{5, -3, 3});
+    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+        Player()->SetOrientationFar(YawPitchRoll(20, 0, 0) * yaxis);
+        game.Step();
+    }
+    EXPECT_FALSE(FindWallOnLine(Flat(foe->GetPosition()) + zaxis * Eye().z, Eye(), 0));
+    ExpectInView(*foe);
 }
 
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
