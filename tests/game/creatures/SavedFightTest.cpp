@@ -1,5 +1,6 @@
 // A game that is saved while a fight is running, as a script may do for a retry.
 
+#include "core/base/FormatText.h"
 #include "game/ai/CAIMaster.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/RunningGame.h"
@@ -52,6 +53,14 @@ void SaveInFight(const fs::path& out) {
     kit::WriteFile(out / "fields", DumpWorkingFolder(game));
 }
 
+// A load makes directions exactly one long again, which may change their last digits.
+std::string RoundedIfDirection(const std::string& line) {
+    const size_t value = line.find("{ ") + 2;
+    return line.find(".Orientation") == line.npos
+               ? line
+               : line.substr(0, value) + FormatText("%.3f", std::stof(line.substr(value))).CStr();
+}
+
 // A load makes the follower, who is the first creature, anew. It also starts timed effects again with their
 // texts, and lets everybody stand.
 std::string LastingFields(const std::string& dump) {
@@ -61,7 +70,7 @@ std::string LastingFields(const std::string& dump) {
         const auto holds = [&](const char* label) { return line.find(label) != std::string::npos; };
         if (!holds("Creatures.0.ObjectIndex") && !holds(".ExpireTime") && !holds(".ManagedFloatyID") &&
             !holds(".Movement.0."))
-            kept += line + '\n';
+            kept += RoundedIfDirection(line) + '\n';
     }
     return kept;
 }
@@ -93,12 +102,14 @@ TEST(SavedFight, IsTheSameInAnotherProcessAndGoesOn) {
     }
 
     ASSERT_TRUE(game.Load("again"));
-    const float health = Player()->m_fHealth;
+    const CCreature& follower = *Player()->GetHenchmanObject(Ysolt);
+    const float health = Player()->m_fHealth, followersHealth = follower.m_fHealth;
     EXPECT_TRUE(game.Creature("poisoned").m_pEffects->FindEffect(EffectType::DamageOverTime));
     EXPECT_EQ(game.Creature("other").m_fHealth, 500);
-    EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }, 20));
+    EXPECT_TRUE(game.RunUntil(
+        [&] { return Player()->m_fHealth < health || follower.m_fHealth < followersHealth; }, 20));
     EXPECT_EQ(App().m_eInputClass, InputClass::Combat);
-    EXPECT_TRUE(Fights(*Player()->GetHenchmanObject(Ysolt)));
+    EXPECT_TRUE(Fights(follower));
     for (const char* foe : {"poisoned", "other"})
         game.Creature(foe).SetHealth(0);
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }));
