@@ -106,6 +106,8 @@ int main() {
     // The hero comes through all areas, which is what the peak of memory is for.
     for (const char* area : {"quay", "steps", "beacon"})
         game.NewGame(area);
+    // The story's card waits for a press.
+    game.PressKey(SDL_SCANCODE_RETURN);
     game.RunScript(BeginFight);
     if (!game.RunUntil([] { return Arena::Target().IsValid(); }))
         throw std::runtime_error("The fight didn't begin.");
