@@ -153,6 +153,13 @@ float CGameOptions::GammaOfBrightness(int brightness) {
     return 1 - fromMiddle * (fromMiddle > 0 ? 0.9f : 2.0f);
 }
 
+void CGameOptions::ReachChapter(int chapter) {
+    if (chapter <= m_nShellChapter)
+        return;
+    m_nShellChapter = chapter;
+    SaveToDisk();
+}
+
 int CGameOptions::SetMGLastMission(int mission) {
     if (!IsMission(mission))
         return 0;
@@ -178,6 +185,8 @@ void CGameOptions::SetMGHighScore(int level, int score) {
 
 void CGameOptions::AddMGWeapon(int weapon) {
     const auto free = std::ranges::find(m_aUnlockedWeapons, None);
-    if (free != m_aUnlockedWeapons.end() && !std::ranges::count(m_aUnlockedWeapons, weapon))
-        *free = weapon;
+    if (free == m_aUnlockedWeapons.end() || std::ranges::count(m_aUnlockedWeapons, weapon))
+        return;
+    *free = weapon;
+    SaveToDisk();
 }

@@ -59,8 +59,10 @@ public:
     static bool IsGoreAllowed();
     static float GammaOfBrightness(int brightness);
 
-    // --- Minigame. The setters save the options.
+    // --- What the player has reached. The setters save the options.
 
+    // Keeps the furthest chapter.
+    void ReachChapter(int chapter);
     // Marks a mission from 0 to 31 as finished; 0 for any other.
     int SetMGLastMission(int mission);
     int GetMGUnlocked(int group) const;
@@ -68,7 +70,7 @@ public:
     int GetMGHighScore(int level) const;
     // Keeps the higher score.
     void SetMGHighScore(int level, int score);
-    // Unlocks a special weapon, while there is room. The caller saves the options.
+    // Unlocks a special weapon, while there is room.
     void AddMGWeapon(int weapon);
 
     // --- Controller.

@@ -29,6 +29,9 @@ TEST_F(GameOptions, OutliveTheProgramButForThoseOfOneRun) {
     options.SetCombatDifficulty(Difficulty::Master);
     for (const int weapon : {6, 2, 6})
         options.AddMGWeapon(weapon);
+    EXPECT_EQ(Loaded().m_aUnlockedWeapons[1], 2);
+    for (const int chapter : {3, 2})
+        options.ReachChapter(chapter);
     EXPECT_EQ(options.SetMGLastMission(31), 1);
     EXPECT_EQ(options.SetMGLastMission(32), 0);
     for (const auto& [level, score] : {std::pair{19, 500}, {19, 400}, {20, 1}})
@@ -43,6 +46,7 @@ TEST_F(GameOptions, OutliveTheProgramButForThoseOfOneRun) {
     EXPECT_FALSE(again.m_bShowTutorials);
     EXPECT_EQ(again.GetCombatDifficulty(), Difficulty::Hard);
     EXPECT_EQ(again.m_aUnlockedWeapons, (std::array{6, 2, -1, -1, -1, -1, -1, -1, -1, -1}));
+    EXPECT_EQ(again.m_nShellChapter, 3);
     EXPECT_TRUE(again.GetMGUnlocked(31));
     EXPECT_FALSE(again.GetMGUnlocked(0));
     EXPECT_EQ(again.GetMGHighScore(19), 500);

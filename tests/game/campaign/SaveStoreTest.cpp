@@ -110,6 +110,10 @@ TEST_F(SaveStore, SortsByTime) {
     std::filesystem::last_write_time(root / "saves/b/save.sac",
                                      std::chrono::file_clock::now() - std::chrono::hours(5));
     EXPECT_STREQ(ListSaves(true).at(0).name.CStr(), "b");
+    // Nobody goes on from a night that was played to its end.
+    WriteSave("Msav 1", TakePicture);
+    std::filesystem::last_write_time(root / "saves/Msav 1/save.sac",
+                                     std::chrono::file_clock::now() + std::chrono::hours(1));
     EXPECT_STREQ(FindMostRecentSave("gone").CStr(), "a");
     EXPECT_STREQ(FindMostRecentSave("B").CStr(), "B");
 

@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/commands/Conditions.h"
@@ -86,6 +87,7 @@ TEST_F(StoryCommands, TheStoryTravelsToTheNextAreaAndEndsInTheMenu) {
                    "GetDistanceToObject(GetWaypointByTag(tag)) < 1"});
     EXPECT_EQ(Player()->m_lstRecipes, std::vector<int32_t>{4});
     EXPECT_EQ(Player()->m_cPlayerStats.m_nRomance, 2);
+    EXPECT_EQ(Options().m_nShellChapter, 3);
 
     game.Run(2);
     Run("RequestPlotPointSave(\"\", \"\", text.ok);");

@@ -114,7 +114,8 @@ CExoString FindMostRecentSave(const CExoString& remembered) {
     if (SaveExists(remembered))
         return remembered;
     const std::vector<SavedGame> saves = ListSaves();
-    return saves.empty() ? CExoString() : saves.front().name;
+    const auto newest = std::ranges::find_if_not(saves, IsMorvMasterSave, &SavedGame::name);
+    return newest == saves.end() ? CExoString() : newest->name;
 }
 
 int64_t GetHighestSaveNumber(const CExoString& prefix, const CExoString& autoSavePrefix) {

@@ -32,7 +32,8 @@ uint32_t packFileTime(const FILETIME& time);
 // All saves, the newest first unless `ascending`. Of folders whose names differ only in case, it has the one
 // that this name leads to.
 std::vector<SavedGame> ListSaves(bool ascending = false);
-// The remembered save while its folder is there, else the newest one. Empty when there is no save.
+// The remembered save while its folder is there, else the newest one that isn't a master save, since a game
+// can't go on from those. Empty when there is none.
 CExoString FindMostRecentSave(const CExoString& remembered);
 
 // The highest number that follows one of the prefixes, or that of master saves, in the name of a save.

@@ -73,8 +73,10 @@ int32_t ExecuteCommandGetChapter() {
 }
 
 void ExecuteCommandSetChapter(int32_t chapter) {
-    if (Campaign())
-        Campaign()->m_nChapter = chapter;
+    if (!Campaign())
+        return;
+    Campaign()->m_nChapter = chapter;
+    Options().ReachChapter(chapter);
 }
 
 bool ExecuteCommandSetIsInPOPBattle2(int32_t value) {

@@ -33,6 +33,7 @@ CPanelCustomVideo::CPanelCustomVideo(CManagerVorlings* manager)
                       "LabelArrowLeft", "LabelArrowRight"},
                      Help::InHelpBar, {AcceptHelp, OptionText::DiscardHelp, OptionText::DefaultsHelp})
     , m_Settings(RenderSystem::r_settings) {
+    m_acceptSound = GuiSound::Back;
     InitControl(m_namesHeading, "LabelOptions");
     InitControl(m_valuesHeading, "LabelSettings");
     StopLoadFromLayout();

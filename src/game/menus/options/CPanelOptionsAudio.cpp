@@ -55,6 +55,7 @@ CPanelOptionsAudio::CPanelOptionsAudio(CManagerVorlings* manager)
     : SettingsScreen(manager, {"wqk_opt_audio", "ListBoxSliders"}, Help::InDescription,
                      {OptionText::AcceptHelp, OptionText::DiscardHelp, OptionText::ResetHelp})
     , m_volumes(StoredVolumes()) {
+    m_acceptSound = GuiSound::Accept;
     LoadDescriptionAndLegend();
     StopLoadFromLayout();
     MakeRoomForRows();

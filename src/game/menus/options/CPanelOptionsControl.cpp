@@ -133,6 +133,7 @@ void CPanelOptionsControl::OnKeysScreen(CGuiControl*, long value) {
 }
 
 void CPanelOptionsControl::ShowDefaults() {
+    Gui().PlayGuiSound(GuiSound::Accept);
     m_settings.RestoreDefaultOptions();
     ShowValues();
 }

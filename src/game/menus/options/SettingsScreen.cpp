@@ -199,6 +199,7 @@ void SettingsScreen::OnDefault(CGuiControl*, long value) {
 void SettingsScreen::OnAccept(CGuiControl*, long value) {
     if (!IsPress(value) || !MayAccept())
         return;
+    Gui().PlayGuiSound(m_acceptSound);
     WriteOptions();
     Leave();
 }

@@ -110,6 +110,7 @@ protected:
     CGuiLabel m_arrowRight;
     CGuiButton* m_belowRows = &m_accept; // where the focus goes from the last row
     Panel m_returnPanel = Panel::Options;
+    GuiSound m_acceptSound = GuiSound::None;
 
 private:
     void EnterRow(int row);
