@@ -75,7 +75,8 @@ void CCampaign::StartStoryMiniGame(int group, const CExoString& returnArea,
     std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT> weapons;
     weapons.fill(None);
     if (Player() && Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
-        return Gui().Open<CPanelMGSpecialSelect>()->SetMGData(group, returnArea, returnWaypoint, false, AnyGamepad, false);
+        return Gui().Open<CPanelMGSpecialSelect>()->SetMGData(group, returnArea, returnWaypoint, false,
+                                                              AnyGamepad, false);
     ActivateMiniGame(static_cast<unsigned>(group), returnArea, returnWaypoint, false, AnyGamepad, false,
                      weapons[0], weapons[1], weapons[2]);
 }

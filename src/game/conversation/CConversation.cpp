@@ -53,7 +53,8 @@ bool CConversation::Start() {
     }
     Join(m_oidOwner);
     Join(m_oidPartner);
-    if (const CObjectId kept = FindAI(m_oidOwner)->m_oidCameraOwner; kept.IsValid() && !m_oidCameraOwner.IsValid())
+    if (const CObjectId kept = FindAI(m_oidOwner)->m_oidCameraOwner;
+        kept.IsValid() && !m_oidCameraOwner.IsValid())
         SetOwnerForCamera(kept);
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;

@@ -17,7 +17,8 @@
 namespace {
 
 CObjectId FindByTag(const CExoString& tag, CObjectId otherwise) {
-    const CObjectId found = tag.IsEmpty() || !Campaign() ? CObjectId() : Campaign()->FindObjectInTagLookup(tag);
+    const CObjectId found =
+        tag.IsEmpty() || !Campaign() ? CObjectId() : Campaign()->FindObjectInTagLookup(tag);
     const CGameObject* object = FindObject(found);
     return object && object->IsUpdateable() && !object->GetDead() ? found : otherwise;
 }
@@ -58,7 +59,8 @@ CExoLocString NameOf(CObjectId speaker) {
 void Remember(const Speech::Line& line) {
     if (Campaign() && !line.text.GetString(line.gender).IsEmpty())
         Campaign()->AddConversationString(NameOf(line.speaker), line.text,
-                                          line.text.GetSound(line.gender).IsEmpty() ? CResRef() : line.dialogue);
+                                          line.text.GetSound(line.gender).IsEmpty() ? CResRef()
+                                                                                    : line.dialogue);
 }
 
 } // namespace

@@ -78,8 +78,7 @@ float Speech::SayInPassing(const Line& line, CObjectId listener, bool show) {
     if (delivery.seconds <= 0)
         return 0;
     if (CGameObject_AI* ai = FindAI(line.speaker))
-        ai->m_nFloatingTextEnd =
-            WorldTimer().GetSnapshotTime() + ToMicroseconds(delivery.seconds);
+        ai->m_nFloatingTextEnd = WorldTimer().GetSnapshotTime() + ToMicroseconds(delivery.seconds);
     if (auto* box = Gui().Open<CPanelFloatingText>()) {
         box->SetVisible(show || !delivery.voiced || Options().m_eSubtitles < SubtitleMode::NoFloatingSpeech);
         box->SetText(line.speaker, line.text, listener, line.gender, true);

@@ -57,14 +57,14 @@
 #include "game/screens/maps/CPanelAreaSelect.h"
 #include "game/screens/maps/CPanelMapLegend.h"
 #include "game/screens/maps/CPanelWorldMap.h"
+#include "game/screens/story/CGuiJournal.h"
+#include "game/screens/story/CPanelHenchmanMode.h"
+#include "game/screens/story/CPanelHenchmen.h"
 #include "game/screens/styles/CPanelMappingCross.h"
 #include "game/screens/styles/CPanelPcStyleMap.h"
 #include "game/screens/styles/CPanelStyle.h"
 #include "game/screens/styles/CPanelStyleSelectQuick2.h"
 #include "game/screens/styles/StyleNotices.h"
-#include "game/screens/story/CGuiJournal.h"
-#include "game/screens/story/CPanelHenchmanMode.h"
-#include "game/screens/story/CPanelHenchmen.h"
 
 #include <algorithm>
 

@@ -22,7 +22,8 @@ constexpr int LEVEL_TEXT = 6173;
 } // namespace
 
 void PlayGainSound(int row) {
-    if (const CExoString cue = TableRow(RulesTable::Experience, row).Text(CUE_COLUMN); !cue.IsEmpty() && g_pExoSound)
+    if (const CExoString cue = TableRow(RulesTable::Experience, row).Text(CUE_COLUMN);
+        !cue.IsEmpty() && g_pExoSound)
         g_pExoSound->Play2DOneShotCue(cue);
 }
 

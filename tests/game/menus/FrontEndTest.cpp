@@ -249,8 +249,9 @@ TEST(NameEntry, TypedKeysEditTheNameAndDontSteer) {
     OpenCharacterSelect(game, player);
     player.Press("ButtonAccept");
     player.Press("bClear");
+    game.PressKey(SDL_SCANCODE_SPACE);
     player.Press("ButtonDone");
-    ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "The name was empty.";
+    ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "The name was blank.";
     player.Press("ButtonOk");
 
     player.Press("bClear");

@@ -25,12 +25,8 @@ GuiHandler Handler(GuiHandlerOf<Page> handler) {
     return static_cast<GuiHandler>(handler);
 }
 
-CExoString Trimmed(const CExoString& text) {
-    const std::string_view letters = text.CStr();
-    const size_t first = letters.find_first_not_of(' ');
-    if (first == letters.npos)
-        return {};
-    return std::string(letters.substr(first, letters.find_last_not_of(' ') + 1 - first)).c_str();
+bool IsBlank(const CExoString& text) {
+    return std::string_view(text.CStr()).find_first_not_of(' ') == std::string_view::npos;
 }
 
 void CloseBothPages() {
@@ -119,14 +115,13 @@ void TextEntryPage::OnDefault(CGuiControl*, long) {
 void TextEntryPage::OnDoneButton(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
-    const CExoString name = Trimmed(m_sText);
-    if (name.IsEmpty()) {
+    if (IsBlank(m_sText)) {
         CPanelConfirmation::Tell(EmptyNameText);
         return;
     }
     Gui().PlayGuiSound(GuiSound::Accept);
     CloseBothPages();
-    m_done(name);
+    m_done(m_sText);
 }
 
 void TextEntryPage::OnExitKeyboard(CGuiControl*, long value) {

@@ -18,10 +18,11 @@ struct Skill {
     Part parts[2];
 };
 
+using enum Stat;
 constexpr Skill Skills[] = {
-    {"lIntimidate", "lNumIntim", &CPlayerCreature::GetIntimidate, {{"lIntimi1", Stat::Spirit}, {"lIntimi2", Stat::Body}}},
-    {"lIntuition", "lNumIntui", &CPlayerCreature::GetIntuition, {{"lIntui1", Stat::Spirit}, {"lIntui2", Stat::Mind}}},
-    {"lCharm", "lNumCharm", &CPlayerCreature::GetCharm, {{"lCharm1", Stat::Body}, {"lCharm2", Stat::Mind}}},
+    {"lIntimidate", "lNumIntim", &CPlayerCreature::GetIntimidate, {{"lIntimi1", Spirit}, {"lIntimi2", Body}}},
+    {"lIntuition", "lNumIntui", &CPlayerCreature::GetIntuition, {{"lIntui1", Spirit}, {"lIntui2", Mind}}},
+    {"lCharm", "lNumCharm", &CPlayerCreature::GetCharm, {{"lCharm1", Body}, {"lCharm2", Mind}}},
 };
 
 } // namespace

@@ -1,5 +1,3 @@
-#include "game/screens/BrowsedList.h"
-#include "game/screens/CExplainedPanel.h"
 #include "game/screens/styles/CPanelStyle.h"
 
 #include "core/base/FormatText.h"
@@ -10,6 +8,8 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/screens/BrowsedList.h"
+#include "game/screens/CExplainedPanel.h"
 #include "game/screens/styles/CPanelStyleLevelUp.h"
 #include "game/screens/styles/HeroStyles.h"
 
@@ -143,7 +143,8 @@ void CPanelStyle::SortListByQuickMapping() {
     SortStylesByName(m_lstStyles);
     for (int slot = 0; slot < std::min<int>(CrossSlots, std::ssize(m_lstStyles)); ++slot) {
         const auto place = m_lstStyles.begin() + slot;
-        if (const auto found = std::find(place, m_lstStyles.end(), StyleInSlot(slot)); found != m_lstStyles.end())
+        if (const auto found = std::find(place, m_lstStyles.end(), StyleInSlot(slot));
+            found != m_lstStyles.end())
             std::rotate(place, found, found + 1);
     }
 }
