@@ -130,8 +130,10 @@ TEST(StyleLevelUp, BuysOnACopyWithEachDevice) {
         ExpectRefusal(player, "bIcon3", "You haven't enough style points.");
         ExpectRefusal(player, "bIcon1", "Take back the one to its right first.");
         player.Press("bIcon11");
+        pole.m_sWeaponRef = "longer_pole"; // as an option can do
         player.Press("ButtonBack");
         player.Press("ButtonOk");
+        EXPECT_TRUE(pole.m_LoadedWeaponRef == "longer_pole") << "the next fight would show the old weapon";
         EXPECT_EQ(pole.m_nStyleLevelInfo, 0b00001'00000'00011u);
         EXPECT_FLOAT_EQ(pole.m_fStyleHealthOpp, 1.2f);
         EXPECT_EQ(player.TextOf("lAdvancementPoints"), "1");

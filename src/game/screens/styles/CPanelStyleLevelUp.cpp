@@ -263,6 +263,7 @@ void CPanelStyleLevelUp::OnBackButton(CGuiControl*, long value) {
 void CPanelStyleLevelUp::OnExitConfirmationSave(CGuiControl* control, long value) {
     if (CStyleDescriptor* style = KnownStyle(m_WorkStyle.m_nStyleId); style && IsPress(value)) {
         Player()->ApplyStyleLevelUp(style, &m_WorkStyle, m_pLevelUpTable.get());
+        style->LoadWeaponDefinition(); // an option may bring another weapon
         Player()->m_cStyleMapping.m_nAvailablePoints = m_nPoints;
     }
     OnExitConfirmationQuit(control, value);
