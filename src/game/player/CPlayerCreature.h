@@ -331,7 +331,6 @@ public:
     float m_fStyleTypeDamageFactor = -1;
     bool m_bReadyToPausePlayed = false;
     bool m_bIgnoreCombatEndTransition = false;
-    float m_fFocusSavedValue = -1; // kept here by the application while he focuses
 
     // --- Selection.
     CObjectId m_oidSelected;

@@ -178,7 +178,6 @@ public:
 private:
     const CResArea& Template() const;
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
-    void UpdateGroundPiles(float seconds);
     bool IsStandable(const Vector& point, const CPathInfo* path, Vector& onGround) const;
 
     CZypScene* m_pScene = nullptr;
