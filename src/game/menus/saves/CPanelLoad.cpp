@@ -105,6 +105,20 @@ void CPanelLoad::DisableLoading() {
 void CPanelLoad::OnEnterButton(CGuiControl* row, long) {
     if (!Kiosk && m_fPreviewDelay <= 0)
         ShowPreview(static_cast<CGuiFilenameButton*>(row));
+    if (!row)
+        return;
+    ShowEnabled(m_load, !HasMasterSelected());
+    if (m_pActiveControl == &m_load)
+        OnEnter(&m_load, GuiPress);
+}
+
+bool CPanelLoad::HasMasterSelected() const {
+    const CGuiFilenameButton* row = SelectedRow();
+    return row && IsMorvMasterSave(row->m_sFileName);
+}
+
+uint32_t CPanelLoad::HelpFor(const FocusStop& stop) const {
+    return stop.control == &m_load && HasMasterSelected() ? MasterSaveText : stop.help;
 }
 
 void CPanelLoad::Update(float dt) {

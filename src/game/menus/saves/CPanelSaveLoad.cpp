@@ -103,7 +103,7 @@ void CPanelSaveLoad::OnRight(CGuiControl*, long value) {
 }
 
 void CPanelSaveLoad::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(std::ranges::find(m_focusRing, control, &FocusStop::control)->help);
+    Gui().SetHelpBarText(HelpFor(*std::ranges::find(m_focusRing, control, &FocusStop::control)));
 }
 
 void CPanelSaveLoad::OnExit(CGuiControl*, long) {
