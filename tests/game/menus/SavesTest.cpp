@@ -362,6 +362,10 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
     player.Give(Push::Up);
     EXPECT_EQ(lookAtPreview(), first);
 
+    Select(game, player, "Finished night");
+    InspectScreen(game, "load_finished");
+    player.Press(player.Row("ListboxGames", 0));
+
     // The wheel also presses the triggers, which change the page.
     ScreenDriver(game, Device::Mouse).Focus(player.Row("ListboxGames", 1));
     SDL_Event wheel{.wheel = {.type = SDL_MOUSEWHEEL, .y = -1}};

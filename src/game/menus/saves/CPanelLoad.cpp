@@ -83,8 +83,7 @@ void CPanelLoad::LoadGames() {
             rows.push_back(row);
         }
     }
-    m_GameList.AddControls(rows, {.prune = true});
-    m_GameList.SetSelectedControl(0, Silently);
+    ShowRows(rows);
     m_noGames.m_nFlags.visible = rows.empty() && !Kiosk;
     if (rows.empty())
         DisableLoading();

@@ -32,6 +32,7 @@ protected:
 
     // Reads the saves anew, and selects the first row.
     virtual void LoadGames() = 0;
+    void ShowRows(const std::vector<CGuiControl*>& rows);
     virtual uint32_t HelpFor(const FocusStop& stop) const { return stop.help; }
     void OnEnter(CGuiControl* control, long value);
     // A row without a save, or with one whose picture can't be read, shows the game's logo.
