@@ -364,7 +364,7 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
 
     Select(game, player, "Finished night");
     InspectScreen(game, "load_finished");
-    player.Press(player.Row("ListboxGames", 0));
+    Select(game, player, "Game 128");
 
     // The wheel also presses the triggers, which change the page.
     ScreenDriver(game, Device::Mouse).Focus(player.Row("ListboxGames", 1));

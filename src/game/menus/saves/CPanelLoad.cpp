@@ -21,7 +21,8 @@ constexpr uint32_t LoadQuestion = 118, CannotLoadText = 5664, MasterSaveText = 1
 constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, DeleteHelp = 130087, BackToGameHelp = 88618,
                    BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666;
 
-constexpr Vector MasterSaveColor{1, 0, 0};
+// A red that can be read on a lit row too.
+constexpr Vector MasterSaveColor{1, 0.45f, 0.35f};
 // The edition for trade shows whose saves visitors can't delete.
 constexpr int ShowWithFixedSaves = 1;
 
