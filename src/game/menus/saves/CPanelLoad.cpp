@@ -19,7 +19,7 @@ namespace {
 
 constexpr uint32_t LoadQuestion = 118, CannotLoadText = 5664, MasterSaveText = 130660;
 constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, DeleteHelp = 130087, BackToGameHelp = 88618,
-                   BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666;
+                   BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
 
 // A red that can be read on a lit row too.
 constexpr Vector MasterSaveColor{1, 0.45f, 0.35f};
@@ -118,7 +118,7 @@ bool CPanelLoad::HasMasterSelected() const {
 }
 
 uint32_t CPanelLoad::HelpFor(const FocusStop& stop) const {
-    return stop.control == &m_load && HasMasterSelected() ? MasterSaveText : stop.help;
+    return stop.control == &m_load && HasMasterSelected() ? FinishedHelp : stop.help;
 }
 
 void CPanelLoad::Update(float dt) {
