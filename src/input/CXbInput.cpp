@@ -116,6 +116,10 @@ CActionTrigger* CXbInput::GetMovieInput() {
     return Fill(m_movie.m_actions, TouchScheme::Gui, m_gamepad.GetState(CXbGamepad::Keys::Menus));
 }
 
+bool CXbInput::WasPressedInMenu(int keyAction) const {
+    return m_gamepad.WasJustPressed(keyAction) && !m_gamepad.GetState(CXbGamepad::Keys::Menus).buttons;
+}
+
 void CXbInput::GetNoInput() {
     m_filledLast = nullptr;
 }

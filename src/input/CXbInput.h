@@ -48,6 +48,9 @@ public:
     // The motor is one of Controllers::Motor. Does nothing when the player has switched rumble off.
     void SetRumble(unsigned char motor, float strength, unsigned duration_ms, int pad);
 
+    // Whether the player has just pressed a key of this action that has no other meaning in menus.
+    bool WasPressedInMenu(int keyAction) const;
+
     const KeyStates& GetKeyState() const { return g_KeyState; }
     const KeyStates& GetPreviousKeyState() const { return m_keys.PreviousKeys(); }
     const MouseState& GetMouseState() const { return m_keys.Mouse(); }

@@ -22,5 +22,6 @@ enum : uint32_t {
     Saved = 130722,
     LeavingSaveName = 130723,
     OwnEyes = 130724,
+    AutoSaveDetails = 130725,
 };
 }

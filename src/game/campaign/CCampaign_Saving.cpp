@@ -3,6 +3,7 @@
 #include "game/campaign/CCampaign.h"
 
 #include "core/base/CExoBase.h"
+#include "core/base/FormatText.h"
 #include "core/base/Log.h"
 #include "engine/textures/CZypTexture.h"
 #include "game/Game.h"
@@ -31,9 +32,17 @@ CExoString AutoSavePrefix() {
     return CExoLocString(AppText::AutoSavePrefix).GetString(0);
 }
 
+// The folder's name is all that the lists of saves show.
+CExoString AutoSaveDetails() {
+    int hours = 0, minutes = 0, seconds = 0;
+    Campaign()->GetFormattedPlayedTime(&hours, &minutes, &seconds);
+    return FormatText(CExoLocString(AppText::AutoSaveDetails).GetString(0),
+                      ActiveArea()->GetFullName().GetString(0), hours, minutes);
+}
+
 CExoString FolderName(const CExoString& name, SaveType type) {
     if (type == SaveType::Automatic)
-        return MakeNewSaveName(AutoSavePrefix(), AutoSavePrefix(), "");
+        return MakeNewSaveName(AutoSavePrefix(), AutoSavePrefix(), AutoSaveDetails());
     return type == SaveType::PlotPoint ? "PP_" + name : name;
 }
 

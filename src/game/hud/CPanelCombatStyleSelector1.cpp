@@ -227,7 +227,9 @@ void CPanelCombatStyleSelector1::Draw(float dt) {
         m_fSwitchCooldown -= dt;
     // Each step of a fade makes the name visible.
     m_lStyleName.m_nFlags.visible &= m_nameShown;
-    CGuiPanel::Draw(dt);
+    // On narrow and on very wide screens a message box would leave half of the cross.
+    if (!Gui().GetPanel(Panel::Confirmation))
+        CGuiPanel::Draw(dt);
 }
 
 void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {

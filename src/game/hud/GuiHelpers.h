@@ -24,8 +24,8 @@ inline constexpr float FadeStep = 0.05f;
 // Drops the pending fades; the opacity holds from the next update.
 void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
 
-// The opacity of what can't be used now.
-inline constexpr float DisabledAlpha = 0.3f;
+// The opacity of what can't be used now. Its text still has to be read.
+inline constexpr float DisabledAlpha = 0.5f;
 // Dims a button that can't be used. It takes the focus and presses all the same, so that its screen can say
 // why.
 void ShowEnabled(CGuiButton& button, bool enabled);

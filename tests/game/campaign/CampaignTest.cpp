@@ -169,7 +169,7 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
 
     Campaign()->EndCutscene(false, true, true);
     game.Step(3);
-    EXPECT_EQ(SaveNames(), (std::set<std::string>{"Autosave 1", "PP_The gate"}));
+    EXPECT_EQ(SaveNames(), (std::set<std::string>{"Autosave 1 - Test Cell, 0 h 0 min", "PP_The gate"}));
 
     // The key replaces the quick save. The background and the closed window leave that alone, and replace
     // a save of their own.

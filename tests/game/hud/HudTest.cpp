@@ -225,6 +225,8 @@ TEST(HudScreens, ShowWhatTheyName) {
         Gui().NewPanel(type);
     photograph("hud_aiming", {Panel::FreeTargetMode, Panel::FocusTime, Panel::RingScrolling});
     Gui().m_pSelectedObject->SetVisible(true);
+    Gui().NewPanel(Panel::StyleSwitchBig);
+    photograph("style_switch", {Panel::StyleSwitchBig});
     Gui().NewPanel(Panel::InputPanic);
     photograph("hud_controller_lost", {Panel::InputPanic});
     CPanelConfirmation::Tell(SaveFailedText);
@@ -273,8 +275,6 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
     Gui().NewPanel(Panel::StyleTrainingPopup);
     photograph("style_training", {Panel::StyleTraining, Panel::StyleTrainingPopup});
 
-    Gui().NewPanel(Panel::StyleSwitchBig);
-    photograph("style_switch", {Panel::StyleSwitchBig});
     Player()->m_bPolymorphed = true;
     Gui().Open<CPanelInGameLoop>()->SetActivePage(Panel::Style);
     game.Run(2);

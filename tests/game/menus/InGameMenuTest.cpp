@@ -84,6 +84,31 @@ TEST(InGameMenu, LeadsToTheMainMenuByEachDevice) {
     EXPECT_TRUE(game.HasEnded());
 }
 
+TEST(InGameMenu, ClosesByTheKeyThatOpenedIt) {
+    GameBench game;
+    game.NewGame("testcell");
+    const auto isOpen = [] {
+        const auto* menu = Gui().Find<CPanelInGameLoop>();
+        return menu && !menu->IsOpening() && Gui().IsFadeDone();
+    };
+    for (const auto& [key, page] : {std::pair{SDL_SCANCODE_J, Panel::Journal},
+                                    {SDL_SCANCODE_I, Panel::Amulet},
+                                    {SDL_SCANCODE_P, Panel::Amulet}}) {
+        SCOPED_TRACE(key);
+        game.PressKey(key);
+        ASSERT_TRUE(game.RunUntil(isOpen));
+        EXPECT_TRUE(Gui().GetPanel(page));
+        game.PressKey(key);
+        game.Run(1.2f);
+        EXPECT_FALSE(Gui().Find<CPanelInGameLoop>());
+    }
+    game.PressKey(SDL_SCANCODE_J);
+    ASSERT_TRUE(game.RunUntil(isOpen));
+    game.PressKey(SDL_SCANCODE_I);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Amulet));
+    EXPECT_FALSE(Gui().GetPanel(Panel::Journal));
+}
+
 TEST(InGameMenu, AQuestionOutlastsTheKeyThatAskedIt) {
     GameBench game;
     game.NewGame("testcell");

@@ -339,7 +339,9 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
     game.Run(0.5f);
     ASSERT_EQ(game.Save("Game 128 - 11 h 48 min, level 12"), SaveResult::Ok);
     for (int number = 2; number < 12; ++number) {
-        const std::string name = (number == 3 ? "Msav " : "Autosave ") + std::to_string(number);
+        const std::string name =
+            number == 3 ? "Msav 3 Corin"
+                        : "Autosave " + std::to_string(number) + " - The Hundred Steps, 1 h 48 min";
         fs::copy(ArchiveOf(game, "Game 1 - 0 h 5 min, level 1").parent_path(), game.Home() / "saves" / name);
         Age(game, name, number);
     }
@@ -359,6 +361,10 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
     EXPECT_NE(lookAtPreview(), first);
     player.Give(Push::Up);
     EXPECT_EQ(lookAtPreview(), first);
+
+    Select(game, player, "Finished night");
+    InspectScreen(game, "load_finished");
+    Select(game, player, "Game 128");
 
     // The wheel also presses the triggers, which change the page.
     ScreenDriver(game, Device::Mouse).Focus(player.Row("ListboxGames", 1));

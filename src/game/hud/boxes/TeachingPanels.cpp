@@ -139,5 +139,6 @@ CPanelHelpBar::CPanelHelpBar(CManagerVorlings* manager)
 void CPanelHelpBar::Draw(float dt) {
     const auto* menu = Gui().Find<CPanelInGameLoop>();
     m_lPages.m_nFlags.visible = menu && menu->TurnsPages();
-    CGuiPanel::Draw(dt);
+    if (m_lPages.m_nFlags.visible || !m_lHelp.m_Text.m_Params.m_sText.IsEmpty())
+        CGuiPanel::Draw(dt);
 }

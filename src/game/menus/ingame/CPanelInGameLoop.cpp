@@ -13,6 +13,7 @@
 #include "game/screens/CExplainedPanel.h"
 #include "game/screens/maps/CPanelWorldMap.h"
 #include "input/CActionTrigger.h"
+#include "input/CXbInput.h"
 
 namespace {
 
@@ -124,6 +125,29 @@ void CPanelInGameLoop::Update(float dt) {
     const bool isCovered = Gui().IsFadeDone() || Gui().GetPanel(Panel::Reward);
     if (m_bOpening && m_nState.removal == KEEP_ME && isCovered)
         FinishOpening();
+}
+
+// The key that has opened the menu or one of its pages also closes it. From another page it leads to its own.
+void CPanelInGameLoop::FollowKeysOfPlay() {
+    static constexpr std::pair<int, Panel> PageKeys[] = {{KeyAction::Amulet, Panel::Amulet},
+                                                         {KeyAction::Followers, Panel::Henchmen},
+                                                         {KeyAction::Journal, Panel::Journal}};
+    const CXbInput& input = *App().m_pInput;
+    if (!IsOnTop())
+        return;
+    if (input.WasPressedInMenu(KeyAction::Back))
+        return OnBackButton(nullptr, GuiPress);
+    for (const auto& [key, page] : PageKeys) {
+        if (!input.WasPressedInMenu(key))
+            continue;
+        if (page == g_TabButtons[m_iCurrentTab].page)
+            return OnBackButton(nullptr, GuiPress);
+        if (!m_bLocked) {
+            MoveAndShowTabName(TabOf(page));
+            StopStepping();
+        }
+        return;
+    }
 }
 
 void CPanelInGameLoop::FinishOpening() {
@@ -298,8 +322,11 @@ void CPanelInGameLoop::Draw(float dt) {
     if (m_bOpening)
         return;
     CGuiPanel::Draw(dt);
-    if (m_stepDirection != 0 && m_nState.removal == KEEP_ME)
+    if (m_nState.removal != KEEP_ME)
+        return;
+    if (m_stepDirection != 0)
         RepeatStep(dt);
+    FollowKeysOfPlay();
 }
 
 void CPanelInGameLoop::HandleInputEvent(GuiEvent id, long value) {

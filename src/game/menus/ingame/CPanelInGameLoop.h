@@ -74,6 +74,7 @@ private:
     void OnRightTrigger(CGuiControl*, long value) { OnTrigger(1, value); }
     void OnTrigger(int direction, long value);
     void OnMouseMove(CGuiControl* control, long value);
+    void FollowKeysOfPlay();
     void MoveAndShowTabName(int tab);
     void RepeatStep(float dt);
     void StopStepping();

@@ -14,7 +14,8 @@
 
 namespace {
 
-constexpr uint32_t PointsFormat = 2343, StatsTitle = 43908, StylesTitle = 43911;
+constexpr uint32_t PointsFormat = 2343, StatsTitle = 43908, StylesTitle = 43911, StatsHelp = 130107,
+                   StylesHelp = 130742;
 constexpr float StepTime = 0.1f, BarTime = 0.1f, SelectionTime = 0.2f;
 
 // Rows of the table of places. All but the room and the points have two rows for each control, one a step.
@@ -45,7 +46,7 @@ CPanelCharacterModelSelect::CPanelCharacterModelSelect(CManagerVorlings* manager
         row.bar.SetMaxValue(GreatestStat);
         row.bar.SetCurValue(LeastStat);
         ShowNumber(row.number, LeastStat);
-        ShowNumber(row.pool, LeastStat);
+        ShowNumber(row.pool, PoolOf(LeastStat));
     }
     LoadStyles();
     SetStyle(0);
@@ -102,7 +103,8 @@ void CPanelCharacterModelSelect::LoadLayout() {
     InitControl(m_styleName, "LabelStyle");
     InitControl(m_styleText, "LabelStyleDesc", Unlisted);
     InitControl(m_styleDescription, "LBStyleDesc");
-    ofStyles = {&m_arrows[0], &m_arrows[1], &m_styleName, &m_styleDescription, &InitCaption("LabelCurrentName")};
+    ofStyles = {&m_arrows[0], &m_arrows[1], &m_styleName, &m_styleDescription,
+                &InitCaption("LabelCurrentName")};
     for (size_t quality = 0; quality < Qualities.size(); ++quality) {
         InitControl(m_styleBars[quality], FormatText("PB%s", Qualities[quality]));
         ofStyles.push_back(&m_styleBars[quality]);
@@ -141,10 +143,12 @@ void CPanelCharacterModelSelect::LoadRoom() {
 void CPanelCharacterModelSelect::SetupMode(eCustomSteps step, float seconds) {
     m_nStep = step;
     m_title.m_Text.m_Params.SetStrRef(step == StatsStep ? StatsTitle : StylesTitle);
+    Gui().SetHelpBarText(step == StatsStep ? StatsHelp : StylesHelp);
     for (const eCustomSteps owner : {StatsStep, StylesStep}) {
         const float alpha = owner == step ? 1 : 0;
         for (CGuiControl* control : m_controlsOfStep[owner])
-            control->m_EventScheduler.AddEventFade(1 - alpha, alpha, FadeStep, seconds, 0, GuiEventType::Replace);
+            control->m_EventScheduler.AddEventFade(1 - alpha, alpha, FadeStep, seconds, 0,
+                                                   GuiEventType::Replace);
     }
     m_statDescription.m_nFlags.visible = step == StatsStep;
 
@@ -166,7 +170,7 @@ void CPanelCharacterModelSelect::SetStat(int delta) {
     m_nPointsLeft -= delta;
     row.bar.SetCurValue(value, BarTime);
     ShowNumber(row.number, value);
-    ShowNumber(row.pool, value);
+    ShowNumber(row.pool, PoolOf(value));
     m_statDescription.m_Text.m_Params.SetStrRef(StatDescriptions[m_nSelectedStat]);
     m_pointsLeft.m_Text.m_Params.SetText(FormatText(FetchText(PointsFormat).CStr(), m_nPointsLeft));
 }
@@ -176,8 +180,9 @@ void CPanelCharacterModelSelect::MoveStatSelectTo(int stat, float seconds) {
     const CGuiExtent& bar = m_rows[stat].bar.m_Extent;
     const int frame = m_selection.m_Border.m_Params.m_nDimension;
     m_selection.m_EventScheduler.AddEventMove(
-        m_selection.m_Extent, {bar.left - frame, bar.top - frame, bar.width + 2 * frame, bar.height + 2 * frame},
-        seconds, 0, GuiEventType::Replace);
+        m_selection.m_Extent,
+        {bar.left - frame, bar.top - frame, bar.width + 2 * frame, bar.height + 2 * frame}, seconds, 0,
+        GuiEventType::Replace);
     SetStat(0);
 }
 
@@ -259,7 +264,9 @@ void CPanelCharacterModelSelect::OnRight(CGuiControl*, long value) {
 // stat towards the pointer.
 void CPanelCharacterModelSelect::OnClick(CGuiControl*, long value) {
     const GuiPoint pointer = m_title.PointerPosition();
-    const auto isOver = [&](const CGuiControl& control) { return control.m_Extent.Contains(pointer.x, pointer.y); };
+    const auto isOver = [&](const CGuiControl& control) {
+        return control.m_Extent.Contains(pointer.x, pointer.y);
+    };
     if (isOver(m_acceptText))
         return OnSelectButton(nullptr, value);
     if (isOver(m_backText))

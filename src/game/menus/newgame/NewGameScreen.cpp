@@ -41,6 +41,14 @@ void NewGameScreen::PlaceModelView() {
 void NewGameScreen::SetToBeDeleted(RemovalTime time) {
     CPanelModelView::Release(*this);
     CGuiPanel::SetToBeDeleted(time);
+
+    // The help bar speaks of the screen that comes out again.
+    NewGameScreen* next = nullptr;
+    for (CGuiPanel* panel : Gui().m_Panels)
+        if (auto* screen = dynamic_cast<NewGameScreen*>(panel); screen && screen->m_nState.removal == KEEP_ME)
+            next = screen;
+    if (next && next->m_pActiveControl)
+        next->m_pActiveControl->HandleInputEvent(GuiEvent::FocusIn, GuiPress);
 }
 
 CGuiLabel& NewGameScreen::InitCaption(const CExoString& tag) {

@@ -19,9 +19,10 @@ namespace {
 
 constexpr uint32_t LoadQuestion = 118, CannotLoadText = 5664, MasterSaveText = 130660;
 constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, DeleteHelp = 130087, BackToGameHelp = 88618,
-                   BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666;
+                   BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
 
-constexpr Vector MasterSaveColor{1, 0, 0};
+// A red that can be read on a lit row too.
+constexpr Vector MasterSaveColor{1, 0.45f, 0.35f};
 // The edition for trade shows whose saves visitors can't delete.
 constexpr int ShowWithFixedSaves = 1;
 
@@ -83,8 +84,7 @@ void CPanelLoad::LoadGames() {
             rows.push_back(row);
         }
     }
-    m_GameList.AddControls(rows, {.prune = true});
-    m_GameList.SetSelectedControl(0, Silently);
+    ShowRows(rows);
     m_noGames.m_nFlags.visible = rows.empty() && !Kiosk;
     if (rows.empty())
         DisableLoading();
@@ -105,6 +105,20 @@ void CPanelLoad::DisableLoading() {
 void CPanelLoad::OnEnterButton(CGuiControl* row, long) {
     if (!Kiosk && m_fPreviewDelay <= 0)
         ShowPreview(static_cast<CGuiFilenameButton*>(row));
+    if (!row)
+        return;
+    ShowEnabled(m_load, !HasMasterSelected());
+    if (m_pActiveControl == &m_load)
+        OnEnter(&m_load, GuiPress);
+}
+
+bool CPanelLoad::HasMasterSelected() const {
+    const CGuiFilenameButton* row = SelectedRow();
+    return row && IsMorvMasterSave(row->m_sFileName);
+}
+
+uint32_t CPanelLoad::HelpFor(const FocusStop& stop) const {
+    return stop.control == &m_load && HasMasterSelected() ? FinishedHelp : stop.help;
 }
 
 void CPanelLoad::Update(float dt) {

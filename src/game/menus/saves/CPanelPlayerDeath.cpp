@@ -6,6 +6,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/front/FrontEnd.h"
 #include "game/menus/saves/CPanelLoad.h"
@@ -15,8 +16,8 @@ namespace {
 constexpr uint32_t LoadHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593, NoSaveText = 130731;
 
 void Dim(CGuiButton& button) {
-    constexpr float Alpha = 0.4f, Step = 0.1f, Seconds = 2;
-    button.m_EventScheduler.AddEventFade(1, Alpha, Step, Seconds, 0, GuiEventType::Append);
+    constexpr float Step = 0.1f, Seconds = 2;
+    button.m_EventScheduler.AddEventFade(1, DisabledAlpha, Step, Seconds, 0, GuiEventType::Append);
 }
 
 } // namespace

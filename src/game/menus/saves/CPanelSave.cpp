@@ -158,8 +158,7 @@ void CPanelSave::LoadGames() {
         CPanelConfirmation::Tell(ListFullText);
     for (const SavedGame& save : saves)
         rows.push_back(MakeRow(*prototype, save.name));
-    m_GameList.AddControls(rows, {.prune = true});
-    m_GameList.SetSelectedControl(0, Silently);
+    ShowRows(rows);
 }
 
 bool CPanelSave::HasNewSaveRow() const {
