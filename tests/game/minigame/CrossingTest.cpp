@@ -144,6 +144,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
     game.PressKey(SDL_SCANCODE_PERIOD);
     game.PressKey(SDL_SCANCODE_TAB);
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);
+    game.Run(3);
     InspectScreen(game, "flight");
     EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left button.");
 
