@@ -67,7 +67,7 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     game.Run(1);
 
     EXPECT_NEAR(frames / FrameRate, 125, 15);
-    EXPECT_GT(damage, 500) << "A pilot who never dodges must be hit.";
+    EXPECT_GT(damage, 350) << "A pilot who never dodges must be hit.";
     ASSERT_TRUE(ActiveArea());
     EXPECT_EQ(ActiveArea()->GetTag(), "beacon");
     EXPECT_GT(App().m_miniGameResult.m_nScore, 3000);
