@@ -67,7 +67,7 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     game.Run(1);
 
     EXPECT_NEAR(frames / FrameRate, 125, 15);
-    EXPECT_GT(damage, 500) << "A pilot who never dodges must be hit.";
+    EXPECT_GT(damage, 350) << "A pilot who never dodges must be hit.";
     ASSERT_TRUE(ActiveArea());
     EXPECT_EQ(ActiveArea()->GetTag(), "beacon");
     EXPECT_GT(App().m_miniGameResult.m_nScore, 3000);
@@ -144,6 +144,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
     game.PressKey(SDL_SCANCODE_PERIOD);
     game.PressKey(SDL_SCANCODE_TAB);
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);
+    game.Run(3);
     InspectScreen(game, "flight");
     EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left button.");
 

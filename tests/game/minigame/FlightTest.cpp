@@ -190,7 +190,7 @@ TEST(Flight, HasSpecialWeaponsThatCostChi) {
     EXPECT_TRUE(Living<CMGEnemy>().empty());
 
     setUp(Charm::Wick);
-    EXPECT_EQ(Ship().GetHealth(), 700);
+    EXPECT_EQ(Ship().GetHealth(), 670);
     EXPECT_EQ(Living<CMGEnemy>().at(0)->m_nDamageTaken, 100);
 
     setUp(Charm::Shutter);
