@@ -192,6 +192,13 @@ int CCameraCombat::Control(float dt) {
     return 1;
 }
 
+void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
+    constexpr float FromTheSide = 75, Step = 1.5f;
+    m_fAngleAside = std::min(m_fAngleAside + Step, FromTheSide);
+    SetTargets(Player()->GetId(), foe.GetId(), false);
+    Control(dt);
+}
+
 void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
     m_fMinDistance = LeastDistanceToFighters;
     if (GetTarget1() && GetTarget2())

@@ -13,6 +13,7 @@
 
 #include <optional>
 
+class CCreature;
 class CGameObject;
 class CPlayerCreature;
 struct CActionTrigger;
@@ -35,6 +36,8 @@ public:
     void ResetPosition() override { Activate(true); }
     // Where the camera will stand and look when it takes over.
     void GetCameraPosition(Vector& position, Vector& lookAt);
+    // In place of Control, after the fight: shows the player's last foe from the side.
+    void ShowFall(const CCreature& foe, float dt);
 
     // With `markChanged` the view swings slowly to the new pair.
     void SetTargets(CObjectId target1, CObjectId target2, bool markChanged);
