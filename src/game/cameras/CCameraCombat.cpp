@@ -221,7 +221,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_bOrbitReleased = false;
 
     ChooseAngleAside(player, framing);
-    Vector position = ClipCamera(GetPlaceBehind(player, framing), framing.clipFrom);
+    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -293,8 +293,8 @@ Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
     return position;
 }
 
-Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing) {
-    const Vector sight = Rotate2D(player.GetOrientation(), m_fAngle);
+Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) {
+    const Vector sight = Rotate2D(player.GetOrientation(), angle);
     return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 

@@ -134,7 +134,8 @@ private:
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing);
-    Vector GetPlaceBehind(const CPlayerCreature& player, const Framing& framing);
+    // Behind the player at 0 degrees, and before him at 180.
+    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -162,8 +163,9 @@ private:
 
     // Keeping the view free
     void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
-    bool FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
-    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing);
+    float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
+    void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     float GetHalfWidth() const;

@@ -22,6 +22,7 @@ constexpr float HitRadius = 0.35f;
 constexpr float PlaceableClearance = 0.2f;
 // Higher above the walk mesh than this, the camera is taken to be over another floor.
 constexpr float OtherFloor = 6;
+constexpr float GreatestAngleBehind = 85;
 
 constexpr float FadeStep = 0.05f;
 constexpr float FaintestPlaceable = 0.25f;
@@ -62,67 +63,74 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
 
 } // namespace
 
-// Straight behind the player, the camera would see nothing of a foe at arm's length. The player steers by his
-// own facing, though, and so the view turns further from it only where a wall is at his back: as far as it has
-// to, on the other side if there is no room on this one, and to where there is most room if there is none.
+// Straight behind the player, the camera would see nothing of a foe at arm's length. So it stands beside his
+// back, and goes further round him only where a wall is at his back.
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Greatest = 85, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
     const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
     if (!m_bReset && !m_bAreaChoosesSide)
         TakeNearerSide(player, usual);
+    const float room = FindPlaceBehind(player, framing, usual);
+    // It comes back from before the player only for distinctly more room.
+    const float enough = m_fMinDistance + (std::abs(GetBearing(player)) > GreatestAngleBehind ? 1 : 0);
+    if (room < enough)
+        FindPlaceBefore(player, framing);
+}
+
+// Takes the first angle with enough room, on the other side if there is none on this one, or else that with
+// the most. Gives the room there.
+float CCameraCombat::FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual) {
+    constexpr float Step = 5, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
     const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    float best = m_fAngle, mostRoom = 0;
+    float mostRoom = 0;
     for (const float side : {m_fAngle, -m_fAngle}) {
-        for (float angle = usual; angle <= std::max(usual, Greatest); angle += Step) {
-            m_fAngle = std::copysign(angle, side);
-            const Vector place = GetReachablePlace(player, framing);
-            const float room =
-                FlatDistance(place, player.GetPosition()) * (SeesBothFrom(place) ? 1 : WorthWithoutFoe);
+        for (float angle = usual; angle <= std::max(usual, GreatestAngleBehind); angle += Step) {
+            const float candidate = std::copysign(angle, side);
+            const Vector place = GetReachablePlace(player, framing, candidate);
+            float room = FlatDistance(place, player.GetPosition());
+            if (room > mostRoom && !SeesBothFrom(place))
+                room *= WorthWithoutFoe;
+            if (room <= mostRoom)
+                continue;
+            mostRoom = room;
+            m_fAngle = candidate;
             if (room >= enough)
-                return;
-            if (room > mostRoom) {
-                mostRoom = room;
-                best = m_fAngle;
-            }
+                return room;
         }
     }
-    // It comes back from before the player only for distinctly more room.
-    const float roomToComeBack = std::abs(GetBearing(player)) > Greatest ? 1 : 0;
-    if (mostRoom >= m_fMinDistance + roomToComeBack || !FindPlaceBefore(player, framing))
-        m_fAngle = best;
+    return mostRoom;
 }
 
 // In a corner all the room is before the player. From there the camera shows both fighters, and so it has to
-// stand further off than behind him.
-bool CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Least = 90, Greatest = 140, ShareOfGap = 1.25f, NearestBefore = 5;
-    const CGameObject* other = GetOtherTarget();
-    if (!other)
-        return false;
-    const float usualDistance = framing.distance, bearing = GetBearing(player);
-    framing.distance = std::max(usualDistance, DistanceBetween(player, *other) * ShareOfGap);
-    std::optional<float> nearest;
+// stand further off than behind him. It takes the free place that is nearest to where it is now, if there is
+// one.
+void CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& framing) {
+    constexpr float Step = 5, Least = 90, Greatest = 140, BeyondFoe = 3, Nearest = 4.5f;
+    const CGameObject* foe = GetOtherTarget();
+    if (!foe)
+        return;
+    Framing wider = framing;
+    wider.distance = std::max(framing.distance, DistanceBetween(player, *foe) + BeyondFoe);
+    const float bearing = GetBearing(player);
+    float shortestWay = 360;
     for (float angle = Least; angle <= Greatest; angle += Step) {
         for (const float candidate : {angle, -angle}) {
-            const auto way = [&](float to) { return std::abs(std::remainder(bearing - to, 360.0f)); };
-            if (nearest && way(candidate) >= way(*nearest))
+            const float way = std::abs(std::remainder(bearing - candidate, 360.0f));
+            if (way >= shortestWay)
                 continue;
+            const Vector place = GetReachablePlace(player, wider, candidate);
+            if (FlatDistance(place, player.GetPosition()) < Nearest ||
+                FlatDistance(place, foe->GetPosition()) < Nearest || !SeesBothFrom(place))
+                continue;
+            shortestWay = way;
             m_fAngle = candidate;
-            const Vector place = GetReachablePlace(player, framing);
-            if (FlatDistance(place, player.GetPosition()) >= NearestBefore && SeesBothFrom(place))
-                nearest = candidate;
+            framing.distance = wider.distance;
         }
     }
-    if (nearest)
-        m_fAngle = *nearest;
-    else
-        framing.distance = usualDistance;
-    return nearest.has_value();
 }
 
-// Where a wall lets the camera go at its present angle.
-Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing) {
-    const Vector place = GetPlaceBehind(player, framing);
+// Where a wall lets the camera go at this view angle.
+Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) {
+    const Vector place = GetPlaceAround(player, framing, angle);
     return FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
 }
 
@@ -225,9 +233,11 @@ void CCameraCombat::NoteFreeView() {
 }
 
 SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) {
-    if (const SightBlocker blocker = PlaceableHitCheck(to, hit); blocker != SightBlocker::Nothing)
-        return blocker;
     const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
+    // What hides a fighter stands between him and the place that the wall leaves to the camera.
+    if (const SightBlocker blocker = PlaceableHitCheck(wall.value_or(to), hit);
+        blocker != SightBlocker::Nothing)
+        return blocker;
     if (!wall)
         return SightBlocker::Nothing;
     hit = *wall;
