@@ -293,11 +293,6 @@ Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
     return position;
 }
 
-Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) {
-    const Vector sight = Rotate2D(player.GetOrientation(), angle);
-    return Raised(player.GetPosition() - sight * framing.distance, framing);
-}
-
 // The position's height, kept within reach of the ground on which the fighters stand.
 float CCameraCombat::CheckHeight(const Vector& position) const {
     const CGameObject* reference = GetTarget1() ? GetTarget1() : GetTarget2();

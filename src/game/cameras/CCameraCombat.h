@@ -23,6 +23,8 @@ public:
     // The values of Status::Evading.
     static constexpr uint32_t EvadingSideways = 0;
     static constexpr uint32_t EvadingLengthways = 1;
+    // What the camera and its lines of sight keep clear of walls.
+    static constexpr float HitRadius = 0.35f;
 
     enum class Bearing { Ahead = 0, Behind = 1, Left = 2, Right = 3 };
     // How a new angle follows from the directions of the fighters and of the view.
@@ -134,8 +136,6 @@ private:
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing);
-    // Behind the player at 0 degrees, and before him at 180.
-    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -161,16 +161,19 @@ private:
     float CoastOrbit();
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
-    // Keeping the view free
+    // The place round the player
     void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
+    void TakeNearerSide(const CPlayerCreature& player, float angle);
     float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
     void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     float GetHalfWidth() const;
     Vector KeepInView(const Vector& camera, Vector lookAt) const;
-    void TakeNearerSide(const CPlayerCreature& player, float angle);
+
+    // Keeping the view free
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);
     void NoteFreeView();
