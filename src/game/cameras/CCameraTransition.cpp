@@ -149,8 +149,7 @@ bool CCameraTransition::MustArrive() const {
 
 // The exploring camera would swing round the player in a moment, from where the fight's camera stands.
 bool CCameraTransition::LeavesFight() const {
-    return m_pTransitionManager && m_pTransitionManager->m_nPreviousType == CameraType::Combat &&
-           m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
+    return m_pTransitionManager && m_pTransitionManager->HasLeftFight();
 }
 
 // Null once he lies, or the player has gone on to something else.

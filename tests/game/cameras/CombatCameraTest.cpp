@@ -26,6 +26,19 @@ protected:
             EXPECT_LT(OffCentre(fighter.GetPosition() + zaxis * height), 1);
     }
 
+    // Without a jump or a sudden turn.
+    void ExpectToGlide(float seconds) {
+        constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
+        const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
+        for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
+            const Vector eye = Eye();
+            const float before = heading();
+            game.Step();
+            EXPECT_LT(magnitude(Eye() - eye), LongestStep);
+            EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
+        }
+    }
+
     // How far apart the fighters are, across the line of sight.
     float GapInView() const {
         const Vector toHero = Flat(Player()->GetPosition() - Eye()), toFoe = Flat(foe->GetPosition() - Eye());
@@ -170,21 +183,14 @@ TEST_F(CombatCamera, ShowsHowTheLastFoeFalls) {
         game.Step();
     }
     EXPECT_GT(frames, 0);
-    EXPECT_TRUE(WaitFor(CameraType::Exploration));
+    ExpectToGlide(2);
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
 TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
-    constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
-    const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
     foe->SetHealth(0);
     game.Key(SDL_SCANCODE_W, true);
-    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
-        const Vector eye = Eye();
-        const float before = heading();
-        game.Step();
-        EXPECT_LT(magnitude(Eye() - eye), LongestStep);
-        EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
-    }
+    ExpectToGlide(2);
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
