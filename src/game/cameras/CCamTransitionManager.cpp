@@ -177,9 +177,15 @@ bool CCamTransitionManager::IsTransitionRunning() const {
     return m_pTransitionCamera && m_pTransitionCamera->m_bTransitioning;
 }
 
+bool CCamTransitionManager::HasLeftFight() const {
+    return m_nPreviousType == CameraType::Combat && m_nCurrentType == CameraType::Exploration;
+}
+
 void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraParameters* parameters) {
     type = m_bLocked || !m_player ? CameraType::None : CheckCombatCamera(type, m_player);
-    if (type == CameraType::None)
+    // The end of a fight asks twice for the exploration camera: for its last foe, and for the fight itself.
+    if (type == CameraType::None ||
+        (type == CameraType::Exploration && HasLeftFight() && IsTransitionRunning()))
         return;
     if (!parameters) {
         const CRoom* room = FindRoomOf(*m_player);

@@ -192,6 +192,13 @@ int CCameraCombat::Control(float dt) {
     return 1;
 }
 
+void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
+    constexpr float FromTheSide = 75, Step = 1.5f;
+    m_fAngleAside = std::min(m_fAngleAside + Step, FromTheSide);
+    SetTargets(Player()->GetId(), foe.GetId(), false);
+    Control(dt);
+}
+
 void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
     m_fMinDistance = LeastDistanceToFighters;
     if (GetTarget1() && GetTarget2())
@@ -214,7 +221,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_bOrbitReleased = false;
 
     ChooseAngleAside(player, framing);
-    Vector position = ClipCamera(GetPlaceBehind(player, framing), framing.clipFrom);
+    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -284,11 +291,6 @@ Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
     m_fHeightOffset = m_fCurHeightFactor * framing.height;
     position.z = CheckHeight(position) + m_fHeightOffset;
     return position;
-}
-
-Vector CCameraCombat::GetPlaceBehind(const CPlayerCreature& player, const Framing& framing) {
-    const Vector sight = Rotate2D(player.GetOrientation(), m_fAngle);
-    return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 
 // The position's height, kept within reach of the ground on which the fighters stand.

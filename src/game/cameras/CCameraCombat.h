@@ -13,6 +13,7 @@
 
 #include <optional>
 
+class CCreature;
 class CGameObject;
 class CPlayerCreature;
 struct CActionTrigger;
@@ -22,6 +23,8 @@ public:
     // The values of Status::Evading.
     static constexpr uint32_t EvadingSideways = 0;
     static constexpr uint32_t EvadingLengthways = 1;
+    // What the camera and its lines of sight keep clear of walls.
+    static constexpr float HitRadius = 0.35f;
 
     enum class Bearing { Ahead = 0, Behind = 1, Left = 2, Right = 3 };
     // How a new angle follows from the directions of the fighters and of the view.
@@ -35,6 +38,8 @@ public:
     void ResetPosition() override { Activate(true); }
     // Where the camera will stand and look when it takes over.
     void GetCameraPosition(Vector& position, Vector& lookAt);
+    // In place of Control, after the fight: shows the player's last foe from the side.
+    void ShowFall(const CCreature& foe, float dt);
 
     // With `markChanged` the view swings slowly to the new pair.
     void SetTargets(CObjectId target1, CObjectId target2, bool markChanged);
@@ -131,7 +136,6 @@ private:
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing);
-    Vector GetPlaceBehind(const CPlayerCreature& player, const Framing& framing);
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -157,15 +161,19 @@ private:
     float CoastOrbit();
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
-    // Keeping the view free
+    // The place round the player
     void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
-    bool FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
-    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing);
+    void TakeNearerSide(const CPlayerCreature& player, float angle);
+    float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
+    void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
+    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     float GetHalfWidth() const;
     Vector KeepInView(const Vector& camera, Vector lookAt) const;
-    void TakeNearerSide(const CPlayerCreature& player, float angle);
+
+    // Keeping the view free
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     void NoteClip(const Vector& position);
     void NoteFreeView();

@@ -1,12 +1,10 @@
 // How the combat camera keeps its view free: it stays in front of walls, and fades what else is in the way.
 
 #include "engine/objects/Gob.h"
-#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/combat/CTargetingSystem.h"
-#include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -18,7 +16,6 @@
 
 namespace {
 
-constexpr float HitRadius = 0.35f;
 constexpr float PlaceableClearance = 0.2f;
 // Higher above the walk mesh than this, the camera is taken to be over another floor.
 constexpr float OtherFloor = 6;
@@ -57,133 +54,11 @@ std::vector<CCreature*> CreaturesThatMayFade(bool activeAreasOnly) {
 // Marks the placeables between the target and the camera. True when there are any.
 bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
     return target && !target->AsCArtPlaceable() &&
-           FindPlaceableOnLine(CCombatMoveCamera::GetCameraHookPosition(target), camera, HitRadius, true);
+           FindPlaceableOnLine(CCombatMoveCamera::GetCameraHookPosition(target), camera,
+                               CCameraCombat::HitRadius, true);
 }
 
 } // namespace
-
-// Straight behind the player, the camera would see nothing of a foe at arm's length. The player steers by his
-// own facing, though, and so the view turns further from it only where a wall is at his back: as far as it has
-// to, on the other side if there is no room on this one, and to where there is most room if there is none.
-void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Greatest = 85, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
-    const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
-    if (!m_bReset && !m_bAreaChoosesSide)
-        TakeNearerSide(player, usual);
-    const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    float best = m_fAngle, mostRoom = 0;
-    for (const float side : {m_fAngle, -m_fAngle}) {
-        for (float angle = usual; angle <= std::max(usual, Greatest); angle += Step) {
-            m_fAngle = std::copysign(angle, side);
-            const Vector place = GetReachablePlace(player, framing);
-            const float room =
-                FlatDistance(place, player.GetPosition()) * (SeesBothFrom(place) ? 1 : WorthWithoutFoe);
-            if (room >= enough)
-                return;
-            if (room > mostRoom) {
-                mostRoom = room;
-                best = m_fAngle;
-            }
-        }
-    }
-    // It comes back from before the player only for distinctly more room.
-    const float roomToComeBack = std::abs(GetBearing(player)) > Greatest ? 1 : 0;
-    if (mostRoom >= m_fMinDistance + roomToComeBack || !FindPlaceBefore(player, framing))
-        m_fAngle = best;
-}
-
-// In a corner all the room is before the player. From there the camera shows both fighters, and so it has to
-// stand further off than behind him.
-bool CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Least = 90, Greatest = 140, ShareOfGap = 1.25f, NearestBefore = 5;
-    const CGameObject* other = GetOtherTarget();
-    if (!other)
-        return false;
-    const float usualDistance = framing.distance, bearing = GetBearing(player);
-    framing.distance = std::max(usualDistance, DistanceBetween(player, *other) * ShareOfGap);
-    std::optional<float> nearest;
-    for (float angle = Least; angle <= Greatest; angle += Step) {
-        for (const float candidate : {angle, -angle}) {
-            const auto way = [&](float to) { return std::abs(std::remainder(bearing - to, 360.0f)); };
-            if (nearest && way(candidate) >= way(*nearest))
-                continue;
-            m_fAngle = candidate;
-            const Vector place = GetReachablePlace(player, framing);
-            if (FlatDistance(place, player.GetPosition()) >= NearestBefore && SeesBothFrom(place))
-                nearest = candidate;
-        }
-    }
-    if (nearest)
-        m_fAngle = *nearest;
-    else
-        framing.distance = usualDistance;
-    return nearest.has_value();
-}
-
-// Where a wall lets the camera go at its present angle.
-Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing) {
-    const Vector place = GetPlaceBehind(player, framing);
-    return FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
-}
-
-// The view angle at which the camera is now.
-float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
-    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation()),
-                          360.0f);
-}
-
-// A place that has a free view of the player may still have the corner of a wall before his foe. What is low
-// hides nobody from the camera's height, and the wall that holds the camera is behind it.
-bool CCameraCombat::SeesBothFrom(const Vector& place) const {
-    if (!GetTarget1() || !GetTarget2())
-        return true;
-    const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
-    if (std::abs(std::remainder(apart, 360.0f)) > 2 * GetHalfWidth())
-        return false;
-    const std::optional<Vector> wall =
-        FindWallOnLine(Flat(GetOtherTarget()->GetPosition()) + zaxis * place.z, place, HitRadius);
-    return !wall || FlatDistance(*wall, place) <= 2 * HitRadius;
-}
-
-// In degrees, of what even a narrow screen shows well inside its edges.
-float CCameraCombat::GetHalfWidth() const {
-    constexpr float NarrowScreen = 4.0f / 3, Inside = 0.8f;
-    const float halfHeight = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() / 2);
-    return std::atan(std::tan(halfHeight) * NarrowScreen) * DegreesPerRadian * Inside;
-}
-
-// A camera that a wall holds close to the player would look past him to the middle of the fight. It turns
-// away from there as far as the foe needs it, and then the player.
-Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
-    constexpr float HalfHeightShare = 0.35f;
-    const float halfWidth = GetHalfWidth();
-    for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
-        if (!target)
-            continue;
-        const float aside =
-            std::remainder(Yaw(target->GetPosition() - camera) - Yaw(lookAt - camera), 360.0f);
-        const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
-        lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
-    }
-    if (CPlayerCreature* player = GetPlayerTarget()) {
-        const Vector hook = CCombatMoveCamera::GetCameraHookPosition(player);
-        const float lowest = std::atan2(hook.z - camera.z, FlatDistance(hook, camera)) +
-                             DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * HalfHeightShare);
-        lookAt.z = std::min(lookAt.z, camera.z + std::tan(lowest) * FlatDistance(lookAt, camera));
-    }
-    return lookAt;
-}
-
-// A player who has turned round is not to have the camera pass through him.
-void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
-    constexpr float Margin = 20;
-    const float bearing = GetBearing(player);
-    const auto way = [&](float side) {
-        return std::abs(std::remainder(bearing - std::copysign(angle, side), 360.0f));
-    };
-    if (way(-m_fAngle) + Margin < way(m_fAngle))
-        m_fAngle = -m_fAngle;
-}
 
 Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) {
     if (!GetTarget1() && !GetTarget2())
@@ -225,9 +100,11 @@ void CCameraCombat::NoteFreeView() {
 }
 
 SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) {
-    if (const SightBlocker blocker = PlaceableHitCheck(to, hit); blocker != SightBlocker::Nothing)
-        return blocker;
     const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
+    // What hides a fighter stands between him and the place that the wall leaves to the camera.
+    if (const SightBlocker blocker = PlaceableHitCheck(wall.value_or(to), hit);
+        blocker != SightBlocker::Nothing)
+        return blocker;
     if (!wall)
         return SightBlocker::Nothing;
     hit = *wall;

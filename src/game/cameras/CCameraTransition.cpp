@@ -4,8 +4,11 @@
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/cameras/CCamTransitionManager.h"
+#include "game/cameras/CCameraCombat.h"
+#include "game/cameras/CCameraKingdom.h"
 #include "game/cameras/CCameraParameters.h"
 #include "game/cameras/Pointer.h"
+#include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
 
@@ -68,6 +71,10 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
                        : m_vLookTarget - previousLook;
     m_fElapsed = 0;
     m_bTransitioning = true;
+    m_vFollowedTo = m_vLookTarget;
+    CGameObject* foe = LeavesFight() ? m_pTransitionManager->m_pCombatCamera->GetOtherTarget() : nullptr;
+    if (foe && foe->AsCCreature() && foe->AsCCreature()->GetStatus(Status::Dying))
+        m_oidLastFoe = foe->GetId();
 }
 
 void CCameraTransition::ChooseBlend() {
@@ -92,6 +99,7 @@ void CCameraTransition::JumpTo(const Vector& destination) {
 
 void CCameraTransition::Deactivate() {
     m_bTransitioning = m_bHeadCamera = false;
+    StopWatchingFoe();
 }
 
 Vector CCameraTransition::GetLookPoint() const {
@@ -115,6 +123,14 @@ int CCameraTransition::Control(float dt) {
         m_pFollowed->SetModAlpha(0);
     if (!m_bTransitioning)
         return 1;
+    // From behind the player nobody would see how his last foe falls.
+    if (m_oidLastFoe.IsValid()) {
+        if (const CCreature* foe = GetFallingFoe()) {
+            m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
+            return 1;
+        }
+        LeaveFallenFoe();
+    }
 
     Advance(dt, look);
     PointToTarget(dt);
@@ -133,16 +149,40 @@ bool CCameraTransition::MustArrive() const {
 
 // The exploring camera would swing round the player in a moment, from where the fight's camera stands.
 bool CCameraTransition::LeavesFight() const {
-    return m_pTransitionManager && m_pTransitionManager->m_nPreviousType == CameraType::Combat &&
-           m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
+    return m_pTransitionManager && m_pTransitionManager->HasLeftFight();
+}
+
+// Null once he lies, or the player has gone on to something else.
+const CCreature* CCameraTransition::GetFallingFoe() const {
+    constexpr float FarFromFight = 2;
+    const CCreature* foe = FindCreature(m_oidLastFoe);
+    const bool playerHasGoneOn =
+        MainTargetOf(*Player()) || FlatDistance(GetLookPoint(), m_vFollowedTo) > FarFromFight;
+    return foe && foe->GetStatus(Status::Dying) && !playerHasGoneOn ? foe : nullptr;
+}
+
+// The fight's camera has moved on meanwhile, and the player may have turned.
+void CCameraTransition::LeaveFallenFoe() {
+    CCameraKingdom& next = *m_pTransitionManager->m_pKingdomCamera;
+    next.Activate(m_pParameters, m_pObject, m_pFollowed, true);
+    m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);
+    m_vMove = m_vDestination - m_pObject->GetPosition();
+    m_vFollowedTo = GetLookPoint();
+    StopWatchingFoe();
+}
+
+void CCameraTransition::StopWatchingFoe() {
+    if (std::exchange(m_oidLastFoe, {}).IsValid())
+        m_pTransitionManager->m_pCombatCamera->ResetAlpha();
 }
 
 void CCameraTransition::Advance(float dt, const Vector& look) {
     if (LeavesFight()) {
         // The player may run on meanwhile.
-        const Vector step = look - std::exchange(m_vLookTarget, look);
+        const Vector step = look - std::exchange(m_vFollowedTo, look);
         m_pObject->SetPosition(m_pObject->GetPosition() + step);
         m_vDestination += step;
+        m_vLookTarget = look;
     }
     const float share = GetBlendFactor(dt);
     // Without a track the blend keeps up with a player who moves meanwhile.

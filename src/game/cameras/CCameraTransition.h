@@ -4,9 +4,11 @@
 // hands over to that camera once this one has stopped.
 
 #include "game/cameras/CBehaviourCamera.h"
+#include "game/world/CObjectId.h"
 
 class CBezierTrack;
 class CCameraParameters;
+class CCreature;
 
 class CCameraTransition : public CFollowingCamera {
 public:
@@ -45,5 +47,11 @@ private:
     Vector GetLookPoint() const;
     bool MustArrive() const;
     bool LeavesFight() const;
+    const CCreature* GetFallingFoe() const;
+    void LeaveFallenFoe();
+    void StopWatchingFoe();
     void Advance(float dt, const Vector& look);
+
+    CObjectId m_oidLastFoe; // until the fight's camera has shown how he falls
+    Vector m_vFollowedTo{}; // the look point at which a camera that leaves a fight has caught up
 };

@@ -26,6 +26,25 @@ protected:
             EXPECT_LT(OffCentre(fighter.GetPosition() + zaxis * height), 1);
     }
 
+    // Without a jump or a sudden turn.
+    void ExpectToGlide(float seconds) {
+        constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
+        const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
+        for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
+            const Vector eye = Eye();
+            const float before = heading();
+            game.Step();
+            EXPECT_LT(magnitude(Eye() - eye), LongestStep);
+            EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
+        }
+    }
+
+    // How far apart the fighters are, across the line of sight.
+    float GapInView() const {
+        const Vector toHero = Flat(Player()->GetPosition() - Eye()), toFoe = Flat(foe->GetPosition() - Eye());
+        return std::abs(cross_z(normalize(toHero), toFoe));
+    }
+
     CCreature* foe = nullptr;
 };
 
@@ -49,14 +68,10 @@ TEST_F(CombatCamera, KeepsBothFightersInViewWithoutJumpsAsTheyCircle) {
 
 TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
     constexpr float ArmsLength = 1.3f, LeastGap = 0.5f, Clearance = 1.5f;
-    const auto gapInView = [&] {
-        const Vector toHero = Flat(Player()->GetPosition() - Eye()), toFoe = Flat(foe->GetPosition() - Eye());
-        return std::abs(cross_z(normalize(toHero), toFoe));
-    };
     Put(*Player(), Middle, yaxis);
     Put(*foe, Middle + yaxis * ArmsLength, -yaxis);
     game.Run(2);
-    EXPECT_GT(gapInView(), LeastGap);
+    EXPECT_GT(GapInView(), LeastGap);
 
     // The hero has got behind his foe.
     Put(*Player(), Middle + yaxis * (2 * ArmsLength), -yaxis);
@@ -65,7 +80,7 @@ TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
         EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), Clearance);
     }
     EXPECT_GT(Eye().y, Player()->GetPosition().y);
-    EXPECT_GT(gapInView(), LeastGap);
+    EXPECT_GT(GapInView(), LeastGap);
 }
 
 TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
@@ -154,18 +169,28 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
+TEST_F(CombatCamera, ShowsHowTheLastFoeFalls) {
+    constexpr float ArmsLength = 1.3f;
+    Put(*Player(), Middle, yaxis);
+    Put(*foe, Middle + yaxis * ArmsLength, -yaxis);
+    game.Run(2);
+    foe->SetHealth(0);
+    game.Run(1);
+    int frames = 0;
+    for (; foe->GetStatus(Status::Dying) && frames < 5 * GameBench::FramesPerSecond; ++frames) {
+        ExpectInView(*foe);
+        EXPECT_GT(GapInView(), 1);
+        game.Step();
+    }
+    EXPECT_GT(frames, 0);
+    ExpectToGlide(2);
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+}
+
 TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
-    constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
-    const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
     foe->SetHealth(0);
     game.Key(SDL_SCANCODE_W, true);
-    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
-        const Vector eye = Eye();
-        const float before = heading();
-        game.Step();
-        EXPECT_LT(magnitude(Eye() - eye), LongestStep);
-        EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
-    }
+    ExpectToGlide(2);
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
