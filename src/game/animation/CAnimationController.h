@@ -12,9 +12,9 @@ class CCreature;
 class CExoString;
 
 // A creature sprints from this multiple of the speed at which it starts to run.
+inline constexpr float CCREATURE_SUPERRUN_MULTIPLIER = 1.5f;
 // Ends the name of the animation that leads from a move to the next.
 inline constexpr const char* TransitionEnding = "tran";
-inline constexpr float CCREATURE_SUPERRUN_MULTIPLIER = 1.5f;
 
 class CAnimationController {
 public:

@@ -309,8 +309,9 @@ void CPlayerCreature::StyleSwitchProgression(int index, int style) {
     CCreature::StyleSwitchProgression(index, style);
     if (!m_bTemporaryStyle)
         return;
+    // The style becomes the current one only after this.
     if (auto* panel = Gui().Open<CPanelImprovWeapon>())
-        panel->InitWeapon(GetCurrentStyleDescriptor()->m_sIconRef, m_nTemporaryStyleUses);
+        panel->InitWeapon(m_lstStyles[index]->m_sIconRef, m_nTemporaryStyleUses);
 }
 
 // --- The combat areas around him.

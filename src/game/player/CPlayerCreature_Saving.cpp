@@ -318,7 +318,10 @@ bool CPlayerCreature::LoadHenchmanStore(SavedFields store) {
         if (old->GetTag() == HENCHMAN_STORE_TAG)
             Objects().DeleteGameObject(old->GetId());
     CGameObject* fresh = Objects().CreateDynamicGameObject({}, ObjectType::Store);
-    return fresh && fresh->Load(store.File(), store.Struct());
+    if (!fresh || !fresh->Load(store.File(), store.Struct()))
+        return false;
+    fresh->SetTag(fresh->GetTag()); // by which the scripts, the followers' screen and the next save find it
+    return true;
 }
 
 bool CPlayerCreature::SaveHenchmanStore(SavedFields store) {

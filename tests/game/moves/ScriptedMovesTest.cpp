@@ -3,6 +3,8 @@
 #include "game/campaign/CCampaign.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleDescriptor.h"
+#include "game/hud/CManagerVorlings.h"
+#include "game/hud/overlays/Prompts.h"
 #include "game/moves/MovesBench.h"
 
 using Names = MovesBench::Names;
@@ -109,6 +111,10 @@ TEST(CreatureStyles, AreRemovedRevivedUsedUpAndBuiltFromTheirOptions) {
     for (int blow = 0; blow < 2; ++blow) {
         fight.FaceOff(2);
         EXPECT_EQ(hero.GetCurrentStyle(), fight.LampPole);
+        const auto* gauge = Gui().Find<CPanelImprovWeapon>();
+        ASSERT_TRUE(gauge);
+        EXPECT_EQ(gauge->m_pbRemain.m_nCurValue, 2 - blow);
+        EXPECT_TRUE(gauge->m_lIcon.m_Border.m_Params.m_FillImage == pole.m_sIconRef);
         fight.Press(fight.Strike, 1.5f);
     }
     EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside);

@@ -275,6 +275,7 @@ TEST(Followers, TheirStoreTravelsWithTheHero) {
     for (const char* area : {"testcell", "testyard"}) {
         SCOPED_TRACE(area);
         game.ChangeArea(area, "start");
+        EXPECT_TRUE(wares()->FindItem(key));
         game.SaveAndLoad();
         EXPECT_TRUE(wares()->FindItem(key) && wares()->FindItem(RowNamed(RulesTable::Items, "ember")));
         EXPECT_FALSE(Objects().GetObjectByTag(CPlayerCreature::HENCHMAN_STORE_TAG, 1));
