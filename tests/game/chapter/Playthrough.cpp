@@ -366,6 +366,38 @@ bool Playthrough::CloseBox() {
     return true;
 }
 
+void Playthrough::SpendPoints() {
+    WaitForControl();
+    if (Player()->m_nUnassignedPoints == 0)
+        return;
+    hands.Press(Button::Menu);
+    screen.WaitForFade();
+    while (!IsShown(Panel::CharacterRecord))
+        screen.Give(Push::NextTab);
+    // Each page that is new to the player begins with a lesson.
+    const auto readLesson = [&] {
+        screen.WaitForFade();
+        while (CloseBox())
+            game.Step(2);
+    };
+    screen.Press("ButtonLevelUp");
+    readLesson();
+    screen.Press("ButtonBalanced");
+    screen.Press("ButtonDone");
+
+    // The styles come next.
+    readLesson();
+    screen.Give(Push::Down); // to the Lamp Pole
+    screen.Press("ButtonInfo");
+    readLesson();
+    for (const int option : {1, 2, 3, 6, 7, 8, 11, 12})
+        screen.Press("bIcon" + std::to_string(option));
+    screen.Press("ButtonBack");
+    screen.Press("ButtonOk");
+    screen.Give(Push::Back);
+    WaitForControl();
+}
+
 // --- What the player knows.
 
 bool Playthrough::HasControl() {

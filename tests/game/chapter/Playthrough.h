@@ -53,6 +53,8 @@ public:
     void WaitUntil(const std::string& what, const std::function<bool()>& condition, float seconds = 20);
     // Closes a chapter card, a message or a list of rewards. False when there is none.
     bool CloseBox();
+    // Opens the menu, and gives the points of three new levels to all attributes alike and to the Lamp Pole.
+    void SpendPoints();
 
     // --- What the player knows.
 

@@ -156,5 +156,8 @@ TEST(Chapter, TheCrossing) {
     ASSERT_EQ(play.AreaTag(), "beacon");
     EXPECT_TRUE(play.IsDone(LastLamp, 50));
     play.WalkTo(Vector{0, -14, 0});
+    play.SpendPoints();
+    EXPECT_EQ(Player()->m_nUnassignedPoints, 0u);
+    EXPECT_EQ(Player()->m_cStyleMapping.m_nAvailablePoints, 0);
     play.SaveAs("beacon");
 }
