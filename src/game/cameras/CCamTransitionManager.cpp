@@ -295,6 +295,8 @@ bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
     // At once, since a box may come up that stops the player's updates.
     if (snapsBack)
         EndTransition();
+    else if (m_bJumpToStart)
+        m_pKingdomCamera->SetDefaultCamPosition();
     blend.destination =
         m_pKingdomCamera->GetCameraPosition(MainCamera()->GetPosition(), m_bResetKingdomPosition);
     return !snapsBack;

@@ -28,6 +28,15 @@ TEST_F(ExplorationCameras, TheCameraStaysBehindTheHeroAsTheMouseTurnsHim) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.2f);
 }
 
+// A box that comes up in the first frame stops the camera where it is.
+TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
+    game.NewGame("testyard");
+    Put(*Player(), {7, 10, 0}, yaxis);
+    ASSERT_EQ(game.Save("yard"), SaveResult::Ok);
+    ASSERT_TRUE(game.Load("yard"));
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
+}
+
 TEST_F(ExplorationCameras, AWallPullsTheCameraInFrontOfIt) {
     game.NewGame("testyard");
     Put(*Player(), {15.5f, 12, 0}, xaxis);
