@@ -5,7 +5,13 @@
 #include "core/base/CExoString.h"
 
 // Rows of the combat log's table, which gives each kind of line its tag. Scripts name further rows.
-enum class CombatLogRow { Memory = 0, PlayerCombatMode = 1, KillExperience = 13, ScriptExperience = 14, Money = 15 };
+enum class CombatLogRow {
+    Memory = 0,
+    PlayerCombatMode = 1,
+    KillExperience = 13,
+    ScriptExperience = 14,
+    Money = 15
+};
 
 class CCombatLog {
 public:

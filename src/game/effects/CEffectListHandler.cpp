@@ -3,8 +3,8 @@
 #include "game/effects/handlers/EffectHandlers.h"
 
 void CEffectListHandler::InitializeEffects() {
-    for (const auto family : {StatEffects(), ModifierEffects(), PulsingEffects(), StatusEffects(), LifeEffects(),
-                              ImpactEffects(), TransformationEffects(), CompoundEffects()})
+    for (const auto family : {StatEffects(), ModifierEffects(), PulsingEffects(), StatusEffects(),
+                              LifeEffects(), ImpactEffects(), TransformationEffects(), CompoundEffects()})
         for (const EffectHandlers& handlers : family)
             m_handlers.at(static_cast<size_t>(handlers.type)) = &handlers;
 }

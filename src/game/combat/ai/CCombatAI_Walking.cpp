@@ -116,11 +116,12 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
 }
 
 void CCombatAI::StepTo(const Vector& place) {
-    // A step has one of eight directions. Who has no foe to look at turns to fit one, or his feet would slide.
+    // A step has one of eight directions. Who has no foe to look at turns to fit one, lest his feet slide.
     const Vector way = FlatDirection(place - m_pCreature->GetPosition());
     if (!m_pCreature->IsInCombatMode()) {
         float clockwise = 0;
-        CMoveDataCreature::GetCombatMovementDirection(m_pCreature->GetOrientation(), way, &clockwise, nullptr);
+        CMoveDataCreature::GetCombatMovementDirection(m_pCreature->GetOrientation(), way, &clockwise,
+                                                      nullptr);
         m_pCreature->SetOrientation(Quaternion(zaxis, DegToRad(clockwise)) * way, true);
     }
     m_vDesiredPos = place;

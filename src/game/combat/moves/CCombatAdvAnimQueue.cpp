@@ -148,7 +148,8 @@ void CCombatAdvAnimQueue::RemoveAllOfTypeButHead(ElementKind kind) {
     MarkBehindHead([&](const Element& e) { return e.m_nKind == kind; });
 }
 
-void CCombatAdvAnimQueue::RemoveAllNotOfType(ElementKind kind, bool advance, bool keepFollowUps, bool keepMeta) {
+void CCombatAdvAnimQueue::RemoveAllNotOfType(ElementKind kind, bool advance, bool keepFollowUps,
+                                             bool keepMeta) {
     bool followsHead = keepFollowUps;
     MarkBehindHead([&](const Element& e) {
         followsHead &= e.m_bFollowUp;

@@ -59,7 +59,8 @@ int CCombatStyles::ExecuteMoveByLineNumber(int row, CCreature* creature) {
     const std::vector<int> combo = moves->GetCombo(row);
     for (const int step : combo) {
         CCombatAnimation& animations = *creature->m_pCombatAnimation;
-        CCombatAnimationElement move = animations.MakeElement(moves->GetAnimationOfMove(step), ElementKind::Move);
+        CCombatAnimationElement move =
+            animations.MakeElement(moves->GetAnimationOfMove(step), ElementKind::Move);
         move.m_nMoveRow = step;
         move.m_bCombo = combo.size() > 1;
         animations.QueueCombatAnimation(move);

@@ -2,8 +2,8 @@
 
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
-#include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/animation/CPlayerControl.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/player/CPlayerCreature.h"
 
 namespace {
@@ -35,5 +35,6 @@ bool IsBlockDisabled(const CCreature& player) {
 
 bool MayEvadeByStick(const CCreature& player) {
     const CStyleGroup* group = FindStyleGroup(player.GetCurrentStyle());
-    return (group && group->m_bStickEvade) || (player.GetCurrentStyle() == SpecialStyle && !IsBlockDisabled(player));
+    return (group && group->m_bStickEvade) ||
+           (player.GetCurrentStyle() == SpecialStyle && !IsBlockDisabled(player));
 }

@@ -17,8 +17,16 @@ constexpr int FirstOptionColumn = 2;
 constexpr int MasterLevel = 16;
 constexpr int StyleMasterAchievement = 18;
 
-// The table of style advances. Each of its three effects takes a column for its row, its amount and its value.
-enum class AdvanceColumn { Effect1 = 3, Effect2 = 6, Effect3 = 9, Advances = 12, Weapon = 13, Name = 14, Description = 15 };
+// The table of style advances. Each of its three effects has columns for its row, its amount and its value.
+enum class AdvanceColumn {
+    Effect1 = 3,
+    Effect2 = 6,
+    Effect3 = 9,
+    Advances = 12,
+    Weapon = 13,
+    Name = 14,
+    Description = 15
+};
 
 void ReadFollowerValues(const TableRow& row, CStyleDescriptor& style) {
     const std::pair<const char*, float&> factors[] = {

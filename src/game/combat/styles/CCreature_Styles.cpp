@@ -85,8 +85,9 @@ void CCreature::AddStyle(int style) {
         return;
     const auto removed =
         std::ranges::find(m_lstStyles, style | CStyleDescriptor::RemovedBit, &CStyleDescriptor::m_nStyleId);
-    const auto& entry =
-        removed != m_lstStyles.end() ? *removed : m_lstStyles.emplace_back(std::make_unique<CStyleDescriptor>());
+    const auto& entry = removed != m_lstStyles.end()
+                            ? *removed
+                            : m_lstStyles.emplace_back(std::make_unique<CStyleDescriptor>());
     entry->Init(style, 0, GetAppearanceType());
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/base/CExoDebug.h"
 #include "core/formats/C2DA.h"
+#include "core/resources/CResRef.h"
 #include "game/combat/styles/StyleColumns.h"
 #include "game/combat/styles/StyleSheet.h"
 #include "game/world/ResourceBytes.h"
@@ -75,7 +76,7 @@ CAnimMoveStorage ReadRow(const TableRow& row) {
     ForEachNumber(move, read, [](size_t) {});
     move.m_sAnimName = row.Text(AnimColumn::Name);
     move.m_sColumn10 = row.Text(AnimColumn::Column10);
-    move.m_refResource = move.m_sResource = row.Text(AnimColumn::ImpactScript);
+    move.m_sResource = row.Text(AnimColumn::ImpactScript);
     return move;
 }
 
@@ -95,7 +96,7 @@ CAnimMoveStorage ReadRecord(ByteReader& image) {
     ForEachNumber(move, read, [&](size_t bytes) { image.Skip(bytes); });
     move.m_sAnimName = ReadImageText(image);
     move.m_sColumn10 = ReadImageText(image);
-    move.m_refResource = move.m_sResource = ReadImageText(image);
+    move.m_sResource = ReadImageText(image);
     return move;
 }
 

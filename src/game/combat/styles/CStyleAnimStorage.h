@@ -7,7 +7,6 @@
 // after.
 
 #include "core/base/CExoString.h"
-#include "core/resources/CResRef.h"
 #include "platform/ByteReader.h"
 
 #include <vector>
@@ -51,8 +50,7 @@ struct CAnimMoveStorage {
     int32_t m_nQueueValue1 = 0;
     int32_t m_nQueueValue2 = 0;
     int32_t m_nSpell = 0;
-    CResRef m_refResource; // the script that runs on whoever is hit
-    CExoString m_sResource;
+    CExoString m_sResource; // the script that runs on whoever is hit
     int32_t m_nEffectRow = -1;
     float m_fEffectDuration = 0;
     int32_t m_nEffectParameter = 0;
@@ -96,7 +94,9 @@ public:
     int GetCount() const { return static_cast<int>(m_pMoves.size()); }
     int GetFirstOwnIndex() const { return m_pBase ? m_pBase->GetCount() : 0; }
     // -1 for a row that is not there.
-    int GetIndexOfOwnRow(int row) const { return row >= 0 && row < GetCount() ? GetFirstOwnIndex() + row : -1; }
+    int GetIndexOfOwnRow(int row) const {
+        return row >= 0 && row < GetCount() ? GetFirstOwnIndex() + row : -1;
+    }
 
 private:
     std::vector<CAnimMoveStorage> m_pMoves;

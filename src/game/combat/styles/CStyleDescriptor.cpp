@@ -88,12 +88,12 @@ int CStyleDescriptor::Init(int style, uint8_t school, int appearance) {
 
 float* CStyleDescriptor::GetStatRef(StyleStat stat) {
     // In the order of StyleStat.
-    float* const values[] = {
-        &m_fStyleHealthMod, &m_fStyleChiMod,   &m_fStyleFocusMod, &m_fStyleDrunkMod,  &m_fStyleHealthOpp,
-        &m_fStyleChiOpp,    &m_fStyleFocusOpp, &m_fStyleDrunkOpp, &m_fStyleEffectOpp, &m_fStyleHealthBlk,
-        &m_fStyleChiBlk,    &m_fStyleFocusBlk, &m_fStyleDrunkBlk, &m_fStyleEffectBlk, &m_fSpeedMult,
-        &m_fHealSpeed,      &m_fChiChMult,     &m_fRangeMult,     &m_fDurationMult,   &m_fAOEMult,
-        &m_fChiHealCost};
+    float* const values[] = {&m_fStyleHealthMod, &m_fStyleChiMod,    &m_fStyleFocusMod, &m_fStyleDrunkMod,
+                             &m_fStyleHealthOpp, &m_fStyleChiOpp,    &m_fStyleFocusOpp, &m_fStyleDrunkOpp,
+                             &m_fStyleEffectOpp, &m_fStyleHealthBlk, &m_fStyleChiBlk,   &m_fStyleFocusBlk,
+                             &m_fStyleDrunkBlk,  &m_fStyleEffectBlk, &m_fSpeedMult,     &m_fHealSpeed,
+                             &m_fChiChMult,      &m_fRangeMult,      &m_fDurationMult,  &m_fAOEMult,
+                             &m_fChiHealCost};
     const int number = static_cast<int>(stat);
     if (stat < StyleStat::FirstResistance)
         return number >= 0 && number < std::ssize(values) ? values[number] : nullptr;

@@ -36,7 +36,6 @@ CMoveStorage ReadRow(const TableRow& row) {
 
 CStyleStorage::CStyleStorage(int row, const CStyleAnimStorage* base, const CExoString& name)
     : m_cAnimStorage(row, base)
-    , m_bExtendsBaseAnims(base != nullptr)
     , m_sName(name) {
     if (const auto table = LoadStyleSheet(row, StyleSheet::Moves)) {
         for (int index = 0; index < table->GetNumRows(); ++index)

@@ -30,8 +30,8 @@ struct CMoveStorage {
 };
 static_assert(sizeof(CMoveStorage) == 48);
 
-// The rows of the combo that ends in this row of a table of moves, the first move first. Where the predecessors
-// lead in a circle, each row counts once, and a combo is cut to its last ten moves.
+// The rows of the combo that ends in this row of a table of moves, the first move first. Where the
+// predecessors lead in a circle, each row counts once, and a combo is cut to its last ten moves.
 std::vector<int> CollectCombo(int row, int rowCount, const std::function<int(int)>& predecessorOf);
 
 class CStyleStorage {
@@ -56,7 +56,6 @@ public:
     std::vector<int> GetCombo(int row) const;
 
     CStyleAnimStorage m_cAnimStorage;
-    bool m_bExtendsBaseAnims;
     CExoString m_sName; // the sound set that calls out the style
 
 private:

@@ -5,6 +5,7 @@
 // The combat system holds the one tree, from the start of the services to their end. The functions at the end
 // of this file look into it.
 
+#include "core/resources/CResRef.h"
 #include "game/combat/styles/CStyleStorage.h"
 #include "game/world/CObjectId.h"
 

@@ -124,7 +124,8 @@ private:
             return false;
         const TargetValidity validity =
             candidate.m_TargetingSystem->GetCombatTargetValidity(FindCreature(m_effect.m_oidCreator), false);
-        return validity != TargetValidity::Friendly && !(validity == TargetValidity::Neutral && m_applier.IsPlayer());
+        return validity != TargetValidity::Friendly &&
+               !(validity == TargetValidity::Neutral && m_applier.IsPlayer());
     }
 
     float DelayFor(const CCreature& candidate) const {
@@ -185,8 +186,8 @@ EffectResult OnApplyEffectDelayedEffect(CCreature& target, CGameEffect& effect, 
 
 // --- ViralEffect.
 
-// The status comes first: the host effect may infect a neighbour, who would infect this creature again. A save
-// holds the host effect by itself.
+// The status comes first: the host effect may infect a neighbour, who would infect this creature again. A
+// save holds the host effect by itself.
 EffectResult OnApplyEffectViralEffect(CCreature& target, CGameEffect& effect, bool loading) {
     const TableRow row(RulesTable::Contagion, effect.m_nRowIndex);
     if (row.Index() < 1 || target.GetStatus(Status::Infected, row.Index()) || row.Int("HostEffect") < 1)

@@ -47,7 +47,7 @@ void AddWrapping(int32_t& value, uint32_t amount) {
     value = static_cast<int32_t>(static_cast<uint32_t>(value) + amount);
 }
 
-template <int32_t CCreature::* skill>
+template <int32_t CCreature::*skill>
 EffectResult OnApplyEffectModSkill(CCreature& target, CGameEffect& effect, bool loading) {
     if (!target.IsPlayer()) {
         if (effect.m_nType == EffectType::ModIntimidate)
@@ -56,15 +56,16 @@ EffectResult OnApplyEffectModSkill(CCreature& target, CGameEffect& effect, bool 
     }
     if (!loading)
         AddWrapping(target.*skill, effect.m_nRowIndex);
-    return effect.GetDurationType() == CGameEffect::DURATION_TYPE_INSTANTANEOUS ? DELETE_EFFECT : STORE_EFFECT;
+    return effect.GetDurationType() == CGameEffect::DURATION_TYPE_INSTANTANEOUS ? DELETE_EFFECT
+                                                                                : STORE_EFFECT;
 }
 
-template <int32_t CCreature::* skill>
+template <int32_t CCreature::*skill>
 void OnRemoveEffectModSkill(CCreature& target, CGameEffect& effect) {
     AddWrapping(target.*skill, -static_cast<uint32_t>(effect.m_nRowIndex));
 }
 
-template <int32_t CCreature::* skill>
+template <int32_t CCreature::*skill>
 constexpr EffectHandlers SkillHandlers(EffectType type) {
     return {type, OnApplyEffectModSkill<skill>, OnRemoveEffectModSkill<skill>};
 }
@@ -112,7 +113,8 @@ void OnRemoveEffectModStyleTypeDamage(CCreature& target, CGameEffect& effect) {
 // --- Focus. Each takes its amount from the effect's first float, and holds for good.
 
 EffectResult OnApplyEffectAddFocusPacket(CCreature& target, CGameEffect& effect, bool) {
-    target.m_cFocus->SetPacketsMax(FloatToInt(target.m_cFocus->m_fPacketsMax + std::trunc(effect.GetFloat(0))));
+    target.m_cFocus->SetPacketsMax(
+        FloatToInt(target.m_cFocus->m_fPacketsMax + std::trunc(effect.GetFloat(0))));
     return DELETE_EFFECT;
 }
 

@@ -45,7 +45,8 @@ float ScaledAmount(const TableRow& row, const CGameEffect& effect, float amount)
 }
 
 float DamageTaken(CCreature& target, const CGameEffect& effect, Stat stat, float amount) {
-    const bool isHit = (effect.m_nSubtype & CGameEffect::SUBTYPE_CLASS_MASK) == CGameEffect::SUBTYPE_CLASS_DAMAGE;
+    const bool isHit =
+        (effect.m_nSubtype & CGameEffect::SUBTYPE_CLASS_MASK) == CGameEffect::SUBTYPE_CLASS_DAMAGE;
     bool fullyBlocked = false;
     return target.ModifyDamageTaken(stat, amount, effect.m_nSpellId, effect.m_oidCreator, isHit,
                                     effect.IsUnblockable(), fullyBlocked);

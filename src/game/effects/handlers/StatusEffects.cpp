@@ -46,7 +46,7 @@ void Hamper(CCreature& target, const TableRow& row) {
         target.SetTimeFactorOverall(factor);
     if (row.Int("DisableAI") > 0)
         target.m_bDisableCombatAIEngine = true;
-    ShowVisualEffect(target, row.Int("ImpactVisualEffect"), EffectLodability::Exempt);
+    ShowVisualEffect(target, row.Int("ImpactVisualEffect"), EffectLodability::Lodable);
 }
 
 void Unhamper(CCreature& target, const TableRow& row) {

@@ -1,6 +1,7 @@
-// A change of form takes three effects. Transformation starts it and stops the fight's time; Transform follows
-// after a delay, changes the body and lets time run again; Transformed pays for the form, and ends it when the
-// stat that it lives on runs out. The way back takes the first two again, with Status::TransformedByStyle set.
+// A change of form takes three effects. Transformation starts it and stops the fight's time. Transform
+// follows after a delay, changes the body and lets time run again. Transformed pays for the form, and ends it
+// when the stat that it lives on runs out. Status::TransformedByStyle marks the way back, which takes the
+// first two again.
 
 #include "core/base/CExoDebug.h"
 #include "game/Game.h"
@@ -75,7 +76,8 @@ EffectResult OnApplyEffectTransformation(CCreature& target, CGameEffect& effect,
     const TableRow row(RulesTable::Transformations, effect.m_nRowIndex);
     effect.m_fDuration = row.Float("Duration");
     effect.m_bScripted = true;
-    const int appearance = target.GetStatus(Status::TransformedByStyle) ? LeaveForm(target) : EnterForm(target, row);
+    const int appearance =
+        target.GetStatus(Status::TransformedByStyle) ? LeaveForm(target) : EnterForm(target, row);
 
     if (const int flash = row.Int("VisualEffect"); flash > 0 && ActiveArea())
         ActiveArea()->VisualEffect_CreateInArea(flash, target.GetPosition());
@@ -145,7 +147,8 @@ EffectResult OnApplyEffectTransformed(CCreature&, CGameEffect& effect, bool) {
 
 void PayForForm(CCreature& target, const CGameEffect& effect) {
     if (effect.GetInteger(COST_EFFECT) <= 0) {
-        CExoDebug::Assert(__LINE__, __FILE__, "Bad effect tag in CGameEffect passed to OnPulseEffectTransformed");
+        CExoDebug::Assert(__LINE__, __FILE__,
+                          "Bad effect tag in CGameEffect passed to OnPulseEffectTransformed");
         return;
     }
     auto cost = MakeEffect(effect.GetInteger(COST_EFFECT), 0, target.GetId());

@@ -34,8 +34,10 @@ bool CCrustEffect::IsInRumbleReach(const CCrustVisualEffect& part) const {
     if (radius <= 0)
         return IsPlayerInReach(0, radius);
     if (owner)
-        return IsPlayerInReach(magnitudesqr(owner->GetPosition() - player->GetPosition()), radius + owner->GetPersonalSpace());
-    return m_bPositional && IsPlayerInReach(magnitudesqr(part.m_pModel->GetPosition() - player->GetPosition()), radius);
+        return IsPlayerInReach(magnitudesqr(owner->GetPosition() - player->GetPosition()),
+                               radius + owner->GetPersonalSpace());
+    return m_bPositional &&
+           IsPlayerInReach(magnitudesqr(part.m_pModel->GetPosition() - player->GetPosition()), radius);
 }
 
 void CCrustEffect::Deactivate() {
@@ -77,7 +79,8 @@ void CCrustEffect::Update(int milliseconds) {
         if (AnimationDone())
             Deactivate();
         break;
-    default: break;
+    default:
+        break;
     }
 }
 
@@ -102,7 +105,8 @@ void CCrustEffect::PlayAnimation() {
     if (!loops && m_nState != State::ImpactStarted && m_nState != State::Cessation)
         return;
     for (const auto& part : m_lstCrustVisualEffects)
-        PlayEffectAnimation(*part->m_pModel, CurrentAnimation().CStr(), AnimFlag::NeverReuse | (loops ? 0 : AnimFlag::PlayOnce));
+        PlayEffectAnimation(*part->m_pModel, CurrentAnimation().CStr(),
+                            AnimFlag::NeverReuse | (loops ? 0 : AnimFlag::PlayOnce));
 }
 
 void CCrustEffect::PlaySoundA() {
@@ -145,7 +149,8 @@ int CCrustEffect::GetLongestAnimation() const {
 void CCrustEffect::UpdateCamShake() {
     for (const auto& part : m_lstCrustVisualEffects)
         if (part->m_nShakeType != 0 && CurrentCameraType() == CameraType::Plain)
-            ShakeUnlessShaking(CurrentCameraBehavior(), part->m_nShakeType, part->m_nShakeDelay, part->m_nShakeDuration);
+            ShakeUnlessShaking(CurrentCameraBehavior(), part->m_nShakeType, part->m_nShakeDelay,
+                               part->m_nShakeDuration);
 }
 
 void CCrustEffect::ReportEffectLodability() {

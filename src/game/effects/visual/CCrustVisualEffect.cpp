@@ -42,9 +42,10 @@ void CCrustVisualEffect::InitializeColumnIndexLUTs() {
         };
     };
     const auto visual = finderFor(RulesTable::VisualEffects);
-    m_pVisualEffectColumnIndexLUT = {visual("Model"),         visual("LowGoreModel"), visual("RumblePattern"),
-                                     visual("RumbleRadius"),  visual("ShakeType"),    visual("ShakeDelay"),
-                                     visual("ShakeDuration"), visual("AmpEffect"),    visual("OrientWithGround")};
+    m_pVisualEffectColumnIndexLUT = {
+        visual("Model"),         visual("LowGoreModel"), visual("RumblePattern"),
+        visual("RumbleRadius"),  visual("ShakeType"),    visual("ShakeDelay"),
+        visual("ShakeDuration"), visual("AmpEffect"),    visual("OrientWithGround")};
     const auto amp = finderFor(RulesTable::AmpEffects);
     m_pAmpEffectColumnIndexLUT = {amp("File"), amp("BlendTime")};
 }
@@ -57,7 +58,8 @@ bool CCrustVisualEffect::UsesLowGoreModel(int visualEffect) {
 std::unique_ptr<CCrustVisualEffect> CCrustVisualEffect::LoadVisualEffect(int visualEffect, int material) {
     const auto& column = m_pVisualEffectColumnIndexLUT;
     const TableRow row = VisualEffectRow(visualEffect);
-    auto part = LoadVisualEffect(row.Text(UsesLowGoreModel(visualEffect) ? column.lowGoreModel : column.model), material);
+    auto part = LoadVisualEffect(
+        row.Text(UsesLowGoreModel(visualEffect) ? column.lowGoreModel : column.model), material);
     if (!part)
         return nullptr;
     part->m_nRumblePattern = row.Int(column.rumblePattern, NO_RUMBLE_PATTERN);

@@ -32,8 +32,8 @@ CGameObject_VisualEffects::~CGameObject_VisualEffects() {
     KillAllVisualEffects();
 }
 
-bool CGameObject_VisualEffects::Create(uint16_t id, bool instant, EffectLodability lodability, uint32_t duration,
-                                       int, CObjectId source, const CExoString& sourceNode,
+bool CGameObject_VisualEffects::Create(uint16_t id, bool instant, EffectLodability lodability,
+                                       uint32_t duration, int, CObjectId source, const CExoString& sourceNode,
                                        const CExoString& carrierNode, const Vector&) {
     if (m_pObject->AsCArea())
         return false;
@@ -58,7 +58,8 @@ bool CGameObject_VisualEffects::CreateInArea(uint16_t id, bool instant, EffectLo
     if (!m_pObject->AsCArea())
         return false;
     auto effect = std::make_unique<CVisualEffect>(*this);
-    if (!effect->LoadVisualEffect({id, instant, duration, lodability, m_pObject->GetId(), {}, {}, {}, position}))
+    if (!effect->LoadVisualEffect(
+            {id, instant, duration, lodability, m_pObject->GetId(), {}, {}, {}, position}))
         return false;
     effect->m_pAnimBase->SetOrientation(Quaternion(zaxis, DegToRad(static_cast<float>(angle))));
     Begin(std::move(effect));
@@ -71,8 +72,8 @@ bool CGameObject_VisualEffects::Reapply(uint16_t id, const CExoString& carrierNo
     if (std::ranges::count(NEVER_SHARED, id) > 0)
         return false;
     for (const auto& effect : m_lstVisualEffects)
-        if (effect->m_nVisualEffectId == id && effect->m_sCarrierNode == carrierNode && effect->m_bHasDuration &&
-            !effect->m_bStopped)
+        if (effect->m_nVisualEffectId == id && effect->m_sCarrierNode == carrierNode &&
+            effect->m_bHasDuration && !effect->m_bStopped)
             return effect->Reapply_IncrementReferenceCount(duration);
     return false;
 }
@@ -100,10 +101,10 @@ bool CGameObject_VisualEffects::CreatePixelFlare(int index) {
 
     const auto [color, cutoff] = flare;
     const AnimatedScene where{*area->GetScene(), WorldTimer()};
-    area->m_engineAnimations.Add(
-        std::make_unique<CAnimateVector>(where, Scene_PixelFlareColor, color, row.Float(Seconds), row.Int(BlendType)));
-    area->m_engineAnimations.Add(
-        std::make_unique<CAnimateFloat>(where, Scene_PixelFlareCutoff, cutoff, row.Float(Seconds), row.Int(BlendType)));
+    area->m_engineAnimations.Add(std::make_unique<CAnimateVector>(where, Scene_PixelFlareColor, color,
+                                                                  row.Float(Seconds), row.Int(BlendType)));
+    area->m_engineAnimations.Add(std::make_unique<CAnimateFloat>(where, Scene_PixelFlareCutoff, cutoff,
+                                                                 row.Float(Seconds), row.Int(BlendType)));
     return true;
 }
 

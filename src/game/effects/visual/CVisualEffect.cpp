@@ -108,7 +108,8 @@ void CVisualEffect::LoadOnObject(const CExoString& model) {
     m_pModel = NewGlowingModel(model, "fxnode");
     m_bDone = !m_pModel;
     if (!m_pModel)
-        CExoDebug::Warning(__LINE__, __FILE__, "CVisualEffect::LoadVisualEffect: Failed to load visual effect.");
+        CExoDebug::Warning(__LINE__, __FILE__,
+                           "CVisualEffect::LoadVisualEffect: Failed to load visual effect.");
 }
 
 void CVisualEffect::UnloadVisualEffect() {
@@ -144,7 +145,8 @@ void CVisualEffect::AttachVFXModelToTargetModel(CZypObject& target) {
         return;
     const bool staysUpright = VisualEffectRow(m_nVisualEffectId).Int("OrientationOff") != 0;
     m_pModel->AttachToScene(target.GetScene(), AttachFlag::All);
-    m_pModel->AttachToObject(&target, m_sCarrierNode.CStr(), staysUpright ? AttachKind::NoOrientation : AttachKind::Plain, 0);
+    m_pModel->AttachToObject(&target, m_sCarrierNode.CStr(),
+                             staysUpright ? AttachKind::NoOrientation : AttachKind::Plain, 0);
     Vector position;
     Quaternion orientation;
     if (staysUpright && m_pModel->GetPartPosition(ROOT, &position, &orientation))

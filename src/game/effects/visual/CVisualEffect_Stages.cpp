@@ -95,7 +95,8 @@ void CVisualEffect::PlayRumble() {
     if (m_nRumblePattern == NO_RUMBLE_PATTERN || m_bRumblePlayed || !player)
         return;
     m_bRumblePlayed = m_oidCarrier == player->GetId() ||
-        (m_fRumbleRadius > 0 && IsPlayerInReach(magnitudesqr(GetPosition() - player->GetPosition()), m_fRumbleRadius));
+                      (m_fRumbleRadius > 0 &&
+                       IsPlayerInReach(magnitudesqr(GetPosition() - player->GetPosition()), m_fRumbleRadius));
     if (m_bRumblePlayed)
         Rumble(m_nRumblePattern, 1, m_nVisualEffectId >= FIRST_FORCED && m_nVisualEffectId <= LAST_FORCED);
 }
