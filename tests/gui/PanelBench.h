@@ -34,6 +34,7 @@ public:
 class PanelBench : public GuiBench {
 public:
     static constexpr float FrameSeconds = 0.05f;
+    float frameSeconds = FrameSeconds; // of the frames to come
 
     explicit PanelBench(int width = VirtualScreenWidth, int height = VirtualScreenHeight)
         : GuiBench(width, height, "[Render]\nWindowed=1\n") {
@@ -57,9 +58,9 @@ public:
     // Nothing is presented, which keeps the frames cheap.
     void Run(int frames = 1) {
         for (; frames > 0; --frames) {
-            s_milliseconds += static_cast<uint32_t>(FrameSeconds * 1000);
+            s_milliseconds += static_cast<uint32_t>(frameSeconds * 1000);
             Tovan::Tovan_AppIOS::Inst().ProcessEvents();
-            input.UpdateGamepads(FrameSeconds);
+            input.UpdateGamepads(frameSeconds);
             manager.HandleInputEvent(input.GetGUIInput());
             D3DRender::BeginScene();
             DrawGui();
@@ -154,7 +155,7 @@ private:
     void DrawGui() {
         D3DRender::SetBaseStates();
         ZypGUIPerFrameSetup();
-        manager.Draw(FrameSeconds);
+        manager.Draw(frameSeconds);
     }
 
     void PushMotion(GuiPoint to, Uint32 mouse) {

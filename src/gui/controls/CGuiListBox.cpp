@@ -244,9 +244,11 @@ float CGuiListBox::UpdateArrowPulsing(float dt) {
 }
 
 void CGuiListBox::Draw(float dt) {
+    // After a slow frame, which has mostly passed before the press, a brief press would else repeat at once.
+    constexpr float MostOfAFrame = 0.1f;
     Update(dt);
     if (m_fRepeatTimer > 0)
-        m_fRepeatTimer = std::max(m_fRepeatTimer - dt, 0.0f);
+        m_fRepeatTimer = std::max(m_fRepeatTimer - std::min(dt, MostOfAFrame), 0.0f);
     if (m_nListFlags.scrollBarShown) {
         if (m_nListFlags.arrowsPulse)
             m_ScrollBar.m_Arrow.m_Params.m_fAlpha = m_fArrowAlpha;
