@@ -147,6 +147,15 @@ TEST_F(CutsceneCommands, ATargetTakesTheShortFormToo) {
     EXPECT_LT(OffCentre(talker->GetPosition()), 0.001f);
 }
 
+TEST_F(CutsceneCommands, WhoIsPlacedFacingTheListenerDoesNotTurnFirst) {
+    Put(*talker, talker->GetPosition(), -yaxis);
+    game.Run(1);
+    Stage(R"(CutsceneSetStuntPosition(GetPlayer(), GetPosition(self) + [0, 2, 0]);
+        CutsceneSetStuntOrientation(self, [0, 1, 0]);)");
+    game.Step(2);
+    EXPECT_GT(talker->GetOrientation().y, 0.99f);
+}
+
 TEST_F(CutsceneCommands, AnAnimatedCameraRidesOnItsModel) {
     const float viewAngle = MainCamera()->GetViewAngle();
     game.Add(CRANE);

@@ -126,9 +126,13 @@ void ExecuteCommandCutsceneSetStuntPosition(CGameObject* actor, const Vector& po
 void ExecuteCommandCutsceneSetStuntOrientation(CGameObject* actor, const Vector& direction) {
     if (!actor || !IsCutsceneRunning())
         return;
-    if (CCreature* creature = actor->AsCCreature())
+    if (CCreature* creature = actor->AsCCreature()) {
         creature->SetOrientation(direction, true);
-    else if (CGameObject_Positional* place = actor->GetCGameObject_Positional())
+        // A conversation's line makes its speakers face each other right after its script, and they would turn from
+        // where they looked before.
+        if (creature->m_bEnableOrientationChanges && !creature->IsDeadOrDying())
+            creature->SetOrientationFar(creature->m_vDesiredOrientation);
+    } else if (CGameObject_Positional* place = actor->GetCGameObject_Positional())
         place->SetOrientation(direction);
 }
 
