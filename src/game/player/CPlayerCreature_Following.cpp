@@ -1,3 +1,4 @@
+#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
@@ -7,6 +8,8 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/player/StepAside.h"
 #include "game/world/CArea.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -18,6 +21,12 @@ struct Pace {
 };
 constexpr Pace FIGHTING_PACE{10, 1, 2.5f};
 constexpr Pace EXPLORING_PACE{30, 2, 5};
+
+// Where frames are long, that many would leave the follower far behind.
+uint64_t FramesOf(const Pace& pace) {
+    constexpr float LONG_FRAME = 0.034f;
+    return static_cast<uint64_t>(static_cast<float>(pace.frames) * std::min(LONG_FRAME / DeltaT, 1.0f));
+}
 
 constexpr size_t MOST_BREADCRUMBS = 5;
 constexpr float BREADCRUMB_SPACING = 1;
@@ -75,7 +84,8 @@ void CPlayerCreature::UpdateBreadcrumbs() {
         return;
     if (FightsOnItsOwn(*this, *follower))
         return RemoveBreadcrumbs();
-    if (g_nCurrentUpdate - m_nLastBreadcrumbFrame <= (IsInCombatMode() ? FIGHTING_PACE : EXPLORING_PACE).frames)
+    const Pace& pace = IsInCombatMode() ? FIGHTING_PACE : EXPLORING_PACE;
+    if (g_nCurrentUpdate - m_nLastBreadcrumbFrame <= FramesOf(pace))
         return;
 
     m_nLastBreadcrumbFrame = g_nCurrentUpdate;
@@ -94,7 +104,7 @@ void CPlayerCreature::UpdateHenchman() {
         return;
     const bool fighting = IsInCombatMode() && !IsCombatEnding();
     const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
-    if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= pace.frames || m_lstBreadcrumbs.empty())
+    if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= FramesOf(pace) || m_lstBreadcrumbs.empty())
         return;
     m_nLastHenchmanStepFrame = g_nCurrentUpdate;
 

@@ -105,6 +105,26 @@ TEST(Followers, OneWhoMayNotFightStillFollows) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 6);
 }
 
+TEST(Followers, OneKeepsUpWhereFramesAreLong) {
+    constexpr int FramesPerSecond = 10;
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    Player()->SetPositionFar({5, 3, 0}, true);
+    Player()->SetOrientationFar(yaxis);
+    follower.SetPositionFar({4, 2, 0}, true);
+    game.SetFrameRate(FramesPerSecond);
+    game.Run(5);
+    game.Key(SDL_SCANCODE_W, true);
+    for (int frame = 0; frame < 8 * FramesPerSecond; ++frame) {
+        if (frame == 3 * FramesPerSecond)
+            game.Key(SDL_SCANCODE_W, false);
+        follower.GetBodyModel()->EnableInViewVolume();
+        game.Step();
+    }
+    EXPECT_GT(Player()->GetPosition().y, 12);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 8);
+}
+
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
