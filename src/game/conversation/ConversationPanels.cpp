@@ -146,7 +146,7 @@ void CPanelConversationReply::SetBandHeight(int height) {
 // is nearly square, where they would cover him: they begin in the upper band, and their rows are lower and
 // closer, so that the margins in their pictures meet.
 void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
-    constexpr int ROW_HEIGHT = 72, ROW_GAP = 1, LOW_ROW_HEIGHT = 50, LOW_ROW_GAP = -4;
+    constexpr int ROW_HEIGHT = 72, ROW_GAP = 1, LOW_ROW_HEIGHT = 50, LOW_ROW_GAP = -4, LOW_ROWS_TOP = 8;
     std::vector<CExoString> texts;
     std::ranges::transform(replies, std::back_inserter(texts), Words);
     m_replies.SetReplies(texts, static_cast<float>(g_nScreenWidth) / static_cast<float>(g_nScreenHeight));
@@ -161,7 +161,7 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
     m_replies.FitInto(room);
     if (isNarrow)
         MoveTo(m_replies, m_replies.m_Extent.left,
-               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top);
+               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LOW_ROWS_TOP);
     m_replies.m_nFlags.visible = true;
     SetActiveControl(&m_replies, Silently);
 }

@@ -204,10 +204,11 @@ TEST(HudScreens, ShowWhatTheyName) {
     photograph("hud_exploring", {Panel::AreaTransition, Panel::Hint, Panel::TextAndImages});
 
     Player()->m_nCombatState = 1;
+    Player()->ClearPassiveSelection(true);
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
     Gui().m_pStyleSelector->SetToStyleId(Player()->GetCurrentStyle(), false);
-    Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("You're late, lad. The tide isn't."),
-                                              {}, 0, true);
+    Gui().Open<CPanelFloatingText>()->SetText(game.Creature("ysolt").GetId(),
+                                              Words("You're late, lad. The tide isn't."), {}, 0, true);
     Gui().Open<CPanelTextAndImages>()->SetText("Hold Space to block.", true);
     Gui().NewPanel(Panel::FocusMode);
     photograph("hud_fighting", {Panel::FloatingText, Panel::TextAndImages, Panel::FocusMode});

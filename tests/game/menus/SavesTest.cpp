@@ -333,10 +333,12 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
     EXPECT_TRUE(Gui().GetPanel(Panel::PlayerDeath));
 
     game.NewGame("testyard");
+    game.Look(); // Creatures get their light when a frame is drawn.
     ASSERT_EQ(game.Save("Game 1 - 0 h 5 min, level 1"), SaveResult::Ok);
     Age(game, "Game 1 - 0 h 5 min, level 1", 1);
     game.ChangeArea("quay", "start");
     game.Run(0.5f);
+    game.Look();
     ASSERT_EQ(game.Save("Game 128 - 11 h 48 min, level 12"), SaveResult::Ok);
     for (int number = 2; number < 12; ++number) {
         const std::string name =

@@ -55,6 +55,11 @@ CPanelCutsceneSkip::CPanelCutsceneSkip(CManagerVorlings* manager)
     StopLoadFromLayout();
 }
 
+void CPanelCutsceneSkip::Draw(float dt) {
+    if (!Gui().GetPanel(Panel::Paused))
+        CGuiPanel::Draw(dt);
+}
+
 CGuiAreaTransition::CGuiAreaTransition(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("areatrans");

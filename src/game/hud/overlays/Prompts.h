@@ -39,6 +39,9 @@ public:
     static constexpr Panel Type = Panel::CutsceneSkip;
     explicit CPanelCutsceneSkip(CManagerVorlings* manager);
 
+    // The same key ends a pause, which has a prompt of its own.
+    void Draw(float dt) override;
+
     CGuiLabel m_lXButton;
     CGuiLabel m_lXText;
 };

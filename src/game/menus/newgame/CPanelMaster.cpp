@@ -82,6 +82,7 @@ void CPanelMaster::PostCreation() {
 
 void CPanelMaster::ShowThatNobodyCanBegin() {
     m_instructions->m_Text.m_Params.SetStrRef(NobodyText);
+    m_instructions->SetExtent(m_games.m_Extent);
     for (CGuiLabel* caption : m_valueCaptions)
         caption->m_nFlags.visible = false;
     ShowEnabled(m_accept, false);
