@@ -45,6 +45,16 @@ std::vector<Candidate> Rank(const Vector& from, std::initializer_list<ObjectType
     return ranked;
 }
 
+// What lies behind the player is out of the picture, and seems up to four times as far as it is.
+float SeemingDistance(const Candidate& candidate, const Vector& from) {
+    constexpr float FartherBehind = 3;
+    const Vector way = candidate.point - from;
+    if (!Player() || magnitudesqr(way) == 0)
+        return candidate.distance;
+    const float ahead = dot(normalize(way), Player()->GetOrientation());
+    return candidate.distance * (1 + FartherBehind * std::max(-ahead, 0.0f));
+}
+
 bool Contains(const std::vector<CObjectId>& ids, CObjectId id) {
     return std::ranges::count(ids, id) > 0;
 }
@@ -64,6 +74,8 @@ CObjectId CArea::GetNearestSelectable(const Vector& point, float range, int& ind
         return object.GetId() == ignore || object.HasFlag(GameObjectFlag::Unselectable) || object.GetDead() ||
                !ClearLineOfSight(point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
+    std::ranges::stable_sort(
+        ranked, {}, [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
     const auto count = static_cast<int>(ranked.size());
     index = count > 0 ? ((index + direction) % count + count) % count : 0;
     return count > 0 ? ranked[index].object->GetId() : CObjectId();
