@@ -42,12 +42,20 @@ CGameObject* FindSelectable(CPlayerCreature& player) {
 // The follower is always near, and is only selected when the player turns to it or asks for it.
 CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selected) {
     CGameObject* found = FindSelectable(player);
+    // Who asks for the next one never gets the same one again.
+    if (found && found == selected && player.m_bCyclePending) {
+        ++player.m_nSelectionCycleIndex;
+        return FindSelectable(player);
+    }
     if (!found || found == selected || player.m_bCyclePending ||
         !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
         return found;
+    // The next search begins where this one did, since she may stand elsewhere among the others by then.
     if (selected) {
-        ++player.m_nSelectionCycleIndex;
-        return FindSelectable(player);
+        const int index = player.m_nSelectionCycleIndex++;
+        found = FindSelectable(player);
+        player.m_nSelectionCycleIndex = index;
+        return found;
     }
     const Vector direction = normalize(found->GetPosition() - player.GetPosition());
     return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;

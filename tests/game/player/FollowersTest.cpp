@@ -125,6 +125,25 @@ TEST(Followers, OneKeepsUpWhereFramesAreLong) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 8);
 }
 
+TEST(Followers, OneWhoIsPassedOverLeavesTheNameOfWhoeverIsAhead) {
+    EffectBench game;
+    const CObjectId talker = game.Object("talker").GetId(), chest = game.Object("chest").GetId();
+    const auto nameAhead = [&](const Vector& facing) {
+        Player()->SetOrientationFar(facing);
+        game.Step(4);
+        return Player()->GetSelectedObjectId();
+    };
+    Player()->SetPositionFar({4.3f, 9.8f, 0}, true);
+    EXPECT_EQ(nameAhead(yaxis), chest);
+    EXPECT_EQ(nameAhead(-yaxis), talker) << "the chest is nearer, but behind him";
+
+    CCreature& follower = Recruit(Ysolt);
+    for (const Vector& place : {Vector{4.3f, 8.6f, 0}, Vector{12, 4, 0}}) {
+        follower.SetPositionFar(place, true);
+        EXPECT_EQ(nameAhead(-yaxis), talker) << place.x;
+    }
+}
+
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
