@@ -139,7 +139,7 @@ TEST(Chapter, TheCrossing) {
     play.hands.LetGo();
     play.screen.WaitForFade();
     play.game.Run(0.5f);
-    play.screen.Press(Gui().Find<CPanelWorldMap>()->m_Areas.back());
+    play.screen.Press(Gui().Find<CPanelWorldMap>()->m_Areas.front());
     play.screen.Press("ButtonOk");
     WaitForControls(play.game);
     EXPECT_EQ(Ship().m_aSpecials, (MGSpecialRows{Charm::Flare, Charm::Ward, NoRow}));

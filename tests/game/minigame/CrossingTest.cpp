@@ -48,7 +48,7 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     ASSERT_TRUE(game.RunUntil([] { return Gui().Find<CPanelWorldMap>(); }));
     player.WaitForFade();
     game.Run(1);
-    player.Press(Gui().Find<CPanelWorldMap>()->m_Areas.back());
+    player.Press(Gui().Find<CPanelWorldMap>()->m_Areas.front());
     player.Press("ButtonOk");
     WaitForControls(game);
     EXPECT_EQ(Ship().m_aSpecials, (MGSpecialRows{Charm::Flare, Charm::Ward, NoRow}));
