@@ -44,11 +44,11 @@ constexpr Screen ScreensOfAGame[] = {
     {Panel::Tutorial, "LabelContinue"},
     {Panel::StyleSelectQuick, "ButtonCancel"},
     {Panel::StyleMapper, "LabelBText"},
-    {Panel::AreaSelect, "LabelBtnBText"},
+    {Panel::AreaSelect, "LabelBtnAText"},
     {Panel::FocusStats, "lBText"},
     {Panel::ConversationStats, "ButtonClose"},
     {Panel::MapLegend, "ButtonBack"},
-    {Panel::HenchmanMode, "lCancelText"},
+    {Panel::HenchmanMode, "lOkText"},
     {Panel::E3QuitGame, "LabelNo"},
 };
 

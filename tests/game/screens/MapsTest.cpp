@@ -152,7 +152,7 @@ TEST(WorldMap, LeadsToTheFirstAreaFromOneThatItDoesNotList) {
     ScreenDriver player(game, Device::Mouse);
     game.NewGame("testcell");
     Gui().ShowWorldMap("quay");
-    player.Press(WaitForMap(player).m_Areas.front());
+    player.Press(WaitForMap(player).m_Areas.back());
     EXPECT_EQ(ScreenDriver::TextOf("LabelConfirmation"), "Set out for Lantern Quay?");
 }
 
