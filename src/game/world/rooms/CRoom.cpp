@@ -71,7 +71,7 @@ void CRoom::SetRoomSettings(IRoomSettingsReader* reader, CRoom* previous, int bl
     ChangePixelFlare({fades, seconds}, *scene, m_settings.pixelFlare);
     if (!keepOcean)
         m_settings.ApplyOcean(*scene, m_settings.ocean.enabled);
-    m_settings.ApplyWind();
+    m_settings.ApplyWind(*scene);
     TakeOverAmp(*scene, previous, seconds);
     if (CZypCamera* camera = reader->RSRGetCamera())
         SetCamera(*camera, fades, fade);

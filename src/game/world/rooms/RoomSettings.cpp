@@ -26,8 +26,8 @@ void RoomSettings::ApplyOcean(CZypScene& scene, bool enabled) const {
     shown.enabled = enabled;
 }
 
-void RoomSettings::ApplyWind() const {
-    ZypSetGlobalWind(windDirection);
+void RoomSettings::ApplyWind(CZypScene& scene) const {
+    static_cast<Scene&>(scene).m_pWindManager->SetGlobalWind(windDirection);
     ZypSetGlobalWindVariation(windVariation.x, windVariation.y);
     ZypSetGlobalWindUpdate(windInterval);
 }

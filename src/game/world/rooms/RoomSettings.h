@@ -14,7 +14,7 @@ class CZypScene;
 struct RoomSettings {
     // Gives the scene this room's sea, switched on or off whatever the room says.
     void ApplyOcean(CZypScene& scene, bool enabled) const;
-    void ApplyWind() const;
+    void ApplyWind(CZypScene& scene) const;
 
     bool fogOn = false;
     Vector fogColor{};
