@@ -47,6 +47,15 @@ TEST_F(SampleSounds, StepsBlowsAndTheMusicAreHeard) {
     EXPECT_GT(Listen(1).Strength(), 0.01);
 }
 
+TEST_F(SampleSounds, TheMusicHasAPieceForEachStateThatTheGameSets) {
+    for (const uint16_t state :
+         {MusicState::Combat, MusicState::SlowMode, MusicState::Minigame, MusicState::MinigameCombat}) {
+        sound->SetMusicState(state, 0, 0);
+        Listen(3);
+        EXPECT_GT(Listen(1).Strength(), 0.01) << state;
+    }
+}
+
 TEST_F(SampleSounds, LoopsHaveNoSeam) {
     const std::pair<const char*, int> loops[] = {
         {"quay/sea", 31}, {"quay/wind", 37}, {"quay/lamp_fire", 11}, {"musicbank/night", 72}};
