@@ -135,6 +135,24 @@ TEST(DeviceTextures, HaveTheLevelsThatTheirSizeAndSettingsAllow) {
     }
 }
 
+TEST(DeviceTextures, KeepTheirAddressingInTheEffectsOfMeshes) {
+    using enum PixelEffect;
+    TextureBench bench;
+    bench.AddPlain("clamped", kit::PlainImage(4, 4, Green), "clamp 3");
+    const HeldTexture held = bench.Build("clamped");
+    CZypTexture* texture = held.get();
+    for (const auto& [effect, stage] : {std::pair{OverlayLight, 3},
+                                        {OverlayColor, 3},
+                                        {IrradianceLight, 2},
+                                        {IrradianceColor, 2},
+                                        {FresnelLight, 3},
+                                        {FresnelColor, 2}}) {
+        D3DRender::EnablePixelShaders(effect, true, texture, texture, texture, texture);
+        EXPECT_EQ(Dx9State::SamplerStates[stage][D3DSAMP_ADDRESSU], D3DTADDRESS_CLAMP) << int(effect);
+        D3DRender::EnablePixelShaders(effect, false);
+    }
+}
+
 TEST(DeviceTextures, ASheetIsCutIntoCellsInEveryFormOfStorage) {
     TextureBench bench;
     kit::Texture sheet{.levels = 0, .across = 2};
