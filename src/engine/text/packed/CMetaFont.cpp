@@ -57,7 +57,7 @@ std::optional<uint8_t> ReadHeight(const char* informationFile) {
     const FontFile file = OpenFontFile(FixFontFileSpecifier(informationFile).CStr(), FILE_FLAG_RANDOM_ACCESS);
     uint8_t height = 0;
     DWORD count = 0;
-    if (!file || !ReadFile(file.get(), &height, sizeof(height), &count, nullptr))
+    if (!file || !ReadFile(file.get(), &height, sizeof(height), &count, nullptr) || count == 0)
         return std::nullopt;
     return height;
 }
