@@ -267,6 +267,8 @@ public:
     virtual void Transform(int appearance, int headType);
     bool SetOverrideBodyMaterial(int number);
     bool SetOverrideHeadMaterial(int number);
+    // Takes off the materials that a status or a script has put on the models.
+    void RestoreMaterials();
     void IlluminationSet(Vector colour, float duration);
     void IlluminationRestore();
     void UnEquipWeapons();
@@ -738,6 +740,7 @@ private:
     void DeleteModels();
     // The steps that activation and transformation share.
     void BuildAppearance();
+    void TintModels();
     void AttachToArea();
     void ReadWeaponHooks();
     void ReadHeadAndSpace();

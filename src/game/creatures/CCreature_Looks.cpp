@@ -123,6 +123,14 @@ bool CCreature::SetOverrideHeadMaterial(int number) {
            Override(GetBodyModel(), {{HeadGroup, OverrideName(row, "Head", m_nOverrideBody)}});
 }
 
+void CCreature::RestoreMaterials() {
+    for (Gob* model : GetModels())
+        model->DeleteLocalMaterial();
+    // The tint lay in the materials that were replaced.
+    if (m_pAnimBase)
+        TintModels();
+}
+
 void CCreature::IlluminationSet(Vector colour, float duration) {
     IlluminationRestore();
     if (duration <= 0)

@@ -103,9 +103,13 @@ void CCreature::BuildAppearance() {
     LoadAnimBase({}, ModelPart::Head);
     m_pAppearance->CreateBodyAppearance(GetAppearanceType());
     m_pAppearance->CreateHeadAppearance(GetHeadType(), false);
+    TintModels();
+    m_pAppearance->InitShadowSets(GetAppearanceType());
+}
+
+void CCreature::TintModels() {
     m_pAnimBase->CAnimBase::SetDecalTint(GetDecalTint());
     m_pAnimBase->SetDecalTint(GetDecalTint());
-    m_pAppearance->InitShadowSets(GetAppearanceType());
 }
 
 void CCreature::AttachToArea() {

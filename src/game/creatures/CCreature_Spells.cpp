@@ -49,6 +49,8 @@ void StrikeAtOnce(CCreature& caster, const Cast& cast) {
     // The impact script asks for these.
     caster.m_pAI->m_nLastSpellId = cast.spell.Index();
     caster.m_pAI->m_oidLastSpellTarget = cast.target;
+    if (CGameObject* target = FindObject(cast.target); target && target->GetCGameObject_Positional())
+        caster.m_pAI->m_vLastSpellTarget = target->GetPosition();
     caster.RunScript(cast.spell.Text("ImpactScript"));
     caster.ResolveCastSpellEffects(cast.spell.Index(), cast.target, cast.move, cast.style);
 }

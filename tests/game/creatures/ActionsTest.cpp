@@ -226,6 +226,7 @@ columns  Label  Projectile:int  Speed:float  Range:float  ImpactScript:script
     EXPECT_TRUE(bench.RunActions(caster, 1));
     EXPECT_EQ(bench.TakeLog(), "4");
     EXPECT_EQ(caster.m_pAI->m_oidLastSpellTarget, target);
+    EXPECT_EQ(caster.m_pAI->m_vLastSpellTarget, FindObject(target)->GetPosition());
 
     ASSERT_TRUE(caster.AddCastSpellActions(2, target, 0));
     EXPECT_TRUE(bench.RunActions(caster, 1));

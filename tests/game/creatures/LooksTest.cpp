@@ -1,3 +1,4 @@
+#include "engine/materials/Material.h"
 #include "engine/objects/Gob.h"
 #include "engine/objects/PartTree.h"
 #include "engine/objects/PartTriMesh.h"
@@ -40,6 +41,24 @@ TEST(CreatureLooks, ATintEndsCleanlyWhateverHappensToTheModel) {
     EXPECT_EQ(probe.GetPosition(), place);
     EXPECT_FLOAT_EQ(probe.m_fPersonalSpace, 0.4f);
     EXPECT_TRUE(probe.HasCollisionVolume());
+}
+
+TEST(CreatureLooks, ACreatureKeepsItsTintWhenALentMaterialIsTakenOff) {
+    CreatureBench bench;
+    CCreature& probe = bench.Spawn({6, 4, 0}, bench.North, "probe_walker");
+    const auto tints = [&] {
+        std::vector<Vector> colours;
+        ForEachPart(probe.GetBodyModel()->m_root, &Part::AsPartTriMesh, [&](PartTriMesh* mesh) {
+            if (const CBaseMaterial* material = mesh->Material())
+                colours.push_back(material->Diffuse);
+        });
+        return colours;
+    };
+    const std::vector<Vector> own = tints();
+    probe.GetBodyModel()->DeleteLocalMaterial();
+    EXPECT_NE(tints(), own);
+    probe.RestoreMaterials();
+    EXPECT_EQ(tints(), own);
 }
 
 TEST(CreatureLooks, TheHeadTheFaceAndTheMarkerFollowOrders) {

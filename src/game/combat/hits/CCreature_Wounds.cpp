@@ -71,8 +71,7 @@ bool CCreature::ResolveTextureReplace(int row) {
     if (!GetBodyModel())
         return false;
     if (row <= 0) {
-        for (Gob* model : GetModels())
-            model->DeleteLocalMaterial();
+        RestoreMaterials();
         IlluminationRestore();
         return false;
     }

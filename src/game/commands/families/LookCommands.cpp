@@ -165,8 +165,7 @@ bool ExecuteCommandSetCreatureMaterial(CCreature* creature, CExoString material)
 
 void ExecuteCommandRestoreCreatureMaterial(CCreature* creature) {
     if (creature)
-        for (Gob* model : creature->GetModels())
-            model->DeleteLocalMaterial();
+        creature->RestoreMaterials();
 }
 
 // The base class tints the body, where a creature's own would tint the head.
