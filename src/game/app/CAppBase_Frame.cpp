@@ -74,7 +74,7 @@ void CAppBase::BeginFrame() {
 }
 
 // The player ends a pause with the button that began it. A dialog, a cut-scene or a fight may have taken the
-// input since, and what only the running game can end would then hold it for ever.
+// input since, or the fight is over, and what only the running game can end would then hold it for ever.
 void CAppBase::DropPausesWithoutEnd() {
     const InputClass input = GetWantedInputClass();
     if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame)
@@ -82,7 +82,7 @@ void CAppBase::DropPausesWithoutEnd() {
     // The pause's own panel holds the game too, while it shows the help.
     const int ownHolders = m_pGuiManager->GetPanel(Panel::Paused) ? 1 : 0;
     const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;
-    if (m_bCombatPaused && onlyThisPause && input == InputClass::Gui)
+    if (m_bCombatPaused && (input == InputClass::Exploration || (input == InputClass::Gui && onlyThisPause)))
         SetCombatPaused(false);
 }
 

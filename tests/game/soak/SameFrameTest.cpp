@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCamTransitionManager.h"
+#include "game/combat/CCombat.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/player/CPlayerCreature.h"
@@ -75,6 +76,16 @@ TEST(SameFrame, AListLocksNoFightThatEnds) {
     ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
     Gui().NewPanel(Panel::StyleSelectQuick);
     Player()->m_pCamTransitionManager->StartCombatEndTransition(Player());
+    EXPECT_TRUE(RandomPlayer(game, 1).FindWayOut());
+}
+
+TEST(SameFrame, APauseInTheLastFrameOfAFightEndsWithIt) {
+    GameBench game;
+    game.NewGame("testyard");
+    Player()->SetPosition({10, 30, 0});
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Combat; }));
+    App().SetCombatPaused(true, true);
+    Combat().DeactivatePlayerCombatAreas(true);
     EXPECT_TRUE(RandomPlayer(game, 1).FindWayOut());
 }
 
