@@ -128,6 +128,7 @@ void IosDialogReplies::HandleInputEvent(GuiEvent id, long value) {
         if (IsPress(value) && EnoughScrollableHeightToScroll()) {
             m_nScroll += id == GuiEvent::WheelUp ? m_nRowHeight / 2 : -m_nRowHeight / 2;
             ClampVertScroll();
+            HandlePointer(GuiEvent::MouseMove);
         }
         break;
     case GuiEvent::LeftButtonDown:
@@ -152,19 +153,25 @@ void IosDialogReplies::HandlePointer(GuiEvent id) {
         m_nSelected = ReplyAt(x, y);
 }
 
-// A press beside the boxes must not choose the one that was selected before.
+// A press beside the boxes chooses nothing, and leaves the selection to the keys.
 void IosDialogReplies::HandleLMouseDown(int x, int y) {
     m_nTouchStartY = m_nTouchLastY = y;
-    m_nSelected = ReplyAt(x, y);
     m_bDragging = true;
+    m_bChoosing = ReplyAt(x, y) != NONE;
+    if (m_bChoosing)
+        m_nSelected = ReplyAt(x, y);
     if (m_pParent)
         m_pParent->CaptureMouse(this);
 }
 
+// While a finger scrolls, no reply looks chosen. After the mouse, the keys still need one.
 void IosDialogReplies::HandleMouseCapturedMovement(int, int y) {
     constexpr int LONGEST_TAP = 10;
-    if (std::abs(y - m_nTouchStartY) > LONGEST_TAP)
-        m_nSelected = NONE;
+    if (std::abs(y - m_nTouchStartY) > LONGEST_TAP) {
+        m_bChoosing = false;
+        if (g_lastInputDevice == InputDevice::Touch)
+            m_nSelected = NONE;
+    }
     if (EnoughScrollableHeightToScroll())
         m_nScroll += y - m_nTouchLastY;
     ClampVertScroll();
@@ -175,7 +182,8 @@ void IosDialogReplies::HandleLMouseUp() {
     m_bDragging = false;
     if (m_pParent)
         m_pParent->ReleaseMouse(this);
-    ConfirmReply();
+    if (m_bChoosing)
+        ConfirmReply();
 }
 
 // In two columns, up and down lead through the left one and on through the right one, in a ring.

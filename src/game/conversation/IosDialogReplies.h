@@ -73,6 +73,7 @@ private:
     bool m_bTabletBackground = false;
     bool m_bNoBackground = false;
     bool m_bDragging = false;
+    bool m_bChoosing = false; // The press began on a reply, and hasn't scrolled.
     std::unique_ptr<CZypGUIImage> m_pReplyBackground;
     std::unique_ptr<CZypGUIImage> m_pScrollBar;
     std::unique_ptr<CZypGUIImage> m_pReplyNormal;

@@ -48,11 +48,13 @@ TEST(Replies, GiveOneAnswerForEachTapOrAccept) {
         asker.Drag(0, -11);
         EXPECT_EQ(asker.replies.m_nScroll, aspect == WIDE ? -11 : 0) << "Three rows fit, and five don't.";
 
+        EXPECT_EQ(asker.replies.m_nSelected, 0) << "The keys go on where the mouse was.";
+
         asker.Offer();
         asker.replies.HandleLMouseDown(0, 0);
         asker.replies.HandleLMouseUp();
-        asker.replies.HandleInputEvent(GuiEvent::Accept, 1);
-        asker.replies.HandleInputEvent(GuiEvent::Up, 1);
+        EXPECT_EQ(asker.answers, (std::vector<int64_t>{1, 2})) << "A press beside them chooses none,";
+        EXPECT_EQ(asker.replies.m_nSelected, 0) << "and leaves the one that looks chosen.";
         for (const long pressHoldRelease : {1, 3, 3, 2})
             asker.replies.HandleInputEvent(GuiEvent::Accept, pressHoldRelease);
         EXPECT_EQ(asker.answers, (std::vector<int64_t>{1, 2, 0}));
