@@ -35,6 +35,7 @@ CompileFunction CompileTable;
 CompileFunction CompileTalkTables;
 CompileFunction CompileTextureSettings;
 CompileFunction CompileTouchControls;
+CompileFunction CompileTypeface;
 CompileFunction RefuseRawTable;
 
 constexpr Compiler COMPILERS[] = {
@@ -64,6 +65,7 @@ constexpr Compiler COMPILERS[] = {
     {".tga.film", CompileStill},
     {".graph", nullptr},
     {".fonts", CompileFonts},
+    {".typeface", CompileTypeface},
 
     // Screens
     {".screen", CompileScreen},
