@@ -259,7 +259,6 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
     game.Step(2);
     Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(AppText::SkipCutscene);
     Gui().NewPanel(Panel::Paused);
-    Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
     Player()->m_fChi = 0;
     Gui().Open<CPanelHint>()->SetHintText(ChiIsSpentText);
     for (const Panel fadingIn : {Panel::SelectedHenchman, Panel::Paused}) {
@@ -267,8 +266,12 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
         SetAlphaAtOnce(Gui().GetPanel(fadingIn)->m_EventScheduler, 1);
     }
     CFloatyManager::Update();
-    photograph("paused", {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::AreaTransition,
-                          Panel::Hint});
+    photograph("paused",
+               {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::Hint});
+
+    Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
+    CFloatyManager::Update();
+    photograph("way_out", {Panel::AreaTransition});
 
     Gui().Open<CPanelStyleFlash>()->Flash("ic_snuffer", {100, 160, 48, 64});
     photograph("style_flash", {Panel::StyleFlash});

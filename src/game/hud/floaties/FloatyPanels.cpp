@@ -18,7 +18,7 @@ CPanelFloaty::CPanelFloaty()
 }
 
 void CPanelFloaty::Draw(float dt) {
-    if (!Gui().GetPanel(Panel::InGameLoop))
+    if (!Gui().GetPanel(Panel::InGameLoop) && !Gui().GetPanel(Panel::Paused))
         CGuiPanel::Draw(dt);
 }
 

@@ -11,7 +11,7 @@ class CPanelFloaty : public CGuiPanel {
 public:
     CPanelFloaty();
 
-    // Not while the in-game menu is open.
+    // Not while the in-game menu is open, or the title of the pause stands there.
     void Draw(float dt) override;
     CGuiObject* HitCheckMouse(int, int) override { return nullptr; }
 };

@@ -72,6 +72,11 @@ CGuiAreaTransition::~CGuiAreaTransition() {
     g_TutorialControl = NoTouchControl;
 }
 
+void CGuiAreaTransition::Draw(float dt) {
+    if (!Gui().GetPanel(Panel::Paused))
+        CGuiPanel::Draw(dt);
+}
+
 void CGuiAreaTransition::SetAreaTransitionText(const CExoLocString& text) {
     m_lCaption.m_Text.m_Params.SetText(ReplaceTokens(text.GetString(0)));
     m_nTextStrRef = text.m_dwStringReference;

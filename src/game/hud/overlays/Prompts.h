@@ -54,6 +54,8 @@ public:
     ~CGuiAreaTransition() override;
 
     void SetAreaTransitionText(const CExoLocString& text);
+    // It would stand right above the title of the pause.
+    void Draw(float dt) override;
 
     CGuiLabel m_lCaption;
     uint32_t m_nTextStrRef = 0;
