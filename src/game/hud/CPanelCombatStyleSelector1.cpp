@@ -278,10 +278,11 @@ void CPanelCombatStyleSelector1::DoTimer(long value) {
 }
 
 void CPanelCombatStyleSelector1::OpenQuickList() {
-    // The list leaves the whole cross in view.
+    // The list leaves the whole cross in view, with the key to its right.
+    constexpr int RoomForKey = 8;
     CGuiExtent origin = IsArm(m_nLastDirection) ? m_lIcons[m_nLastDirection].m_Extent : m_lCross.m_Extent;
     origin.left = m_Extent.left + m_lCross.m_Extent.left;
-    origin.width = m_lCross.m_Extent.width;
+    origin.width = m_lCross.m_Extent.width + RoomForKey;
     origin.top += m_Extent.top;
     auto* list = Gui().Open<CPanelStyleSelectQuick2>();
     list->m_nDirection = m_nLastDirection;

@@ -229,6 +229,7 @@ TEST(InventoryScreens, ShowOneKindAtATimeByEachDevice) {
     for (const Device device : AllDevices) {
         SCOPED_TRACE(static_cast<int>(device));
         ScreenDriver player(game, device);
+        Gui().NewPanel(Panel::HelpBar); // That of the menu from which one comes.
         CPanelInventory& screen = *Gui().Open<CPanelInventory>();
         EXPECT_EQ(ListBox("ListBoxTitle").GetCount(), 3);
         Select(player, "ListBoxTitle", "crate");

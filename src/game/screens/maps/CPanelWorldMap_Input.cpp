@@ -19,6 +19,7 @@ constexpr float SwapSeconds = 0.25f;
 constexpr int CursorStep = 4; // for each event of the stick
 constexpr int AreaReachSquared = 900;
 constexpr int NoteReachSquared = 700;
+constexpr int CaptionGap = 3; // below a mark
 
 // Of the places that `extentOf` gives for 0 to count - 1, the first that is nearest and within reach.
 int FindClosest(GuiPoint point, size_t count, int reachSquared, auto extentOf) {
@@ -226,7 +227,7 @@ void CPanelWorldMap::ShowCaption(const CExoString& text, const CGuiExtent& above
     const int textWidth = std::min(m_Caption.m_Text.GetIdealWidth(1), WidestText);
     const int width = textWidth + frame;
     const int left = std::min(above.left + above.width / 2 - width / 2, m_Extent.width - width);
-    CGuiExtent place{std::max(left, 0), above.Bottom(), width,
+    CGuiExtent place{std::max(left, 0), above.Bottom() + CaptionGap, width,
                      m_Caption.m_Text.GetIdealHeight(textWidth) + frame};
     if (m_bAreaView)
         MoveBelowNotes(place);
@@ -240,9 +241,11 @@ void CPanelWorldMap::MoveBelowNotes(CGuiExtent& place) const {
         if (note.shown)
             icons.push_back(note.icon.m_Extent);
     std::ranges::sort(icons, {}, &CGuiExtent::top);
-    for (const CGuiExtent& icon : icons)
+    for (CGuiExtent icon : icons) {
+        icon.height += CaptionGap;
         if (!CGuiExtent::Intersection(icon, place).IsEmpty())
             place.top = icon.Bottom();
+    }
 }
 
 void CPanelWorldMap::OnA(CGuiControl* control, long value) {
