@@ -3,7 +3,8 @@
 //     face PATH          an OpenType font
 //     letters 0.9        their size, as a part of the usual one
 //
-// The platform sets the lines of a text as far apart as the text is large, and leaves no room for long letters.
+// The platform sets the lines of a text as far apart as the text is large, and leaves no room for long
+// letters.
 
 #include "kit/Files.h"
 #include "kit/baker/Compiler.h"

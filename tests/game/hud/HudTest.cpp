@@ -266,8 +266,7 @@ TEST(HudScreens, NoticesAndCoversShowWhatTheyName) {
         SetAlphaAtOnce(Gui().GetPanel(fadingIn)->m_EventScheduler, 1);
     }
     CFloatyManager::Update();
-    photograph("paused",
-               {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::Hint});
+    photograph("paused", {Panel::SelectedHenchman, Panel::CutsceneSkip, Panel::Paused, Panel::Hint});
 
     Gui().Open<CGuiAreaTransition>()->SetAreaTransitionText(Words("The Hundred Steps"));
     CFloatyManager::Update();
