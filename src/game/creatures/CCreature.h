@@ -705,8 +705,8 @@ public:
     // --- What scripts ask about the last event.
     int32_t m_nAcquiredItem = 0;
     CObjectId m_oidBlockingObject;
-    CObjectId m_oidLastFriendlyAttacker; // a friend whose blow has hit it
-    Vector m_vLastImpactPosition{};      // of the last hit that ran a script on it
+    CObjectId m_oidLastAttacker;    // whose blow has hit it, even a friend's
+    Vector m_vLastImpactPosition{}; // of the last hit that ran a script on it
     int32_t m_nVoiceOverRetries = 0;
 
     // --- Roles, markers and timers.

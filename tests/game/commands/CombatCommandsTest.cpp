@@ -82,6 +82,7 @@ TEST(CombatCommands, StageAFight) {
     game.Run(2);
     ExpectAllHold(game, "",
                   {"GetLastDamager() == GetPlayer() && GetLastDamagerStyle(self) == styles.quayside",
+                   "GetLastHostileAttacker() == GetPlayer()",
                    "PlayCombatAnimation(self, true, mv_wader.claw)"},
                   foe.GetId());
     EXPECT_TRUE(foe.m_pCombatAnimation->IsAnimationPlaying());

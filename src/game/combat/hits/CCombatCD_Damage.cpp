@@ -65,6 +65,7 @@ public:
     void Apply() {
         if (!CheckFactionValidity())
             return;
+        m_target.m_oidLastAttacker = m_hit.attacker;
         const bool wasHeld = m_target.GetStatus(Status::DamageOverTimeRunning);
         PlayAndShow();
         RunImpactScript();
@@ -118,7 +119,7 @@ private:
         CScriptEvent event(ScriptEventType::UserDefined);
         event.SetInteger(0, HitByFriendEvent);
         AIMaster().SignalEvent(m_hit.attacker, m_hit.target, std::move(event));
-        m_target.m_oidLastFriendlyAttacker = m_hit.attacker;
+        m_target.m_oidLastAttacker = m_hit.attacker;
         return false;
     }
 

@@ -172,7 +172,7 @@ CObjectId ExecuteCommandGetLastKiller(CommandCall& call) {
 
 // This answers the event by which a creature hears that a friend has turned on it.
 CObjectId ExecuteCommandGetLastHostileAttacker(CommandCall& call) {
-    return call.SelfCreature() ? call.SelfCreature()->m_oidLastFriendlyAttacker : CObjectId();
+    return call.SelfCreature() ? call.SelfCreature()->m_oidLastAttacker : CObjectId();
 }
 
 int32_t ExecuteCommandGetLastDamagerStyle(CCreature* creature) {
