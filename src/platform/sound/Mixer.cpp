@@ -56,6 +56,7 @@ bool Mixer::OpenDevice() {
     alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
     alGenEffects(1, &m_reverbEffect);
     alEffecti(m_reverbEffect, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+    alEffectf(m_reverbEffect, AL_REVERB_GAIN, 1); // The voices' sends tell how loud their echoes are.
     alGenAuxiliaryEffectSlots(1, &m_reverbSlot);
     SetReverb({});
     SetListener({});
