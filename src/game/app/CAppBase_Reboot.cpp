@@ -90,7 +90,11 @@ bool CAppBase::PrepareLoad(const CRebootInfoLoadGame& request) {
         return true;
     LogLine("The save %s can't be loaded.\n", name.CStr());
     CloseLoadingScreen();
-    m_pSound->SetMusicState(m_pSound->GetNormalMusicState(), 0, 0);
+    // Only an area has a state for its music.
+    if (const uint16_t state = m_pSound->GetNormalMusicState())
+        m_pSound->SetMusicState(state, 0, 0);
+    else
+        m_pSound->InitMusic(0);
     TellAndPause(AppText::LoadFailed);
     return false;
 }

@@ -22,6 +22,7 @@
 #include "kit/Files.h"
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
+#include "sound/CExoSound.h"
 
 #include <SDL_events.h>
 
@@ -154,6 +155,15 @@ TEST(Campaign, RefusesADamagedSaveAndGoesOn) {
         EXPECT_TRUE(DumpWorkingFolder(game) == running);
     }
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST(Campaign, ARefusedSaveLeavesTheMenuItsMusic) {
+    GameBench game;
+    const int music = g_pExoSound->GetMusicVariation();
+    ASSERT_NE(music, NoVariation);
+    EXPECT_FALSE(game.Load("missing"));
+    game.Run(1);
+    EXPECT_EQ(g_pExoSound->GetMusicVariation(), music);
 }
 
 TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
