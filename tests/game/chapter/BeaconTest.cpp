@@ -25,7 +25,12 @@ bool FightInTheBellsForm(Playthrough& play) {
     EXPECT_TRUE(play.game.Object("called1").IsActive());
     play.WaitUntil(
         "the bell's form", [] { return Player()->GetStatus(Status::Transformed); }, 5);
-    return Fight(play);
+    if (!Fight(play))
+        return false;
+    play.Listen();
+    EXPECT_TRUE(play.HasRead("It always has."));
+    EXPECT_TRUE(play.game.Creature("tide_warden").GetDead());
+    return true;
 }
 
 } // namespace
