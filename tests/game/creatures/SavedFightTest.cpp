@@ -46,6 +46,8 @@ void SaveInFight(const fs::path& out) {
         },
         1));
     ASSERT_TRUE(Fights(*Player()->GetHenchmanObject(Ysolt)));
+    // The follower may be on her way just now. A load makes her anew, without the event that would hurry her.
+    AIMaster().ClearAllEvents();
 
     ASSERT_EQ(game.Save("fight"), SaveResult::Ok);
     fs::copy(ArchiveOf(game, "fight").parent_path(), out / "fight");
