@@ -34,9 +34,13 @@ bool HaveSameSign(float a, float b) {
     return (a < 0 && b < 0) || (a > 0 && b > 0);
 }
 
+// With the stick at rest. How the player last slid along an obstacle is of use only within one push: the next
+// may lead elsewhere, and would be taken for jitter.
 void Stand(CCreature& player) {
     player.SetAnimationSpeed(0, 0);
     player.PlayAnimationBySpeed(MoveDirection::Forward, 0);
+    if (CPlayerCreature* hero = player.AsCPlayerCreature())
+        hero->ClearJittering();
 }
 
 } // namespace

@@ -98,6 +98,15 @@ TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, TheNextWayIsFreeAfterASlide) {
+    Put({12, 9, 0}, YawPitchRoll(-80, 0, 0) * yaxis);
+    game.HoldKey(SDL_SCANCODE_W, 0.7f);
+    const Vector start{8, 10, 0}, way = YawPitchRoll(-150, 0, 0) * yaxis;
+    Put(start, way);
+    game.HoldKey(SDL_SCANCODE_W, 0.7f);
+    EXPECT_GT(dot(Player()->GetPosition() - start, way), RunSpeed * 0.5f);
+}
+
 TEST_F(Walking, TheHeroClimbsStepsAndDoesNotPassThroughPeople) {
     Put({14, 6, 0}, xaxis);
     game.HoldKey(SDL_SCANCODE_W, 0.8f);
