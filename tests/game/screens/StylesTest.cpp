@@ -119,6 +119,11 @@ TEST(StyleLevelUp, BuysOnACopyWithEachDevice) {
         player.Press("ButtonInfo");
         player.Press("bIcon6");
         player.Press("ButtonBack");
+        player.Give(Push::Back);
+        player.WaitForFade();
+        ASSERT_FALSE(Gui().GetPanel(Panel::Confirmation));
+        ASSERT_EQ(player.TextOf("lPointsNum"), "4") << "who only steps back from the question keeps the choices";
+        player.Press("ButtonBack");
         player.Press("ButtonCancel");
         EXPECT_EQ(Mapping().m_nAvailablePoints, 5);
         EXPECT_EQ(pole.m_nStyleLevelInfo, 0u);

@@ -258,6 +258,9 @@ void CPanelStyleLevelUp::OnBackButton(CGuiControl*, long value) {
     box.m_ButtonCancel.m_Text.m_Params.SetStrRef(CancelText);
     box.OnOk(this, &CPanelStyleLevelUp::OnExitConfirmationSave);
     box.OnCancel(this, &CPanelStyleLevelUp::OnExitConfirmationQuit);
+    // The way back leads to the choices: who presses it in passing must not lose them.
+    box.AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this,
+                 &CPanelStyleLevelUp::OnExitConfirmationBack);
 }
 
 void CPanelStyleLevelUp::OnExitConfirmationSave(CGuiControl* control, long value) {
@@ -274,6 +277,13 @@ void CPanelStyleLevelUp::OnExitConfirmationQuit(CGuiControl*, long value) {
         return;
     Gui().DeletePanel(Panel::Confirmation);
     Close();
+}
+
+void CPanelStyleLevelUp::OnExitConfirmationBack(CGuiControl*, long value) {
+    if (!IsPress(value))
+        return;
+    Gui().GetPanel(Panel::Confirmation)->ConsumeEvent();
+    Gui().DeletePanel(Panel::Confirmation);
 }
 
 void CPanelStyleLevelUp::Close() {

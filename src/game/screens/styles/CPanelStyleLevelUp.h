@@ -59,6 +59,7 @@ private:
     void OnBackButton(CGuiControl* control, long value);
     void OnExitConfirmationSave(CGuiControl* control, long value);
     void OnExitConfirmationQuit(CGuiControl* control, long value);
+    void OnExitConfirmationBack(CGuiControl* control, long value);
 
     std::unique_ptr<C2DA> m_pLevelUpTable; // null for a style that can't be raised
     Captions m_captions;
