@@ -57,7 +57,16 @@ CExoString ControlName(CTlkTable& texts, int action) {
     const bool byKeys = g_lastInputDevice == InputDevice::KeysAndMouse;
     const int bound = byTouch ? action : FollowLayout(action);
     const int text = TableRow(&names, bound).Int(byTouch ? "Touch" : byKeys ? "Keys" : "Pad", -1);
-    return text < 0 ? KeyName(byKeys ? bound : action) : texts.GetSimpleString(text, 1, texts.m_nGender);
+    if (text < 0)
+        return KeyName(byKeys ? bound : action);
+    // A name may be made of those of single keys.
+    static bool isPart = false;
+    CExoString name = texts.GetSimpleString(text, 1, texts.m_nGender);
+    if (!std::exchange(isPart, true)) {
+        texts.ParseStrInternal(name);
+        isPart = false;
+    }
+    return name;
 }
 
 } // namespace
