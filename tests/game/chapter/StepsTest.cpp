@@ -6,6 +6,7 @@
 #include "engine/scene/CZypScene.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/CPanelWorldMap.h"
+#include "platform/services/Achievements.h"
 #include "tests/game/minigame/Flights.h"
 
 #include <gtest/gtest.h>
@@ -15,6 +16,7 @@ namespace {
 constexpr const char* LastLamp = "last_lamp";
 constexpr const char* OrsasOil = "orsas_oil";
 constexpr int Cinder = 2, Snuffer = 3;
+enum { ThreeLamps = 2, FirstLamp = 46, OilReturned = 47 }; // achievements
 
 float FogDistance() {
     float start = 0, end = 0;
@@ -72,6 +74,7 @@ TEST(Chapter, TheFirstTwoLamps) {
     WinLanding(play, "first_landing", SDL_SCANCODE_1);
     LightLamp(play, "lamp1", 40);
     EXPECT_GE(Player()->GetStyleIndex(Cinder), 0);
+    EXPECT_TRUE(Achievements::IsUnlocked(FirstLamp));
 
     play.WalkTo("second_landing");
     play.Listen({"Sing"});
@@ -104,6 +107,7 @@ TEST(Chapter, BackToOrsaAndUpToTheSkiff) {
     EXPECT_NEAR(FogDistance(), fog, 1) << "Neither another area nor another room brings the fog back.";
     WinLanding(play, "third_landing", SDL_SCANCODE_2);
     LightLamp(play, "lamp3", 42);
+    EXPECT_TRUE(Achievements::IsUnlocked(OilReturned) && Achievements::IsUnlocked(ThreeLamps));
     play.WalkTo("from_beacon");
     play.SaveAs("skiff");
 }
