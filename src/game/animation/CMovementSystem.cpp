@@ -78,6 +78,21 @@ private:
     const CArea& m_area;
 };
 
+// Whether the player fights, and somebody stands between him and the one whom he is after.
+bool IsKeptFromTarget(const CMoveData& move, const CWalkHitInfo& hit) {
+    const CPlayerCreature* player = move.GetPlayer();
+    return player && player->IsInCombatMode() && FindCreature(hit.m_oidHitObject) &&
+           player->m_TargetingSystem->GetMainCombatTarget() != hit.m_oidHitObject;
+}
+
+// What a step has to be longer by along an edge, so that one who walks straight at it still gets past.
+Vector GetPast(const Vector& step, const Vector& normal) {
+    constexpr float LeastShare = 0.7f;
+    const Vector left{-normal.y, normal.x, 0};
+    const float aside = dot(step, left), least = magnitude(step) * LeastShare;
+    return std::abs(aside) >= least ? Vector{} : left * (std::copysign(least, aside) - aside);
+}
+
 // The place where a free line toward the target ends, after sliding along what is in the way.
 std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& slid) {
     const Terrain terrain(move);
@@ -93,7 +108,9 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
             break;
 
         const Vector normal = normalize(Vector{hit.m_vNormal.x, hit.m_vNormal.y, 0});
-        const Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
+        Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
+        if (pass == 0 && IsKeptFromTarget(move, hit))
+            alongEdge += GetPast({end.x - start.x, end.y - start.y, 0}, normal);
         if (pass == 0)
             stuck = terrain.IsStuckAt(start);
         if (stuck)
