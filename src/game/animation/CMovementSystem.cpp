@@ -78,19 +78,29 @@ private:
     const CArea& m_area;
 };
 
-// Whether the player fights, and somebody stands between him and the one whom he is after.
-bool IsKeptFromTarget(const CMoveData& move, const CWalkHitInfo& hit) {
-    const CPlayerCreature* player = move.GetPlayer();
-    return player && player->IsInCombatMode() && FindCreature(hit.m_oidHitObject) &&
-           player->m_TargetingSystem->GetMainCombatTarget() != hit.m_oidHitObject;
+// What a step along an edge lacks, for one who must get past although he has gone straight at it.
+Vector GetPast(const Vector& step, const Vector& normal, const Vector& preferred) {
+    constexpr float LeastShare = 0.7f, Straight = 0.15f;
+    const Vector left{-normal.y, normal.x, 0};
+    const float length = magnitude(step), aside = dot(step, left);
+    if (std::abs(aside) >= length * LeastShare)
+        return {};
+    const float side = std::abs(aside) < length * Straight ? dot(preferred, left) : aside;
+    return left * (std::copysign(length * LeastShare, side) - aside);
 }
 
-// What a step has to be longer by along an edge, so that one who walks straight at it still gets past.
-Vector GetPast(const Vector& step, const Vector& normal) {
-    constexpr float LeastShare = 0.7f;
-    const Vector left{-normal.y, normal.x, 0};
-    const float aside = dot(step, left), least = magnitude(step) * LeastShare;
-    return std::abs(aside) >= least ? Vector{} : left * (std::copysign(least, aside) - aside);
+// In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
+// the target.
+Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
+    const CPlayerCreature* player = Player();
+    if (!player || player->GetId() != move.m_oidObject || !player->IsInCombatMode())
+        return {};
+    const CGameObject* target = FindObject(player->m_TargetingSystem->GetMainCombatTarget());
+    if (const CCreature* creature = FindCreature(hit.m_oidHitObject))
+        return creature != target && move.GetPlayer() ? GetPast(step, normal, step) : Vector{};
+    return target && player->GetStatus(Status::Evading)
+               ? GetPast(step, normal, player->GetPosition() - target->GetPosition())
+               : Vector{};
 }
 
 // The place where a free line toward the target ends, after sliding along what is in the way.
@@ -109,10 +119,10 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
 
         const Vector normal = normalize(Vector{hit.m_vNormal.x, hit.m_vNormal.y, 0});
         Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
-        if (pass == 0 && IsKeptFromTarget(move, hit))
-            alongEdge += GetPast({end.x - start.x, end.y - start.y, 0}, normal);
-        if (pass == 0)
+        if (pass == 0) {
+            alongEdge += GetPast(move, hit, {end.x - start.x, end.y - start.y, 0}, normal);
             stuck = terrain.IsStuckAt(start);
+        }
         if (stuck)
             start = terrain.OnGround(hit.m_vHitPoint + normal * clearance, start.z);
         end = terrain.OnGround(alongEdge + normal * (result == Line_Corner ? WallClearance : clearance),
