@@ -78,6 +78,31 @@ private:
     const CArea& m_area;
 };
 
+// What a step along an edge lacks, for one who must get past although he has gone straight at it.
+Vector GetPast(const Vector& step, const Vector& normal, const Vector& preferred) {
+    constexpr float LeastShare = 0.7f, Straight = 0.15f;
+    const Vector left{-normal.y, normal.x, 0};
+    const float length = magnitude(step), aside = dot(step, left);
+    if (std::abs(aside) >= length * LeastShare)
+        return {};
+    const float side = std::abs(aside) < length * Straight ? dot(preferred, left) : aside;
+    return left * (std::copysign(length * LeastShare, side) - aside);
+}
+
+// In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
+// the target.
+Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
+    const CPlayerCreature* player = Player();
+    if (!player || player->GetId() != move.m_oidObject || !player->IsInCombatMode())
+        return {};
+    const CGameObject* target = FindObject(player->m_TargetingSystem->GetMainCombatTarget());
+    if (const CCreature* creature = FindCreature(hit.m_oidHitObject))
+        return creature != target && move.GetPlayer() ? GetPast(step, normal, step) : Vector{};
+    return target && player->GetStatus(Status::Evading)
+               ? GetPast(step, normal, player->GetPosition() - target->GetPosition())
+               : Vector{};
+}
+
 // The place where a free line toward the target ends, after sliding along what is in the way.
 std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& slid) {
     const Terrain terrain(move);
@@ -93,9 +118,11 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
             break;
 
         const Vector normal = normalize(Vector{hit.m_vNormal.x, hit.m_vNormal.y, 0});
-        const Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
-        if (pass == 0)
+        Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
+        if (pass == 0) {
+            alongEdge += GetPast(move, hit, {end.x - start.x, end.y - start.y, 0}, normal);
             stuck = terrain.IsStuckAt(start);
+        }
         if (stuck)
             start = terrain.OnGround(hit.m_vHitPoint + normal * clearance, start.z);
         end = terrain.OnGround(alongEdge + normal * (result == Line_Corner ? WallClearance : clearance),

@@ -7,7 +7,7 @@
 #include "engine/FrameGlobals.h"
 #include "engine/backend/Zyphra.h"
 #include "engine/scene/CZypCamera.h"
-#include "engine/scene/CZypScene.h"
+#include "engine/scene/Scene.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
 #include "game/animation/CAnimationSystem.h"
@@ -18,6 +18,7 @@
 #include "game/campaign/advice/CHintSystem.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/effects/visual/CCrustEffect.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
@@ -50,6 +51,21 @@ void UpdateCombatPositions(float seconds) {
             object->AsCCreature()->UpdateCombatPosition(seconds);
     if (Player())
         Player()->UpdateCombatPosition(seconds);
+}
+
+// In one slow frame a blow could begin and end, and nobody would have looked whom it hits. So a fight's slow
+// frame is animated in pieces, with a look after each but the last, which the next frame takes.
+void AnimateScene(float seconds, bool fighting) {
+    constexpr float LongestPiece = 0.07f;
+    const int pieces = fighting ? std::max(FloatToInt(std::ceil(seconds / LongestPiece)), 1) : 1;
+    for (int piece = 1; piece <= pieces; ++piece) {
+        auto* scene = static_cast<Scene*>(Campaign()->GetScene());
+        scene->Animate(seconds / static_cast<float>(pieces), false);
+        if (piece < pieces) {
+            Combat().m_pCombatCD->Update();
+            ++scene->m_nFrameCounter; // or nothing would move a second time
+        }
+    }
 }
 
 // The marker on the player's target keeps moving while the fight stands still.
@@ -104,10 +120,11 @@ void CAppBase::Update(bool drawScene) {
     if (m_pCampaign) {
         UpdateCombatPositions(m_fFrameTime);
         m_pCampaign->Update();
-        if (!m_pCampaign->GetMiniGame() && m_pCombat->GetCombatState() != CombatState::None)
+        const bool fighting = !m_pCampaign->GetMiniGame() && m_pCombat->GetCombatState() != CombatState::None;
+        if (fighting)
             m_pCombat->Update();
         m_pAnimationSystem->Update(m_fFrameTime);
-        m_pCampaign->GetScene()->Animate(m_fFrameTime, false);
+        AnimateScene(m_fFrameTime, fighting);
     }
     CCrustEffect::UpdateCrustEffects(m_fFrameTime);
     CFloatyManager::Update();

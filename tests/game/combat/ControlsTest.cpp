@@ -5,6 +5,7 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
@@ -85,6 +86,37 @@ TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
         for (const SDL_Scancode key : keys)
             game.Key(key, false);
     }
+}
+
+TEST(FightControls, LeadPastFriendsAndAlongWalls) {
+    const std::vector<BenchSource> sources{
+        {"mate.objects", "creature mate\n    appearance ysolt\n    style quayside\n    faction player\n    "
+                         "tactics patient\n"}};
+    Arena game(sources);
+    const Vector middle{15, 30, 0}, wall{15, 20.45f, 0};
+    CPlayerCreature& hero = *Player();
+    CCreature& foe = game.AddFoe("sandbag", middle + xaxis * 3);
+    CCreature& friendly = game.AddFoe("mate", middle - xaxis * 3);
+    ASSERT_TRUE(game.BeginFight());
+    const auto faceOff = [&](const Vector& place, float distance) {
+        hero.SetPositionFar(place, true);
+        foe.SetPositionFar(place + xaxis * distance, true);
+        game.Run(1);
+    };
+
+    friendly.DisableCreatureCombatAIFromScripting(true);
+    friendly.SetPositionFar(middle + xaxis * 1.3f, true);
+    faceOff(middle, 3.5f);
+    game.HoldKey(SDL_SCANCODE_W, 2.5f);
+    EXPECT_LT(DistanceBetween(hero, foe), 1.5f) << "she stood right in the way";
+
+    faceOff(wall, 1.6f);
+    game.Key(Arena::Block, true);
+    game.Run(0.1f);
+    game.HoldKey(SDL_SCANCODE_D, 0.2f);
+    game.Key(Arena::Block, false);
+    game.Run(1);
+    EXPECT_GT(DistanceBetween(hero, foe), 2.6f) << "the wall was on his right";
 }
 
 TEST(FightControls, ChooseTargetsAndLookAround) {

@@ -86,7 +86,8 @@ protected:
         std::string last;
         game.RunUntil(
             [&, health = Hero().m_fHealth]() mutable {
-                const CAnimMoveStorage& move = StyleAnimation(foe.GetCurrentStyle(), foe.GetCurrentAnimation());
+                const CAnimMoveStorage& move =
+                    StyleAnimation(foe.GetCurrentStyle(), foe.GetCurrentAnimation());
                 if (move.IsAttack())
                     last = move.m_sAnimName.CStr();
                 // A pulse of poison takes less than any blow.
@@ -152,23 +153,52 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_GT(DistanceBetween(foe, Hero()), 5);
 }
 
-// The pole's head goes a metre and a half in such a frame.
+// At ten frames a second the pole's head goes a metre and a half in one, and at four the whole blow fits in.
 TEST_F(Fighters, ASweepHitsWhomItPassesHoweverSlowTheFramesAre) {
-    constexpr int SlowFrames = 10, Phases = 5;
+    constexpr int Phases = 5;
     Hero().AddStyle(LampPole);
     CCreature& foe = Meet("sandbag", 3);
     Arena::Toughen(foe);
     SwitchTo(LampPole);
-    for (int phase = 1; phase <= Phases; ++phase) {
-        FaceOff(foe, 2.4f);
-        const float health = foe.m_fHealth;
-        game.PressKey(Arena::Strike);
-        game.SetFrameRate(SlowFrames * Phases / phase);
-        game.Step();
-        game.SetFrameRate(SlowFrames);
-        game.Run(2);
-        EXPECT_LT(foe.m_fHealth, health) << phase;
-        game.SetFrameRate(GameBench::FramesPerSecond);
+    for (const int slowFrames : {10, 4})
+        for (int phase = 1; phase <= Phases; ++phase) {
+            FaceOff(foe, 2.4f);
+            const float health = foe.m_fHealth;
+            game.PressKey(Arena::Strike);
+            game.SetFrameRate(slowFrames * Phases / phase);
+            game.Step();
+            game.SetFrameRate(slowFrames);
+            game.Run(2);
+            EXPECT_LT(foe.m_fHealth, health) << slowFrames << " frames a second, phase " << phase;
+            game.SetFrameRate(GameBench::FramesPerSecond);
+        }
+}
+
+TEST_F(Fighters, AHeavyBlowFollowsAnyOther) {
+    for (const Style style : {LampPole, Cinder, Snuffer, Bell})
+        Hero().AddStyle(style);
+    CCreature& foe = Meet("sandbag", 6);
+    Arena::Toughen(foe);
+    const auto plays = [](std::string_view name) {
+        return [name] {
+            const CCombatAnimationElement& head = Hero().m_pCombatAnimation->m_cQueue.Head();
+            return head.IsLive() && !head.IsMeta() && !head.m_bTransition &&
+                   name == StyleAnimation(head.m_nStyle, head.m_nAnimation).m_sAnimName.CStr();
+        };
+    };
+    for (const Style style : {Quayside, LampPole, Cinder, Snuffer, Bell}) {
+        SwitchTo(style);
+        for (int blows = 1; blows <= 3; ++blows) {
+            SCOPED_TRACE(testing::Message() << "style " << style << " after " << blows);
+            Hero().SetChi(static_cast<float>(Hero().GetChiBase()));
+            for (int blow = 0; blow < blows; ++blow) {
+                game.PressKey(Arena::Strike);
+                game.Run(0.4f);
+            }
+            game.PressKey(Arena::HeavyStrike);
+            EXPECT_TRUE(game.RunUntil(plays("m2"), 1.5f));
+            EXPECT_TRUE(game.RunUntil([] { return !Hero().m_pCombatAnimation->IsAnimationPlaying(); }));
+        }
     }
 }
 
@@ -189,7 +219,8 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     EXPECT_EQ(Strike(barnacle, Arena::Strike, 1, 0), 0) << "his hatch turns a light blow";
     AwaitBlockAtLedge(barnacle);
     game.PressKey(Arena::HeavyStrike);
-    EXPECT_TRUE(game.RunUntil([&] { return barnacle.GetStatus(Status::RingOut); }, 3)) << "but not a heavy one";
+    EXPECT_TRUE(game.RunUntil([&] { return barnacle.GetStatus(Status::RingOut); }, 3))
+        << "but not a heavy one";
     CCreature& warden = game.AddFoe("tide_warden", {18, 22, 0});
     ASSERT_TRUE(game.RunUntil([&] { return barnacle.IsDeadOrDying(); }));
 
