@@ -21,15 +21,22 @@ void Speak(uint32_t strRef) {
         g_pMiniGame->PlayVO(CExoString(entry.m_nSound));
 }
 
-void FitToText(CGuiAreaTransition& panel) {
-    constexpr int Padding = 5;
+// A column of short rows at the edge of the screen hides neither the ships nor the foe that it speaks of.
+void PutBelowSpecials(CGuiAreaTransition& panel) {
+    constexpr int Padding = 5, Gap = 6, WidestText = 160;
+    constexpr int Fade = 24; // at each end of the backing
+    if (const CGuiPanel* specials = Gui().GetPanel(Panel::MGSpecials)) {
+        panel.m_Extent.left = specials->m_Extent.left;
+        panel.m_Extent.top = specials->m_Extent.Bottom() + Gap;
+    }
     const int margin = Padding + panel.m_pBackground->m_Params.GetBorderDim();
-    const int width = panel.m_Extent.width - 2 * margin;
     CGuiLabel& label = panel.m_lCaption;
-    label.SetExtent({margin, margin, width, label.m_Extent.height});
-    const int frame = label.m_Extent.height - label.m_Text.m_Extent.height;
-    Resize(label, width, HeightOfText(label.m_Text) + frame);
-    Resize(panel, panel.m_Extent.width, label.m_Extent.height + 2 * margin);
+    const int width = WidthOfFewestLines(label.m_Text, WidestText);
+    label.m_Text.SetExtent({margin + Fade, margin, width, label.m_Extent.height});
+    const CGuiExtent text{margin + Fade, margin, width, HeightOfText(label.m_Text)};
+    label.SetExtent({margin, margin, text.width + 2 * Fade, text.height});
+    label.m_Text.SetExtent(text);
+    Resize(panel, label.m_Extent.width + 2 * margin, label.m_Extent.height + 2 * margin);
 }
 
 } // namespace
@@ -40,7 +47,7 @@ void ShowMGCaption(uint32_t strRef, float seconds, float opacity) {
         panel->m_fSelfDestroyTimer = seconds;
         for (CGuiBorder* backing : {panel->m_pBackground.get(), &panel->m_lCaption.m_Border})
             backing->m_Params.m_fAlpha = std::clamp(opacity, 0.0f, 1.0f);
-        FitToText(*panel);
+        PutBelowSpecials(*panel);
     }
     Speak(strRef);
 }
