@@ -124,6 +124,25 @@ TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
     EXPECT_EQ(journal.top, 0);
 }
 
+TEST(Hud, ASpokenLineNeverCoversALesson) {
+    GameBench game;
+    game.NewGame("testcell");
+    CPanelTextAndImages::ShowFor(0.2f, "Hold Space to block.");
+    Gui().Open<CPanelFloatingText>()->SetText(Player()->GetId(), Words("Now the lamp."), {}, 0, false);
+    const auto bottomOfLine = [] {
+        const CPanelFloatingText& panel = *Gui().Find<CPanelFloatingText>();
+        return panel.m_Extent.top + panel.m_lText.m_Extent.Bottom();
+    };
+    int lessonTop = 0;
+    while (const CGuiPanel* lesson = Gui().GetPanel(Panel::TextAndImages)) {
+        lessonTop = lesson->m_Extent.top;
+        game.Step();
+        EXPECT_LE(bottomOfLine(), lessonTop) << "the last frame still shows the lesson";
+    }
+    game.Step();
+    EXPECT_GT(bottomOfLine(), lessonTop);
+}
+
 TEST(ScreenFade, RunsDuringAPauseAndHoldsTheInputUntilItHasLifted) {
     GameBench game;
     game.NewGame("testcell");

@@ -76,12 +76,15 @@ void CPanelFloatingText::ResizeForCurrentText() {
     MoveTo(m_lClose, 0, roomForName);
 }
 
+// A lesson whose time is up has still been drawn in this frame.
 int CPanelFloatingText::GetTop() {
     constexpr int RoomForTouchControls = 78, Gap = 4;
     int top =
         m_layoutExtent.Bottom() - m_Extent.height - (AreTouchControlsShown() ? RoomForTouchControls : 0);
-    if (const CGuiPanel* lesson = Gui().GetPanel(Panel::TextAndImages))
-        top = std::min(top, lesson->m_Extent.top - Gap - m_lText.m_Extent.height);
+    if (CGuiPanel* lesson = Gui().GetPanel(Panel::TextAndImages))
+        m_lesson = lesson;
+    if (m_lesson)
+        top = std::min(top, m_lesson->m_Extent.top - Gap - m_lText.m_Extent.height);
     return top;
 }
 

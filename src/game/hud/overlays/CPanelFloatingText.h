@@ -31,4 +31,5 @@ private:
 
     CGuiLabel m_lClose;
     CGuiExtent m_layoutExtent;
+    SafePointer<CGuiPanel> m_lesson; // the text of a lesson, which this stands on
 };
