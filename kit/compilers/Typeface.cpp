@@ -1,13 +1,15 @@
-// NAME.typeface: NAME.otf, a font file of this machine whose letters are smaller than it makes them.
+// NAME.typeface: NAME.otf, a font file of this machine with smaller letters and other digits than it has.
 //
 //     face PATH          an OpenType font
 //     letters 0.9        their size, as a part of the usual one
+//     figures .lnum      the ending of the names of other glyphs for the digits
 //
 // The platform sets the lines of a text as far apart as the text is large, and leaves no room for long
 // letters.
 
 #include "kit/Files.h"
 #include "kit/baker/Compiler.h"
+#include "kit/fonts/Typeface.h"
 
 #include <cmath>
 
@@ -23,43 +25,70 @@ uint32_t ReadNumber(const std::string& font, size_t position, size_t size) {
     return number;
 }
 
-size_t FindTable(const std::string& font, std::string_view name) {
+std::string Number(size_t number, size_t size) {
+    std::string bytes;
+    while (size-- > 0)
+        bytes += static_cast<char>(number >> 8 * size);
+    return bytes;
+}
+
+// A table's entry in the list: its name, checksum, place and size.
+size_t FindEntry(const std::string& font, std::string_view name) {
     for (size_t entry = TABLE_LIST, left = ReadNumber(font, 4, 2); left > 0; --left, entry += TABLE_ENTRY)
         if (font.compare(entry, name.size(), name) == 0)
-            return ReadNumber(font, entry + 8, 4);
+            return entry;
     throw std::out_of_range("no such table");
 }
 
 // Outlines are counted in parts of the em, so finer parts make smaller letters.
 void ScaleLetters(std::string& font, float scale) {
     constexpr size_t UNITS_PER_EM = 18;
-    const size_t place = FindTable(font, "head") + UNITS_PER_EM;
+    const size_t place = ReadNumber(font, FindEntry(font, "head") + 8, 4) + UNITS_PER_EM;
     const auto units = std::lround(static_cast<float>(ReadNumber(font, place, 2)) / scale);
-    font.at(place) = static_cast<char>(units >> 8);
-    font.at(place + 1) = static_cast<char>(units);
+    font.replace(place, 2, Number(units, 2));
+}
+
+// A new table at the end says which glyph each character has.
+void SetGlyphs(std::string& font, const std::map<char32_t, uint32_t>& glyphs) {
+    constexpr size_t HEADER = 12, GROUP_LIST = 16, GROUP = 12;
+    constexpr size_t WINDOWS = 3, ALL_OF_UNICODE = 10, GROUPS = 12;
+    const size_t size = GROUP_LIST + GROUP * glyphs.size();
+    std::string table = Number(0, 2) + Number(1, 2) + Number(WINDOWS, 2) + Number(ALL_OF_UNICODE, 2) +
+                        Number(HEADER, 4) + Number(GROUPS, 2) + Number(0, 2) + Number(size, 4) +
+                        Number(0, 4) + Number(glyphs.size(), 4);
+    for (const auto& [character, glyph] : glyphs)
+        table += Number(character, 4) + Number(character, 4) + Number(glyph, 4);
+    font.resize((font.size() + 3) / 4 * 4);
+    font.replace(FindEntry(font, "cmap") + 8, 8, Number(font.size(), 4) + Number(table.size(), 4));
+    font += table;
 }
 
 } // namespace
 
 void CompileTypeface(Job& job) {
-    std::string font;
+    std::string font, path;
     for (const SourceLine& line : job.Lines()) {
         line.EndsAfter(2);
-        if (line.Word(0) == "face") {
-            font = ReadFile(line.Word(1)).value_or("");
+        const std::string key = line.Word(0);
+        if (key == "face") {
+            path = line.Word(1);
+            font = ReadFile(path).value_or("");
             if (font.empty())
-                line.Fail("this machine has no file " + line.Word(1));
-        } else if (line.Word(0) == "letters") {
-            const float scale = line.Float(1);
-            if (!(scale >= 0.5f && scale <= 1))
-                line.Fail("letters can be from 0.5 to 1");
-            try {
+                line.Fail("this machine has no file " + path);
+            continue;
+        }
+        if (key != "letters" && key != "figures")
+            line.Fail("expected 'face', 'letters' or 'figures'");
+        const float scale = key == "letters" ? line.Float(1) : 1;
+        if (!(scale >= 0.5f && scale <= 1))
+            line.Fail("letters can be from 0.5 to 1");
+        try {
+            if (key == "letters")
                 ScaleLetters(font, scale);
-            } catch (const std::out_of_range&) {
-                line.Fail("this needs the face of an OpenType font before it");
-            }
-        } else {
-            line.Fail("expected 'face' or 'letters'");
+            else
+                SetGlyphs(font, Typeface(path).GlyphNumbers(line.Word(1)));
+        } catch (const std::logic_error&) {
+            line.Fail("this needs the face of an OpenType font before it");
         }
     }
     job.Write(job.Name() + ".otf", ToBytes(font));

@@ -117,6 +117,15 @@ bool Typeface::Has(char32_t character) const {
     return FT_Get_Char_Index(m_face.get(), character) != 0;
 }
 
+std::map<char32_t, uint32_t> Typeface::GlyphNumbers(const std::string& figures) const {
+    std::map<char32_t, uint32_t> numbers;
+    FT_UInt glyph = 0;
+    for (FT_ULong character = FT_Get_First_Char(m_face.get(), &glyph); glyph;
+         character = FT_Get_Next_Char(m_face.get(), character, &glyph))
+        numbers[character] = GlyphIndex(m_face.get(), character, figures);
+    return numbers;
+}
+
 Glyph Typeface::Draw(char32_t character, const Lettering& lettering) {
     // Light hinting puts the baseline and the tops of letters on whole pixels, and leaves their widths alone.
     if (FT_Set_Char_Size(m_face.get(), 0, std::lround(lettering.size * OUTLINE_UNIT), 0, 0) ||

@@ -4,6 +4,7 @@
 
 #include "kit/formats/PackedFont.h"
 
+#include <map>
 #include <memory>
 
 struct FT_LibraryRec_;
@@ -27,6 +28,8 @@ public:
     explicit Typeface(const std::string& path);
 
     bool Has(char32_t character) const;
+    // The number of each character's glyph in the font file. `figures` is that of a Lettering.
+    std::map<char32_t, uint32_t> GlyphNumbers(const std::string& figures) const;
     // Throws std::invalid_argument for a glyph that doesn't fit its cell.
     Glyph Draw(char32_t character, const Lettering& lettering);
 

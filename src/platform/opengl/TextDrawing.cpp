@@ -6,6 +6,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include <SDL_video.h>
@@ -26,6 +27,7 @@ constexpr const char* SystemFont = "/usr/share/fonts/truetype/dejavu/DejaVuSans.
 
 constexpr int SmallestSize = 4;
 constexpr int LargestSize = 127;
+constexpr float StepsPerPixel = 4;
 
 // The game's font, or else the system's.
 const PLX_Data& FontFile() {
@@ -104,11 +106,15 @@ public:
 
     TextFont& GetFont(int size) { return GetSize(size).font; }
 
+    // Pictures stand on whole pixels. What the pen is off by is drawn into them, or else the gaps within a word
+    // would differ by a pixel.
     void Draw(std::u32string_view line, int size, float x, float y) {
         Size& sized = GetSize(size);
         for (size_t i = 0; i < line.size(); ++i) {
-            const Glyph& glyph = GetGlyph(sized, line[i]);
-            m_atlas.Draw(glyph.place, std::floor(x + glyph.left), std::floor(y + glyph.top));
+            const float pen = std::round(x * StepsPerPixel) / StepsPerPixel;
+            const float column = std::floor(pen);
+            const Glyph& glyph = GetGlyph(sized, line[i], pen - column);
+            m_atlas.Draw(glyph.place, column + glyph.left, std::floor(y + glyph.top));
             x += sized.font.GetAdvance(line[i], i + 1 < line.size() ? line[i + 1] : 0);
         }
     }
@@ -124,7 +130,7 @@ private:
 
     struct Size {
         TextFont font;
-        std::map<char32_t, Glyph> glyphs;
+        std::map<std::pair<char32_t, float>, Glyph> glyphs; // by character and part of a pixel
     };
 
     Size& GetSize(int size) {
@@ -134,10 +140,10 @@ private:
                    : m_sizes.emplace(size, Size{TextFont(FontFile(), size), {}}).first->second;
     }
 
-    const Glyph& GetGlyph(Size& size, char32_t character) {
-        const auto [found, isNew] = size.glyphs.try_emplace(character);
+    const Glyph& GetGlyph(Size& size, char32_t character, float shift) {
+        const auto [found, isNew] = size.glyphs.try_emplace({character, shift});
         if (isNew) {
-            const auto bitmap = size.font.Draw(character);
+            const auto bitmap = size.font.Draw(character, shift);
             found->second = {m_atlas.Add(bitmap.pixels, bitmap.width, bitmap.height),
                              static_cast<float>(bitmap.left), static_cast<float>(bitmap.top)};
         }

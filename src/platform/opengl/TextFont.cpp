@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_OUTLINE_H
 
 namespace PLX {
 namespace {
@@ -61,10 +62,13 @@ float TextFont::GetWidth(std::u32string_view text) {
     return width;
 }
 
-TextFont::Bitmap TextFont::Draw(char32_t character) {
-    if (!m_face || FT_Load_Glyph(m_face.get(), Find(character).index, LoadFlags | FT_LOAD_RENDER) != 0)
+TextFont::Bitmap TextFont::Draw(char32_t character, float shift) {
+    if (!m_face || FT_Load_Glyph(m_face.get(), Find(character).index, LoadFlags) != 0)
         return {};
     const FT_GlyphSlot slot = m_face->glyph;
+    FT_Outline_Translate(&slot->outline, static_cast<FT_Pos>(shift * Unit), 0);
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
+        return {};
     const FT_Bitmap& bitmap = slot->bitmap;
     m_pixels.clear();
     for (unsigned row = 0; row < bitmap.rows; ++row)

@@ -31,7 +31,7 @@ public:
     // From one character's start to the next one's; the neighbour counts for the kerning, 0 for none.
     float GetAdvance(char32_t character, char32_t next);
     float GetWidth(std::u32string_view text);
-    Bitmap Draw(char32_t character);
+    Bitmap Draw(char32_t character, float shift); // to the right, by a part of a pixel
 
 private:
     struct Glyph {
