@@ -62,6 +62,8 @@ void CompileTypeface(Job& job) {
             line.Fail("expected 'face' or 'letters'");
         }
     }
+    if (font.empty())
+        job.Place().Fail("a typeface needs a face");
     job.Write(job.Name() + ".otf", ToBytes(font));
 }
 
