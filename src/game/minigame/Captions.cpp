@@ -31,7 +31,8 @@ void PutBelowSpecials(CGuiAreaTransition& panel) {
     }
     const int margin = Padding + panel.m_pBackground->m_Params.GetBorderDim();
     CGuiLabel& label = panel.m_lCaption;
-    CGuiExtent text{margin + Fade, margin, WidthOfFewestLines(label.m_Text, WidestText), 0};
+    CGuiExtent text{margin + Fade, margin, WidthOfFewestLines(label.m_Text, WidestText),
+                    label.m_Extent.height};
     label.m_Text.SetExtent(text);
     text.height = HeightOfText(label.m_Text);
     label.SetExtent({margin, margin, text.width + 2 * Fade, text.height});
