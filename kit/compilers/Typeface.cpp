@@ -91,6 +91,8 @@ void CompileTypeface(Job& job) {
             line.Fail("this needs the face of an OpenType font before it");
         }
     }
+    if (font.empty())
+        job.Place().Fail("a typeface needs a face");
     job.Write(job.Name() + ".otf", ToBytes(font));
 }
 

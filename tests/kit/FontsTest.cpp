@@ -1,5 +1,7 @@
 #include "BakerBench.h"
 
+#include "kit/fonts/Typeface.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -16,6 +18,14 @@ TEST(Fonts, GlyphsGetTheAdvanceOfTheirFace) {
     // Every character of this face is 0.602 em wide.
     for (const size_t character : {' ', 'i', 'W'})
         EXPECT_EQ(at(8 * character + 5) + at(8 * character + 6) + at(8 * character + 7), 12 + 2) << character;
+}
+
+TEST(Fonts, ATypefaceGetsSmallerLetters) {
+    const TemporaryFolder folder;
+    const kit::BakedFiles files = BakeTexts({{"small.typeface", Face + "    letters 0.5\n"}});
+    const kit::Glyph letter =
+        kit::Typeface(folder.Write("small.otf", files.at("small.otf"))).Draw('W', {.size = 20});
+    EXPECT_EQ(letter.lead + letter.width + letter.trail, 12 / 2);
 }
 
 TEST(Fonts, WhatCannotBeDrawnIsRefusedWithItsLine) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 static constexpr char UnrecognizedToken[] = "<UNRECOGNIZED TOKEN>";
 
@@ -16,7 +17,8 @@ void CTlkTable::ParseStrInternal(CExoString& text) {
         if (!m_bSuppress)
             out += literal;
     };
-    m_bSuppress = false;
+    // A token's value may be parsed too, in the middle of the text that has the token.
+    const bool outerSuppress = std::exchange(m_bSuppress, false);
     for (size_t open = rest.find('<'); open != rest.npos; open = rest.find('<')) {
         if (rest.substr(open).starts_with("<<")) {
             addLiteral(rest.substr(0, open + 1));
@@ -35,6 +37,7 @@ void CTlkTable::ParseStrInternal(CExoString& text) {
     }
     addLiteral(rest);
     text = out.c_str();
+    m_bSuppress = outerSuppress;
 }
 
 CExoString CTlkTable::GetTokenText(std::string_view name) {

@@ -78,15 +78,17 @@ private:
     const CArea& m_area;
 };
 
-// What a step along an edge lacks, for one who must get past although he has gone straight at it.
-Vector GetPast(const Vector& step, const Vector& normal, const Vector& preferred) {
-    constexpr float LeastShare = 0.7f, Straight = 0.15f;
+// What has to be added to a step against an edge, so that it leads along the edge at a good pace. A step that
+// goes almost straight at the edge takes the preferred side.
+Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
+    // Of the step's length.
+    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f;
     const Vector left{-normal.y, normal.x, 0};
     const float length = magnitude(step), aside = dot(step, left);
-    if (std::abs(aside) >= length * LeastShare)
+    if (std::abs(aside) >= length * LeastAside)
         return {};
-    const float side = std::abs(aside) < length * Straight ? dot(preferred, left) : aside;
-    return left * (std::copysign(length * LeastShare, side) - aside);
+    const float side = std::abs(aside) < length * AlmostStraight ? dot(preferred, left) : aside;
+    return left * (std::copysign(length * LeastAside, side) - aside);
 }
 
 // In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
@@ -96,10 +98,12 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
     if (!player || player->GetId() != move.m_oidObject || !player->IsInCombatMode())
         return {};
     const CGameObject* target = FindObject(player->m_TargetingSystem->GetMainCombatTarget());
-    if (const CCreature* creature = FindCreature(hit.m_oidHitObject))
-        return creature != target && move.GetPlayer() ? GetPast(step, normal, step) : Vector{};
+    if (const CCreature* inTheWay = FindCreature(hit.m_oidHitObject)) {
+        const bool walks = move.GetPlayer() != nullptr; // and isn't carried by the animation of a move
+        return walks && inTheWay != target ? TurnAside(step, normal, step) : Vector{};
+    }
     return target && player->GetStatus(Status::Evading)
-               ? GetPast(step, normal, player->GetPosition() - target->GetPosition())
+               ? TurnAside(step, normal, player->GetPosition() - target->GetPosition())
                : Vector{};
 }
 

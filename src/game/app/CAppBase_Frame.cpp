@@ -58,14 +58,14 @@ void UpdateCombatPositions(float seconds) {
 void AnimateScene(float seconds, bool fighting) {
     constexpr float LongestPiece = 0.07f;
     const int pieces = fighting ? std::max(FloatToInt(std::ceil(seconds / LongestPiece)), 1) : 1;
-    for (int piece = 1; piece <= pieces; ++piece) {
-        auto* scene = static_cast<Scene*>(Campaign()->GetScene());
-        scene->Animate(seconds / static_cast<float>(pieces), false);
-        if (piece < pieces) {
-            Combat().m_pCombatCD->Update();
-            ++scene->m_nFrameCounter; // or nothing would move a second time
-        }
+    const float piece = seconds / static_cast<float>(pieces);
+    auto& scene = static_cast<Scene&>(*Campaign()->GetScene());
+    for (int looks = 1; looks < pieces; ++looks) {
+        scene.Animate(piece, false);
+        Combat().m_pCombatCD->Update();
+        ++scene.m_nFrameCounter; // Objects move once for each count.
     }
+    scene.Animate(piece, false);
 }
 
 // The marker on the player's target keeps moving while the fight stands still.

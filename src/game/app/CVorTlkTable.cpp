@@ -59,7 +59,7 @@ CExoString ControlName(CTlkTable& texts, int action) {
     const int text = TableRow(&names, bound).Int(byTouch ? "Touch" : byKeys ? "Keys" : "Pad", -1);
     if (text < 0)
         return KeyName(byKeys ? bound : action);
-    // A name may be made of those of single keys.
+    // Such a name may be made of those of single keys, but no deeper: it might be a part of itself.
     static bool isPart = false;
     CExoString name = texts.GetSimpleString(text, 1, texts.m_nGender);
     if (!std::exchange(isPart, true)) {

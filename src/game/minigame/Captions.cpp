@@ -31,11 +31,12 @@ void PutBelowSpecials(CGuiAreaTransition& panel) {
     }
     const int margin = Padding + panel.m_pBackground->m_Params.GetBorderDim();
     CGuiLabel& label = panel.m_lCaption;
-    const int width = WidthOfFewestLines(label.m_Text, WidestText);
-    label.m_Text.SetExtent({margin + Fade, margin, width, label.m_Extent.height});
-    const CGuiExtent text{margin + Fade, margin, width, HeightOfText(label.m_Text)};
-    label.SetExtent({margin, margin, text.width + 2 * Fade, text.height});
+    CGuiExtent text{margin + Fade, margin, WidthOfFewestLines(label.m_Text, WidestText),
+                    label.m_Extent.height};
     label.m_Text.SetExtent(text);
+    text.height = HeightOfText(label.m_Text);
+    label.SetExtent({margin, margin, text.width + 2 * Fade, text.height});
+    label.m_Text.SetExtent(text); // The label has given it the width of the backing.
     Resize(panel, label.m_Extent.width + 2 * margin, label.m_Extent.height + 2 * margin);
 }
 

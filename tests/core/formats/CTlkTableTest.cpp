@@ -11,7 +11,8 @@
 
 namespace {
 
-const kit::TalkEntries MALE{{1, {"Late, lad.", 17}},
+const kit::TalkEntries MALE{{0, {"a<Hide>b<Twins>c<Show>d"}},
+                            {1, {"Late, lad.", 17}},
                             {2, {"a << b > c"}},
                             {3, {"<City> has <CUSTOM7> lamps"}},
                             {4, {"a<Hide>b<City>c<Show>d"}},
@@ -20,16 +21,17 @@ const kit::TalkEntries MALE{{1, {"Late, lad.", 17}},
                             {7, {"plain"}},
                             {8, {""}}};
 
-// Knows a city, and hides the text between two tokens.
+// Knows a city and its twin, and hides the text between two tokens.
 class GameTexts : public CTlkTable {
 public:
     using CTlkTable::CTlkTable;
 
 private:
     void GetTokenValue(const CTlkTableToken& token, CExoString& value) override {
-        value = token.m_nActionCode == 1 ? "Brelvandor" : "";
-        if (token.m_nActionCode != 1)
+        value = token.m_nActionCode == 1 ? "Brelvandor" : token.m_nActionCode == 3 ? "<City> and Sael" : "";
+        if (token.m_nActionCode == 2)
             m_bSuppress = token.m_aArguments[4];
+        ParseStrInternal(value);
     }
 };
 
@@ -40,7 +42,8 @@ protected:
                    kit::WriteTableText({.columns = {"Name", "Action", "A", "B", "C", "D", "E"},
                                         .rows = {{"0", {"City", "1"}},
                                                  {"1", {"Hide", "2", "", "", "", "", "1"}},
-                                                 {"2", {"Show", "2", "", "", "", "", "0"}}}}));
+                                                 {"2", {"Show", "2", "", "", "", "", "0"}},
+                                                 {"3", {"Twins", "3"}}}}));
         resources.AddResourceDirectory("HD0:tables");
         data.Write("dialog.tlk", kit::WriteTalkTable(MALE, 3));
         g_pExoBase->m_pTalkTable = &texts;
@@ -101,6 +104,7 @@ TEST_F(TalkTable, ReplacesTokens) {
     EXPECT_EQ(Fetch(3), "Brelvandor has 3 lamps");
     EXPECT_EQ(Fetch(2), "a < b > c");
     EXPECT_EQ(Fetch(4), "aBrelvandord") << "values show in hidden text";
+    EXPECT_EQ(Fetch(0), "aBrelvandor and Saeld") << "the rest stays hidden after a value with a token";
     EXPECT_EQ(Fetch(5), unknown + unknown + unknown + unknown);
     EXPECT_EQ(Fetch(6), "open " + unknown);
     EXPECT_STREQ(texts.GetSimpleString(3, 1, 0).CStr(), "<City> has <CUSTOM7> lamps");

@@ -122,7 +122,8 @@ TEST(StyleLevelUp, BuysOnACopyWithEachDevice) {
         player.Give(Push::Back);
         player.WaitForFade();
         ASSERT_FALSE(Gui().GetPanel(Panel::Confirmation));
-        ASSERT_EQ(player.TextOf("lPointsNum"), "4") << "who only steps back from the question keeps the choices";
+        ASSERT_EQ(player.TextOf("lPointsNum"), "4")
+            << "who only steps back from the question keeps the choices";
         player.Press("ButtonBack");
         player.Press("ButtonCancel");
         EXPECT_EQ(Mapping().m_nAvailablePoints, 5);

@@ -170,7 +170,7 @@ CObjectId ExecuteCommandGetLastKiller(CommandCall& call) {
     return call.Self() ? call.Self()->m_oidLastKiller : CObjectId();
 }
 
-// This answers the event by which a creature hears that a friend has turned on it.
+// A friend's blow counts too: by this, a creature learns which friend has turned on it.
 CObjectId ExecuteCommandGetLastHostileAttacker(CommandCall& call) {
     return call.SelfCreature() ? call.SelfCreature()->m_oidLastAttacker : CObjectId();
 }
