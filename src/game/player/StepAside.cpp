@@ -23,7 +23,9 @@ constexpr float AMPLE_ROOM = 0.4f;
 constexpr float SECONDS_AHEAD = 0.7f;
 // How far from the middle of a body the view of it may be covered.
 constexpr float SHOULDERS = 0.25f;
-constexpr float NEAR_CAMERA = 1.2f;
+// Outside a fight, a long weapon on the back is as much in the way as its bearer.
+constexpr float NEAR_CAMERA = 1.7f;
+constexpr float NEAR_CAMERA_IN_FIGHT = 1.2f;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
@@ -34,6 +36,7 @@ class Surroundings {
 public:
     Surroundings(const CPlayerCreature& player, const CCreature& follower)
         : m_bodies(player.GetPersonalSpace() + follower.GetPersonalSpace())
+        , m_nearCamera(player.IsInCombatMode() ? NEAR_CAMERA_IN_FIGHT : NEAR_CAMERA)
         , m_player(player.GetPosition())
         , m_playerSoon(player.IsInCombatMode()
                            ? m_player
@@ -61,15 +64,15 @@ public:
 
 private:
     // Right before the camera a body fills the picture, whomever it hides.
-    static bool Hides(const Vector& point, const Vector& body, float room) {
+    bool Hides(const Vector& point, const Vector& body, float room) const {
         const Vector camera = MainCamera()->GetPosition(), sight = Flat(body - camera);
         const float share = dot(Flat(point - camera), sight) / magnitudesqr(sight);
         return share > 0 && share < 1 &&
-               (FlatDistance(point, camera) < NEAR_CAMERA + room ||
+               (FlatDistance(point, camera) < m_nearCamera + room ||
                 FlatDistance(point, camera, body) < SHOULDERS * (1 + share) + room / 2);
     }
 
-    float m_bodies;
+    float m_bodies, m_nearCamera;
     Vector m_player, m_playerSoon;
     std::vector<Vector> m_seen;
     const CTrigger* m_fight = nullptr;
