@@ -40,6 +40,13 @@ size_t FindEntry(const std::string& font, std::string_view name) {
     throw std::out_of_range("no such table");
 }
 
+float ReadScale(const SourceLine& line) {
+    const float scale = line.Float(1);
+    if (!(scale >= 0.5f && scale <= 1))
+        line.Fail("letters can be from 0.5 to 1");
+    return scale;
+}
+
 // Outlines are counted in parts of the em, so finer parts make smaller letters.
 void ScaleLetters(std::string& font, float scale) {
     constexpr size_t UNITS_PER_EM = 18;
@@ -69,7 +76,7 @@ void CompileTypeface(Job& job) {
     std::string font, path;
     for (const SourceLine& line : job.Lines()) {
         line.EndsAfter(2);
-        const std::string key = line.Word(0);
+        const std::string& key = line.Word(0);
         if (key == "face") {
             path = line.Word(1);
             font = ReadFile(path).value_or("");
@@ -77,18 +84,17 @@ void CompileTypeface(Job& job) {
                 line.Fail("this machine has no file " + path);
             continue;
         }
-        if (key != "letters" && key != "figures")
-            line.Fail("expected 'face', 'letters' or 'figures'");
-        const float scale = key == "letters" ? line.Float(1) : 1;
-        if (!(scale >= 0.5f && scale <= 1))
-            line.Fail("letters can be from 0.5 to 1");
+        if (font.empty())
+            line.Fail("a typeface begins with its face");
         try {
             if (key == "letters")
-                ScaleLetters(font, scale);
-            else
+                ScaleLetters(font, ReadScale(line));
+            else if (key == "figures")
                 SetGlyphs(font, Typeface(path).GlyphNumbers(line.Word(1)));
-        } catch (const std::logic_error&) {
-            line.Fail("this needs the face of an OpenType font before it");
+            else
+                line.Fail("expected 'face', 'letters' or 'figures'");
+        } catch (const std::out_of_range&) {
+            line.Fail(path + " is no OpenType font");
         }
     }
     if (font.empty())

@@ -20,12 +20,19 @@ TEST(Fonts, GlyphsGetTheAdvanceOfTheirFace) {
         EXPECT_EQ(at(8 * character + 5) + at(8 * character + 6) + at(8 * character + 7), 12 + 2) << character;
 }
 
-TEST(Fonts, ATypefaceGetsSmallerLetters) {
+TEST(Fonts, ATypefaceGetsSmallerLettersOrOtherDigits) {
+    const std::string original = "/usr/share/fonts/opentype/ebgaramond/EBGaramond12-Regular.otf";
     const TemporaryFolder folder;
-    const kit::BakedFiles files = BakeTexts({{"small.typeface", Face + "    letters 0.5\n"}});
-    const kit::Glyph letter =
-        kit::Typeface(folder.Write("small.otf", files.at("small.otf"))).Draw('W', {.size = 20});
-    EXPECT_EQ(letter.lead + letter.width + letter.trail, 12 / 2);
+    const auto bake = [&](const std::string& setting) {
+        const auto files = BakeTexts({{"a.typeface", "face " + original + "\n" + setting + "\n"}});
+        return kit::Typeface(folder.Write("a.otf", files.at("a.otf")));
+    };
+    const auto advance = [](const kit::Glyph& glyph) { return glyph.lead + glyph.width + glyph.trail; };
+    kit::Typeface face(original);
+    EXPECT_EQ(advance(bake("letters 0.5").Draw('W', {.size = 40})), advance(face.Draw('W', {.size = 20})));
+    const std::string none = ".none"; // No glyph is named so, which leaves the digits that the file gives.
+    EXPECT_EQ(bake("figures .lnum").GlyphNumbers(none), face.GlyphNumbers(".lnum"));
+    EXPECT_NE(face.GlyphNumbers(none), face.GlyphNumbers(".lnum"));
 }
 
 TEST(Fonts, WhatCannotBeDrawnIsRefusedWithItsLine) {
