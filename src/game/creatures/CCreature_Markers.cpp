@@ -9,8 +9,6 @@
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
 
-#include <algorithm>
-
 namespace {
 
 using Marker = CCreature::SelectionMarker;
@@ -23,8 +21,6 @@ constexpr int MarkerSize = 32;
 constexpr uint16_t SelectionEffect = 8016;
 // A follower who stands right in front of the player keeps this much.
 constexpr float FaintestAlpha = 0.4f;
-// So close to the camera, one who stands beside the view still fills it with what he carries.
-constexpr float CameraSpace = 1.5f;
 
 Marker WantedMarker(const CCreature& creature, bool offersPlot) {
     if (!creature.m_bHilited)
@@ -107,11 +103,8 @@ void CCreature::ControlCreatureAlpha() {
 
     const Vector feet = GetPosition(), player = Player()->GetPosition();
     const Vector head = feet + zaxis * m_pAppearance->GetHeight();
-    // All of these are squared.
-    const float space = m_fPersonalSpace * m_fPersonalSpace;
-    const float offSight =
-        std::min(DistSegSeg(*camera, player, feet, head, nullptr, nullptr),
-                 DistPointSeg(*camera, feet, head, nullptr) * space / CameraSpace / CameraSpace);
+    const float offSight = DistSegSeg(*camera, player, feet, head, nullptr, nullptr);
+    const float space = m_fPersonalSpace * m_fPersonalSpace; // Both are squared.
     if (IsCutsceneRunning() || offSight >= space) {
         if (m_fDestAlpha > body->GetModAlpha())
             SetModelAlpha(m_fDestAlpha);

@@ -4,7 +4,6 @@
 #include "engine/objects/PartTriMesh.h"
 #include "game/app/CGameOptions.h"
 #include "game/creatures/CreatureBench.h"
-#include "game/creatures/Surroundings.h"
 
 namespace {
 
@@ -106,10 +105,6 @@ TEST(CreatureLooks, AFollowerGivesWayToTheViewAndIsParkedOutsideTheRooms) {
     follower.m_nHenchmanActivation = HenchmanActivation::Active;
     bench.game.Step(2);
     EXPECT_NEAR(follower.GetBodyModel()->GetModAlpha(), 0.4f, 0.1f);
-    const Vector camera = *CameraPosition();
-    follower.SetPositionFar({camera.x + 0.6f, camera.y + 0.7f, 0}, true);
-    bench.game.Step(2);
-    EXPECT_LT(follower.GetBodyModel()->GetModAlpha(), 0.8f) << "his load may be before the camera";
     follower.SetPositionFar(aside, true);
     bench.game.Step(2);
     EXPECT_EQ(follower.GetBodyModel()->GetModAlpha(), 1);

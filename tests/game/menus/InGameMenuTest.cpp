@@ -4,6 +4,7 @@
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/player/CPlayerCreature.h"
 #include "sound/CExoSound.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -102,8 +103,10 @@ TEST(InGameMenu, ClosesByTheKeyThatOpenedIt) {
         game.Run(1.2f);
         EXPECT_FALSE(Gui().Find<CPanelInGameLoop>());
     }
+    Player()->m_nUnassignedPoints = 1; // leads the menu itself to the hero's page
     game.PressKey(SDL_SCANCODE_J);
     ASSERT_TRUE(game.RunUntil(isOpen));
+    EXPECT_TRUE(Gui().GetPanel(Panel::Journal));
     game.PressKey(SDL_SCANCODE_I);
     EXPECT_TRUE(Gui().GetPanel(Panel::Amulet));
     EXPECT_FALSE(Gui().GetPanel(Panel::Journal));

@@ -199,7 +199,8 @@ int CPanelInGameLoop::ChooseFirstTab() const {
     if (E3 == 1)
         return TabOf(Panel::Options);
     const bool hasPointsToSpend = Player() && Player()->m_nUnassignedPoints > 0 && !IsPolymorphed();
-    return hasPointsToSpend && m_sWorldMapArea.IsEmpty() && !m_bLocked ? CharacterTab : m_iCurrentTab;
+    const bool isFree = !m_opensWithPage && m_sWorldMapArea.IsEmpty() && !m_bLocked;
+    return hasPointsToSpend && isFree ? CharacterTab : m_iCurrentTab;
 }
 
 // The journal's tab pulses while the HUD tells of news in it.
@@ -254,10 +255,10 @@ void CPanelInGameLoop::SetActivePage(Panel type) {
     const int tab = TabOf(type);
     if (tab == TabCount)
         return;
-    if (m_bOpening)
-        m_nCursorTab = m_iCurrentTab = tab;
-    else
-        ChangePage(tab);
+    if (!m_bOpening)
+        return ChangePage(tab);
+    m_nCursorTab = m_iCurrentTab = tab;
+    m_opensWithPage = true;
 }
 
 void CPanelInGameLoop::LockCurrentPage(bool lock) {

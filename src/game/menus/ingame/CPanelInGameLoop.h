@@ -91,4 +91,5 @@ private:
     float m_fTabRepeat = 0;  // seconds since the last step
     bool m_bLocked = false;
     bool m_bOpening = true;
+    bool m_opensWithPage = false; // with one that was asked for
 };
