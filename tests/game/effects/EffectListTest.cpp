@@ -134,8 +134,8 @@ TEST(EffectList, EffectsThatSetEachOtherOffComeToAnEnd) {
                           "2 itself - several 2 - several 2 -\n"},
     });
     CCreature& left = game.Dummy({4, 10, 0});
-    CCreature& middle = game.Dummy({5.5f, 10, 0});
-    CCreature& right = game.Dummy({7, 10, 0});
+    CCreature& middle = game.Dummy({5.8f, 10, 0});
+    CCreature& right = game.Dummy({7.6f, 10, 0});
     // Effects that spread spare friends, and these belong to no faction.
     for (CCreature* dummy : {&left, &middle, &right})
         dummy->m_pAI->m_nFaction = Faction::Count;
