@@ -314,6 +314,15 @@ TEST(ProgramPictures, DrawsThatCannotWorkFailAndAreLoggedOnce) {
     EXPECT_EQ(log.find("mist", named + 20), std::string::npos) << log;
     shader->Release();
 
+    // A vertex shader is refused at once.
+    IDirect3DVertexShader9* vertexShader = nullptr;
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(bench->CreateVertexShader(
+                  Assemble("vs_2_0\ndcl_position v0\nm4x4 r0, v0, c0\nmov oPos, r0").data(), &vertexShader),
+              D3DERR_INVALIDCALL);
+    EXPECT_NE(testing::internal::GetCapturedStderr().find("vertex shader"), std::string::npos);
+    EXPECT_EQ(vertexShader, nullptr);
+
     // What one of the two declares in another way doesn't link.
     testing::internal::CaptureStderr();
     mesh.UseVertexShader(WithTable(Assemble("vs_2_0\ndcl_position v0\nadd r0, v0, c0\nmov oPos, r0"),

@@ -34,7 +34,11 @@ HRESULT ShaderObject::PLXCreate(const DWORD* code, const char* shaderName, const
     ShaderNeeds needs;
     const auto text = PLXTranslate({}, true, needs);
     m_samplerUse = IsPixelShader() ? needs.psSamplerUse : needs.vsSamplerUse;
-    return IsPixelShader() || text ? S_OK : D3DERR_INVALIDCALL;
+    // What a pixel shader can't do shows at its first draw.
+    if (IsPixelShader() || (text && D3DShader_GetTranslationErrors().empty()))
+        return S_OK;
+    Report(D3DShader_GetTranslationErrors());
+    return D3DERR_INVALIDCALL;
 }
 
 // Uses the GLSL that a shader carries in a comment. The text ends at its first NUL or with the comment.
