@@ -11,6 +11,8 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/support/ScreenDriver.h"
 #include "game/world/CArea.h"
+#include "platform/services/Analytics.h"
+#include "platform/services/AnalyticsClients.h"
 #include "sound/CExoSound.h"
 #include "tests/game/minigame/Flights.h"
 
@@ -22,6 +24,14 @@ protected:
     void Run(const std::string& body) { game.RunScript("void main() {\n" + body + "\n}"); }
 
     GameBench game;
+};
+
+struct LastScreen : PLX::AnalyticsClients {
+    void SendScreen(const std::string&, const std::string& screen) override { name = screen; }
+    void SendActivation(const std::string&) override {}
+    void StartSecondClient(const std::string&) override {}
+
+    static inline std::string name;
 };
 
 TEST_F(StoryCommands, AQuestIsPlayedThrough) {
@@ -95,7 +105,10 @@ TEST_F(StoryCommands, TheStoryTravelsToTheNextAreaAndEndsInTheMenu) {
     EXPECT_GE(CCampaign::GetMostRecentSavegame().Find("PP_OK"), 0)
         << CCampaign::GetMostRecentSavegame().CStr();
 
+    PLX::ReplaceAnalyticsClients(std::make_unique<LastScreen>());
+    PLX_AnalyticsInit("id", nullptr, nullptr);
     Run("EndGame(\"\");");
+    EXPECT_EQ(LastScreen::name, "Ending");
     EXPECT_TRUE(game.RunUntil([] { return !Campaign(); }, 1));
 }
 

@@ -17,6 +17,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "platform/services/Analytics.h"
 #include "sound/CExoSound.h"
 
 #include <algorithm>
@@ -188,6 +189,7 @@ void ExecuteCommandCreateMorvMasterSave() {
 
 // The movie plays when the loading screen goes, before the menu is seen.
 void ExecuteCommandEndGame(const CResRef& movie) {
+    PLX_AnalyticsTrackScreen("Ending");
     RequestMainMenu();
     if (movie.IsValid())
         Gui().Open<CPanelLoadingScreen>()->QueueMovie(movie);
