@@ -278,11 +278,10 @@ void CPanelCombatStyleSelector1::DoTimer(long value) {
 }
 
 void CPanelCombatStyleSelector1::OpenQuickList() {
-    // The list leaves the whole cross in view, with the key to its right.
-    constexpr int RoomForKey = 8;
+    // The list leaves the whole cross in view.
     CGuiExtent origin = IsArm(m_nLastDirection) ? m_lIcons[m_nLastDirection].m_Extent : m_lCross.m_Extent;
     origin.left = m_Extent.left + m_lCross.m_Extent.left;
-    origin.width = m_lCross.m_Extent.width + RoomForKey;
+    origin.width = m_lCross.m_Extent.width;
     origin.top += m_Extent.top;
     auto* list = Gui().Open<CPanelStyleSelectQuick2>();
     list->m_nDirection = m_nLastDirection;
@@ -449,8 +448,7 @@ void CPanelCombatStyleSelector1::ShowFlash(int slot) {
 void CPanelCombatStyleSelector1::SetAllControlsAlpha(float alpha) {
     m_fControlsAlpha = m_lCross.m_Border.m_Params.m_fAlpha = alpha;
     for (int slot = 0; slot < DirectionCount; ++slot)
-        m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha =
-            m_lIcons[slot].m_Text.m_Params.m_fAlpha = alpha;
+        m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha = alpha;
     SetAlphaAtOnce(m_EventScheduler, alpha);
     ActivateDirection(DirectionOfStyle(m_nCurrentStyle));
 }
