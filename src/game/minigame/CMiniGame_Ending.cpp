@@ -44,7 +44,7 @@ void CMiniGame::AddAllegiancePoints(int points) {
 
 void CMiniGame::CheckEndConditions(float dt) {
     constexpr float CaptionSeconds = 2; // for reading the last words
-    if (m_TimeLine.IsFinished() && m_ObjManager.GetLiveEnemies() == 0) {
+    if (HasNoFoesLeft()) {
         SetFreezeDuration(0);
         m_fEndWait += dt;
         m_bEnding = m_fEndWait > CaptionSeconds || !Gui().GetPanel(Panel::AreaTransition);

@@ -8,8 +8,9 @@ namespace {
 
 constexpr SDL_Scancode FireKey = SDL_SCANCODE_COMMA, SpecialKey = SDL_SCANCODE_PERIOD;
 
+constexpr int Urchin = 22; // a mine
+
 void LoseShip(GameBench& game) {
-    constexpr int Urchin = 22;
     const int deaths = Ship().m_nDeaths;
     ASSERT_TRUE(game.RunUntil([&] {
         if (Ship().m_nDeaths > deaths)
@@ -280,8 +281,15 @@ TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
         }
         EXPECT_EQ(Living<CMGEnemy>().size(), row == Gull ? 0u : 1u)
             << "A victory takes the other foes along.";
-        LoseShip(game);
-        EXPECT_TRUE(game.RunUntil(IsAtMissionList, 6)) << "The level was over before the ship was lost.";
+        const int health = Ship().GetHealth();
+        const auto leavesUnderFire = [&] {
+            if (g_pMiniGame) {
+                g_pMiniGame->SpawnWeapon(Urchin, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
+                EXPECT_EQ(Ship().GetHealth(), health) << "The level was over before the shot came.";
+            }
+            return IsAtMissionList();
+        };
+        EXPECT_TRUE(game.RunUntil(leavesUnderFire, 6));
     }
 }
 
