@@ -2,6 +2,7 @@
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CPlayerControl.h"
+#include "game/cameras/CCutsceneCamera.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/hits/CKnockbackInfo.h"
@@ -59,6 +60,8 @@ void StartDeathCutscene(CPlayerCreature& player) {
         player.m_pPlayerControl->LeftRight(0);
     }
     Campaign()->StartCutscene({}, WithBands, FromScript);
+    if (CCutsceneCamera* camera = Campaign()->GetCutsceneCameraBehavior())
+        camera->WatchFall(player);
 }
 
 void RemoveTargetMarker(const CCreature& creature) {

@@ -1,0 +1,45 @@
+// The shot in which the hero falls.
+
+#include "engine/scene/CZypCamera.h"
+#include "game/cameras/CCutsceneCamera.h"
+#include "game/cameras/SightLine.h"
+#include "game/world/CGameObject.h"
+#include "game/world/ground/FlatGeometry.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr float Distance = 4.4f, Height = 2.5f, LeastHeight = 1.2f; // of the eye, over flat ground and any
+constexpr float BodyHeight = 0.4f, HalfLength = 0.7f;               // of the hero as he lies
+constexpr float TargetHeight = 0.8f;                                // shows more of who stands over him
+constexpr float Seconds = 0.9f;
+constexpr float WidestMove = 75; // A camera that has to go further round the hero jumps there.
+
+// Degrees to either side of where the camera stands.
+constexpr float Sides[] = {0, 25, -25, 50, -50, 75, -75, 100, -100, 130, -130, 160, -160};
+
+} // namespace
+
+void CCutsceneCamera::WatchFall(CGameObject& hero) {
+    const Vector feet = hero.GetPosition(), body = feet + zaxis * BodyHeight;
+    const Vector towardEye = FlatDirection(m_pObject->GetPosition() - feet);
+    const auto eyeAt = [&](float side) {
+        Vector eye = feet + YawPitchRoll(side, 0, 0) * towardEye * Distance + zaxis * Height;
+        if (const std::optional<float> ground = FindGroundUnder(eye))
+            eye.z = std::max(eye.z, *ground + LeastHeight);
+        return eye;
+    };
+    const Vector along = FlatDirection(hero.GetOrientation()) * HalfLength;
+    const std::array parts{body - along, body, body + along};
+    const auto countSeen = [&](float side) {
+        return std::ranges::count_if(parts, [&](const Vector& part) {
+            return CameraHitCheck(eyeAt(side), part, hero, hero) == SightBlocker::Nothing;
+        });
+    };
+    const float side = *std::ranges::max_element(Sides, {}, countSeen);
+    if (countSeen(side) > 0)
+        MoveToPosition(eyeAt(side), 0, std::abs(side) > WidestMove ? 0 : Seconds, false, true);
+    TargetObject(hero.GetId(), Seconds, TargetHeight - ChestHeight, TargetMode::LookAt, false);
+}
