@@ -154,7 +154,7 @@ TEST(Chapter, TheFirstTalkAndFightByTouch) {
 TEST(Chapter, FromTheBoutToTheSteps) {
     Playthrough play;
     play.GoOnFrom("quay");
-    play.Use("netmender");
+    play.Talk("netmender");
     EXPECT_TRUE(play.HasHeard("My kitchen"));
     HaggleForAGem(play);
     SetAGem(play);
