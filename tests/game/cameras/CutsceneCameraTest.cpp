@@ -152,6 +152,19 @@ TEST_F(CutsceneCamera, AWallInTheWayGivesTheFallbackShot) {
     EXPECT_LT(OffCentre(HeadOf(*talker)), 0.5f);
 }
 
+TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindSomebody) {
+    constexpr float FreeOfBands = 0.55f, BodysWidth = 0.3f;
+    Campaign()->EndCutscene(false, true, true);
+    game.Run(1);
+    const Vector hero = Player()->GetPosition();
+    Put(*talker, hero + FlatDirection(Eye() - hero), xaxis);
+    game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
+    game.Run(2);
+    const Vector fallen = Player()->GetPosition();
+    EXPECT_LT(OffCentre(fallen), FreeOfBands);
+    EXPECT_GT(FlatDistance(talker->GetPosition(), Eye(), fallen), BodysWidth);
+}
+
 TEST_F(CutsceneCamera, ReturnsToWhereItStoodBehindTheHero) {
     Campaign()->EndCutscene(false, true, true);
     game.Run(1);
