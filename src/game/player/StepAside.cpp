@@ -1,9 +1,11 @@
 #include "game/player/StepAside.h"
 
+#include "engine/FrameGlobals.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
@@ -27,6 +29,9 @@ constexpr float SHOULDERS = 0.25f;
 constexpr float NEAR_CAMERA = 1.7f;
 constexpr float NEAR_CAMERA_IN_FIGHT = 1.2f;
 
+// From a foe's body. Most blows end short of it.
+constexpr float SUPPORTERS_DISTANCE = 3;
+
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
 constexpr float HIGHEST_STEP = 1;
@@ -47,6 +52,14 @@ public:
         m_seen.push_back(m_player);
         if (const CCreature* foe = player.IsInCombatMode() ? MainTargetOf(player) : nullptr)
             m_seen.push_back(foe->GetPosition());
+        if (!follower.GetStatus(Status::Supporting))
+            return;
+        for (CGameObject* participant : FellowParticipants(player)) {
+            CCreature* foe = participant->AsCCreature();
+            if (foe && !foe->IsDeadOrDying() &&
+                player.m_TargetingSystem->GetCombatTargetValidity(foe, true) == TargetValidity::Hostile)
+                m_foes.push_back(foe);
+        }
     }
 
     bool BlocksThePlayer(const Vector& point, float room) const {
@@ -62,6 +75,15 @@ public:
         return m_fight && !m_fight->GetGeometry().InTrigger(point);
     }
 
+    // How much too near the point is to the nearest foe. Only one who supports the player keeps off them.
+    float GetDanger(const Vector& point) const {
+        float danger = 0;
+        for (const CCreature* foe : m_foes)
+            danger = std::max(danger, SUPPORTERS_DISTANCE + foe->GetPersonalSpace() -
+                                          FlatDistance(point, foe->GetPosition()));
+        return danger;
+    }
+
 private:
     // Right before the camera a body fills the picture, whomever it hides.
     bool Hides(const Vector& point, const Vector& body, float room) const {
@@ -75,6 +97,7 @@ private:
     float m_bodies, m_nearCamera;
     Vector m_player, m_playerSoon;
     std::vector<Vector> m_seen;
+    std::vector<const CCreature*> m_foes;
     const CTrigger* m_fight = nullptr;
 };
 
@@ -100,7 +123,8 @@ bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
         return true;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
     return (action == ActionId::None || action == ActionId::SetFacing) &&
-           (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position));
+           (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position) ||
+            surroundings.GetDanger(position) > AMPLE_ROOM);
 }
 
 bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
@@ -110,12 +134,14 @@ bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
                                         HeightOf(follower), nullptr, follower.GetId()) == Line_Free;
 }
 
-// The nearest one, and for a fighter one from which its foe is as near as now.
+// The nearest one, and for a fighter one from which its foe is as near as now. A supporter rather goes further
+// than to stay near a foe.
 std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower) {
     struct Place {
         Vector point;
         float effort;
     };
+    constexpr float PRICE_OF_DANGER = 3;
     std::vector<Place> places;
     const Vector from = follower.GetPosition();
     const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
@@ -131,7 +157,7 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
             const float detour = foe ? std::abs(FlatDistance(point, foe->GetPosition()) -
                                                 FlatDistance(from, foe->GetPosition()))
                                      : 0;
-            places.push_back({point, way + detour});
+            places.push_back({point, way + detour + PRICE_OF_DANGER * surroundings.GetDanger(point)});
         }
     }
     std::ranges::sort(places, {}, &Place::effort);
@@ -151,7 +177,8 @@ bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower
 void StepAside(CPlayerCreature& player, CCreature& follower) {
     // One who fights rests in between, or it would never come to strike. Where no place is free, none will be
     // in the next frame either.
-    constexpr uint64_t FIGHTERS_REST = 90, FRAMES_BETWEEN_SEARCHES = 10;
+    constexpr uint64_t FRAMES_BETWEEN_SEARCHES = 10;
+    constexpr float FIGHTERS_REST = 2; // in seconds
     if (g_nCurrentUpdate < player.m_nNextStepAsideFrame || IsCutsceneRunning() || !MainCamera() ||
         IsBusy(follower))
         return;
@@ -164,7 +191,7 @@ void StepAside(CPlayerCreature& player, CCreature& follower) {
         return;
     }
     if (follower.m_pCombatAI->GetTarget())
-        player.m_nNextStepAsideFrame = g_nCurrentUpdate + FIGHTERS_REST;
+        player.m_nNextStepAsideFrame = g_nCurrentUpdate + static_cast<uint64_t>(FIGHTERS_REST / DeltaT);
     follower.m_pAI->ClearAllActions();
     follower.m_pCombatAI->StepTo(*place);
 }
