@@ -212,8 +212,10 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     constexpr float LongWay = 6;
     SetMemberVariables(player);
-    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
+    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player)) {
+        m_fSight = Yaw(player.GetPosition() - m_pObject->GetPosition());
         return;
+    }
     AdjustCameraFocusFactors();
     Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
     if (m_bOrbitReleased && !m_bRectangleMoved)
@@ -221,7 +223,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_bOrbitReleased = false;
 
     ChooseAngleAside(player, framing);
-    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
+    Vector position = ClipCamera(GetPlaceAround(player, framing, GoRound(dt, player)), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);

@@ -91,6 +91,7 @@ public:
     float m_fBehaviorAngle = 45;
     bool m_bAreaChoosesSide = false; // Else the camera changes sides when the player turns round.
     float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
+    float m_fSight = 0;      // the yaw from the camera's place to the player
     float m_fAngleStep = 0;
     bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's
     int m_nReaim = 0;
@@ -163,6 +164,7 @@ private:
 
     // The place round the player
     void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
+    float GoRound(float dt, const CPlayerCreature& player);
     void TakeNearerSide(const CPlayerCreature& player, float angle);
     float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
     void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
@@ -170,6 +172,7 @@ private:
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
+    bool HasBothBefore(const Vector& place) const;
     float GetHalfWidth() const;
     Vector KeepInView(const Vector& camera, Vector lookAt) const;
 

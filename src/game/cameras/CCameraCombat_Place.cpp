@@ -31,6 +31,18 @@ void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& fra
         FindPlaceBefore(player, framing);
 }
 
+// When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever watches
+// to know where everybody is; but it hurries while the foe is out of the picture. Gives the view angle that it
+// has reached.
+float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
+    constexpr float DegreesPerSecond = 150, Hurried = 400;
+    const float step = (HasBothBefore(m_pObject->GetPosition()) ? DegreesPerSecond : Hurried) * dt;
+    const float facing = Yaw(player.GetOrientation());
+    const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
+    m_fSight += m_bReset ? way : std::clamp(way, -step, step);
+    return std::remainder(m_fSight - facing, 360.0f);
+}
+
 // A player who has turned round is not to have the camera pass through him.
 void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
     constexpr float Margin = 20;
@@ -117,12 +129,19 @@ float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
 bool CCameraCombat::SeesBothFrom(const Vector& place) const {
     if (!GetTarget1() || !GetTarget2())
         return true;
-    const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
-    if (std::abs(std::remainder(apart, 360.0f)) > 2 * GetHalfWidth())
+    if (!HasBothBefore(place))
         return false;
     const std::optional<Vector> wall =
         FindWallOnLine(Flat(GetOtherTarget()->GetPosition()) + zaxis * place.z, place, HitRadius);
     return !wall || FlatDistance(*wall, place) <= 2 * HitRadius;
+}
+
+// Whether one picture is wide enough for both fighters.
+bool CCameraCombat::HasBothBefore(const Vector& place) const {
+    if (!GetTarget1() || !GetTarget2())
+        return true;
+    const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
+    return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth();
 }
 
 // In degrees, of what even a narrow screen shows well inside its edges.

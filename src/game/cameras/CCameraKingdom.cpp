@@ -25,6 +25,10 @@ constexpr float FullPull = 11;
 constexpr float DistanceTolerance = 0.05f;
 constexpr float TurnTolerance = 0.05f;
 
+// Nearer to the player than this, the camera looks for a place aside, in steps of some degrees.
+constexpr float LeastDistance = 2;
+constexpr float AngleStep = 5;
+
 constexpr float HitRadius = 0.1f;
 constexpr float WallClearance = 0.1f;
 constexpr float RestingTolerance = 0.000005f;
@@ -147,7 +151,38 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
         magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
         position = ClipCamera(wanted - GetFollowedForward());
     position.z = GetStandingHeight();
-    return ClipCamera(position);
+    return SlideAlongWall(ClipCamera(position), cameraPosition);
+}
+
+// With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as
+// far as it takes, and once it has gone some way, it rather stays on that side.
+Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
+    constexpr float SomeWay = 20, WorthChangingSides = 60; // in degrees
+    if (FlatDistance(place, m_vPivot) >= LeastDistance)
+        return place;
+    const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(GetFollowedForward()), 360.0f);
+    float angle = now < 0 ? -AngleStep : AngleStep, otherAngle = -angle;
+    const std::optional<Vector> aside = FindPlaceAside(angle), otherAside = FindPlaceAside(otherAngle);
+    const float margin = std::abs(now) < SomeWay ? 0 : WorthChangingSides;
+    if (otherAside && (!aside || std::abs(otherAngle) + margin < std::abs(angle)))
+        return *otherAside;
+    return aside.value_or(place);
+}
+
+// From the angle on, by which the camera stands aside from the line behind the player.
+std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle) {
+    constexpr float FarthestAside = 100;
+    for (const float step = angle; std::abs(angle) <= FarthestAside; angle += step) {
+        Vector place =
+            m_vPivot - Quaternion(zaxis, DegToRad(angle)) * GetFollowedForward() * m_fDefaultDistance;
+        place.z = GetStandingHeight();
+        Vector hit;
+        if (CameraHitCheck(m_vPivot, place, hit) != SightBlocker::Nothing)
+            place -= normalize(place - m_vPivot) * (magnitude(hit - place) + WallClearance);
+        if (FlatDistance(place, m_vPivot) >= LeastDistance)
+            return place;
+    }
+    return std::nullopt;
 }
 
 float CCameraKingdom::GetStandingHeight() {

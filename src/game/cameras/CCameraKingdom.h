@@ -64,6 +64,8 @@ public:
 private:
     void UpdatePivot();
     float GetStandingHeight();
+    Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
+    std::optional<Vector> FindPlaceAside(float& angle);
     float SteerAutoTurn();
 
     bool m_inputWasHandled = false;
