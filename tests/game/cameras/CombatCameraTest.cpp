@@ -83,6 +83,16 @@ TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
     EXPECT_GT(GapInView(), LeastGap);
 }
 
+TEST_F(CombatCamera, GoesRoundAHeroWhoTurnsToAFoeAtHisBack) {
+    Put(*Player(), Middle, yaxis);
+    Put(*foe, Middle + yaxis * 2, -yaxis);
+    game.Run(2);
+    Put(*foe, Middle - yaxis * 2, yaxis);
+    ExpectToGlide(2);
+    ExpectInView(*Player());
+    ExpectInView(*foe);
+}
+
 TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
     game.ChangeArea("testarena", "start");
     foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();

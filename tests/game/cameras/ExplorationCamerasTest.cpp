@@ -48,6 +48,16 @@ TEST_F(ExplorationCameras, AWallPullsTheCameraInFrontOfIt) {
     EXPECT_NEAR(FlatDistance(Eye(), Player()->GetPosition()), Distance, 0.1f);
 }
 
+TEST_F(ExplorationCameras, AHeroWithHisBackToAWallIsSeenFromTheSide) {
+    game.NewGame("testyard");
+    Put(*Player(), {15.5f, 12, 0}, xaxis);
+    game.Run(1);
+    game.HoldKey(SDL_SCANCODE_S, 1.5f);
+    EXPECT_LT(Player()->GetPosition().x, 14);
+    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 1.7f);
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
+}
+
 TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
     game.NewGame("testyard");
     game.PressKey(SDL_SCANCODE_PERIOD);

@@ -288,6 +288,9 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_FALSE(foe.IsValidCombatTarget(&follower));
     EXPECT_EQ(foe.m_fHealth, unhurt);
     EXPECT_GT(Player()->m_fChi, 0);
+    follower.SetPositionFar(foe.GetPosition() + xaxis * 1.2f, true);
+    game.Run(3);
+    EXPECT_GT(DistanceBetween(follower, foe), 3) << "she keeps off the foe";
 
     WinFight(game);
     const float chi = Player()->m_fChi;
