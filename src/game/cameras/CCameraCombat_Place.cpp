@@ -31,9 +31,9 @@ void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& fra
         FindPlaceBefore(player, framing);
 }
 
-// When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever watches
-// to know where everybody is; but it hurries while the foe is out of the picture. Gives the view angle that it
-// has reached.
+// When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
+// watches to know where everybody is; but it hurries while the foe is out of the picture. Gives the view
+// angle that it has reached.
 float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
     constexpr float DegreesPerSecond = 150, Hurried = 400;
     const float step = (HasBothBefore(m_pObject->GetPosition()) ? DegreesPerSecond : Hurried) * dt;

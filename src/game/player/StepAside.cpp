@@ -29,7 +29,7 @@ constexpr float SHOULDERS = 0.25f;
 constexpr float NEAR_CAMERA = 1.7f;
 constexpr float NEAR_CAMERA_IN_FIGHT = 1.2f;
 
-// From a foe's body. Most blows end short of it.
+// That a supporter keeps from a foe's body.
 constexpr float SUPPORTERS_DISTANCE = 3;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
@@ -134,8 +134,8 @@ bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
                                         HeightOf(follower), nullptr, follower.GetId()) == Line_Free;
 }
 
-// The nearest one, and for a fighter one from which its foe is as near as now. A supporter rather goes further
-// than to stay near a foe.
+// The nearest one, and for a fighter one from which its foe is as near as now. A supporter rather goes
+// further than to stay near a foe.
 std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower) {
     struct Place {
         Vector point;
@@ -178,7 +178,7 @@ void StepAside(CPlayerCreature& player, CCreature& follower) {
     // One who fights rests in between, or it would never come to strike. Where no place is free, none will be
     // in the next frame either.
     constexpr uint64_t FRAMES_BETWEEN_SEARCHES = 10;
-    constexpr float FIGHTERS_REST = 2; // in seconds
+    constexpr float FIGHTERS_REST = 2, SHORTEST_FRAME = 0.001f; // in seconds
     if (g_nCurrentUpdate < player.m_nNextStepAsideFrame || IsCutsceneRunning() || !MainCamera() ||
         IsBusy(follower))
         return;
@@ -191,7 +191,8 @@ void StepAside(CPlayerCreature& player, CCreature& follower) {
         return;
     }
     if (follower.m_pCombatAI->GetTarget())
-        player.m_nNextStepAsideFrame = g_nCurrentUpdate + static_cast<uint64_t>(FIGHTERS_REST / DeltaT);
+        player.m_nNextStepAsideFrame =
+            g_nCurrentUpdate + static_cast<uint64_t>(FIGHTERS_REST / std::max(DeltaT, SHORTEST_FRAME));
     follower.m_pAI->ClearAllActions();
     follower.m_pCombatAI->StepTo(*place);
 }

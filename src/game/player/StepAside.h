@@ -1,6 +1,7 @@
 #pragma once
 
 // A follower keeps out of the player's body and path, and out of the camera's view of him and his foe.
+// One who supports him also keeps off the foes.
 
 #include "core/math/Vector.h"
 
