@@ -22,6 +22,8 @@
 #include "game/player/CPlayerCreature.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 
 int g_nOverrideFocusCost = 0;
 
@@ -29,6 +31,9 @@ namespace {
 
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
+
+// A figure may have an animation also with a shorter step and with none. Their names end like this.
+constexpr std::array StepEndings = {"", "half", "near"};
 
 void Charge(CCreature& creature, int effectRow, int cost, float factor) {
     if (auto effect = cost > 0 ? CCampaign::Create2DAEffect(effectRow) : nullptr) {
@@ -47,7 +52,7 @@ bool PaysFocus(CCreature& creature) {
 
 CExoString CCombatAnimation::NameOf(const CCombatAnimationElement& element) {
     const CExoString& name = StyleAnimation(element.m_nStyle, element.m_nAnimation).m_sAnimName;
-    return element.m_bTransition ? name + TransitionEnding : name;
+    return name + (element.m_bTransition ? TransitionEnding : StepEndings[element.m_nStep]);
 }
 
 bool CCombatAnimation::ModelsKnow(const CExoString& name) const {
@@ -84,6 +89,7 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
     if (start != m_nStarts || !IsAnimationPlaying())
         return;
 
+    FitStepOfHead();
     const CCombatAnimationElement head = m_cQueue.Head();
     if (!Has(Status::ReactingToDamage) && !head.m_bTransition) {
         CCombatCD& hits = *Combat().m_pCombatCD;
@@ -98,6 +104,41 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         ReportDone(head);
     else if (!head.m_bTransition)
         ShowMoveCrusts(StyleAnimation(head.m_nStyle, head.m_nAnimation), head.m_nKind);
+}
+
+// The feet would slide where something stops the body, so a move takes the step for which there is room.
+void CCombatAnimation::FitStepOfHead() {
+    CCombatAnimationElement& head = m_cQueue.Head();
+    Gob* body = m_pCreature->GetBodyModel();
+    if (!body || head.m_bTransition || head.m_nKind != ElementKind::Move)
+        return;
+    head.m_nStep = 0;
+    const auto find = [&] {
+        const CExoString name = NameOf(head);
+        const char* owner = "";
+        body->GetAnimationInfo(name.CStr(), nullptr, &owner);
+        return std::pair(std::string_view(owner), body->GetAnimationTravel(name.CStr()));
+    };
+    const auto [model, travel] = find();
+    float length = magnitude(travel);
+    if (length == 0)
+        return;
+
+    const Vector start = m_pCreature->GetPosition(), step = body->GetOrientation() * travel;
+    Vector reachable = start;
+    m_pCreature->SetPrecalculatedPosition(start + step, &reachable);
+    const float room = dot(reachable - start, step) / length;
+
+    int best = 0;
+    for (head.m_nStep = 1; head.m_nStep < static_cast<int>(StepEndings.size()); ++head.m_nStep) {
+        const auto [owner, shorter] = find();
+        if (owner == model && std::abs(magnitude(shorter) - room) < std::abs(length - room)) {
+            best = head.m_nStep;
+            length = magnitude(shorter);
+        }
+    }
+    head.m_nStep = best;
+    m_cQueue.m_Current = head;
 }
 
 bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend) {
