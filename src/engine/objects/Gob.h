@@ -161,8 +161,6 @@ public:
     int PlayAnimation(const char* name, float speed, int flags, float start, float transition,
                       int* failure) override;
     bool GetAnimationInfo(const char* name, float* length, const char** ownerName) override;
-    // From its first key to its last, in the object's frame.
-    Vector GetAnimationTravel(const char* name);
     void SetAnimationFlag(const char* name, int flags, bool on) override;
     void AddAnimationFlag(int flags) override;
     void RemoveAnimationFlag(int flags) override;

@@ -1,8 +1,6 @@
 // What the game may ask about the runs of an object, and the little that it may change in them.
 
 #include "engine/animation/AnimRun.h"
-#include "engine/animation/keys/Hierarchy.h"
-#include "engine/animation/keys/Keys.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
 
@@ -16,17 +14,6 @@ void Give(T* out, T value) {
         *out = value;
 }
 
-// The node whose keys move the object itself, or null.
-MdlNodeAnim* FindMover(MdlNodeAnim& node) {
-    if (node.m_drivenTypeId == MdlNode::MDLNODE_GOB_ID)
-        return &node;
-    for (int i = 0; i < node.m_children.count; ++i) {
-        if (MdlNodeAnim* found = FindMover(*node.Child(i)))
-            return found;
-    }
-    return nullptr;
-}
-
 } // namespace
 
 bool Gob::GetAnimationInfo(const char* name, float* length, const char** ownerName) {
@@ -34,22 +21,6 @@ bool Gob::GetAnimationInfo(const char* name, float* length, const char** ownerNa
     Give(length, animation ? animation->length : 0);
     Give(ownerName, animation && animation->m_model ? animation->m_model->m_name.c_str() : "");
     return animation != nullptr;
-}
-
-Vector Gob::GetAnimationTravel(const char* name) {
-    Model* addIn = nullptr;
-    Animation* animation = FindAnimation(this, name, &addIn);
-    MdlNodeAnim* mover = animation && animation->m_root ? FindMover(*RootOf(*animation)) : nullptr;
-    if (!mover)
-        return {};
-    for (GenericController& keys : mover->m_controllers) {
-        if (keys.Kind() == KeyKind::Vector && keys.m_keyCount > 0 &&
-            keys.ResolveTarget(mover->m_drivenTypeId) == PartAttribute::Position)
-            return (VectorOf(KeySlots(keys, *mover, keys.m_keyCount - 1)) -
-                    VectorOf(KeySlots(keys, *mover, 0))) *
-                   FindAnimScale(this, m_model, animation, addIn);
-    }
-    return {};
 }
 
 AnimRun* Gob::GetAnimation(const char* name, float* time, float* length) {

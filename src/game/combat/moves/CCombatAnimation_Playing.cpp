@@ -32,8 +32,10 @@ namespace {
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
 
-// A figure may have an animation also with a shorter step and with none. Their names end like this.
+// A figure may have a move also with half of its step and on the spot. The names of these end so.
 constexpr std::array StepEndings = {"", "half", "near"};
+// So far a foot may slide unseen, in metres.
+constexpr float SlightSlide = 0.08f;
 
 void Charge(CCreature& creature, int effectRow, int cost, float factor) {
     if (auto effect = cost > 0 ? CCampaign::Create2DAEffect(effectRow) : nullptr) {
@@ -106,38 +108,37 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         ShowMoveCrusts(StyleAnimation(head.m_nStyle, head.m_nAnimation), head.m_nKind);
 }
 
-// The feet would slide where something stops the body, so a move takes the step for which there is room.
+// Where something stops the body, the feet would slide: a move takes the longest step for which there is
+// room.
 void CCombatAnimation::FitStepOfHead() {
     CCombatAnimationElement& head = m_cQueue.Head();
     Gob* body = m_pCreature->GetBodyModel();
     if (!body || head.m_bTransition || head.m_nKind != ElementKind::Move)
         return;
-    head.m_nStep = 0;
-    const auto find = [&] {
-        const CExoString name = NameOf(head);
+    const auto nameWith = [&](int step) {
+        head.m_nStep = step;
+        return NameOf(head);
+    };
+    const auto ownerOf = [&](const CExoString& name) {
         const char* owner = "";
         body->GetAnimationInfo(name.CStr(), nullptr, &owner);
-        return std::pair(std::string_view(owner), body->GetAnimationTravel(name.CStr()));
+        return std::string_view(owner);
     };
-    const auto [model, travel] = find();
-    float length = magnitude(travel);
-    if (length == 0)
+    // Another model's animation of that name belongs to another move.
+    constexpr int OnTheSpot = StepEndings.size() - 1;
+    const bool hasAllSteps = ownerOf(nameWith(OnTheSpot)) == ownerOf(nameWith(0));
+    const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
+    if (!hasAllSteps || way == Vector{})
         return;
 
-    const Vector start = m_pCreature->GetPosition(), step = body->GetOrientation() * travel;
+    const Vector start = m_pCreature->GetPosition();
     Vector reachable = start;
-    m_pCreature->SetPrecalculatedPosition(start + step, &reachable);
-    const float room = dot(reachable - start, step) / length;
-
-    int best = 0;
-    for (head.m_nStep = 1; head.m_nStep < static_cast<int>(StepEndings.size()); ++head.m_nStep) {
-        const auto [owner, shorter] = find();
-        if (owner == model && std::abs(magnitude(shorter) - room) < std::abs(length - room)) {
-            best = head.m_nStep;
-            length = magnitude(shorter);
-        }
-    }
-    head.m_nStep = best;
+    m_pCreature->SetPrecalculatedPosition(start + way, &reachable);
+    const float room = dot(reachable - start, normalize(way)) + SlightSlide;
+    int step = 0;
+    while (step < OnTheSpot && magnitude(FindAnimationTravel(body, nameWith(step).CStr())) > room)
+        ++step;
+    head.m_nStep = step;
     m_cQueue.m_Current = head;
 }
 
