@@ -1,7 +1,7 @@
 // The sample's styles and foes keep what their descriptions promise. The hero is played by keys.
 
-#include "engine/objects/Gob.h"
 #include "game/combat/Fighters.h"
+#include "engine/objects/Gob.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/world/ground/FlatGeometry.h"
