@@ -1,6 +1,7 @@
 #include "engine/animation/AnimRun.h"
 
 #include "engine/animation/keys/Hierarchy.h"
+#include "engine/animation/keys/Keys.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
 #include "platform/text/Ascii.h"
@@ -17,6 +18,17 @@ Animation* FindOwnAnimation(const Model& model, const char* name) {
     for (const std::unique_ptr<Animation>& animation : model.m_animations) {
         if (EqualsIgnoringCase(animation->m_name, name))
             return animation.get();
+    }
+    return nullptr;
+}
+
+// The node whose keys move the object itself, or null.
+MdlNodeAnim* FindMover(MdlNodeAnim& node) {
+    if (node.m_drivenTypeId == MdlNode::MDLNODE_GOB_ID)
+        return &node;
+    for (int i = 0; i < node.m_children.count; ++i) {
+        if (MdlNodeAnim* found = FindMover(*node.Child(i)))
+            return found;
     }
     return nullptr;
 }
@@ -103,4 +115,20 @@ float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addI
         scale *= link->m_animationScale;
     }
     return 1;
+}
+
+Vector FindAnimationTravel(Gob* object, const char* name) {
+    Model* addIn = nullptr;
+    Animation* animation = FindAnimation(object, name, &addIn);
+    MdlNodeAnim* mover = animation && animation->m_root ? FindMover(*RootOf(*animation)) : nullptr;
+    if (!mover)
+        return {};
+    for (GenericController& keys : mover->m_controllers) {
+        if (keys.Kind() == KeyKind::Vector && keys.m_keyCount > 0 &&
+            keys.ResolveTarget(mover->m_drivenTypeId) == PartAttribute::Position)
+            return (VectorOf(KeySlots(keys, *mover, keys.m_keyCount - 1)) -
+                    VectorOf(KeySlots(keys, *mover, 0))) *
+                   FindAnimScale(object, object->m_model, animation, addIn);
+    }
+    return {};
 }

@@ -7,6 +7,7 @@
 // keeps a run across one holds a SafePointer on it.
 
 #include "core/base/SafePointer.h"
+#include "core/math/Vector.h"
 
 #include <cstdint>
 #include <string>
@@ -110,6 +111,8 @@ extern float position_scale_factor;
 Animation* FindAnimation(Gob* object, const char* name, Model** addIn);
 Animation* FindRegularAnimation(Model* model, const char* name, bool searchSupermodels);
 float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addIn);
+// How far the animation of that name moves the object, in the object's own frame.
+Vector FindAnimationTravel(Gob* object, const char* name);
 
 // Ends the replaceable layers among the layers that stand right behind that place of the list.
 void EndReplaceableLayers(const List<AnimRun*>& runs, int index);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Distance = 4.4f, Height = 2.5f, LeastHeight = 1.2f; // of the eye, over flat ground and any
 constexpr float BodyHeight = 0.4f, HalfLength = 0.7f;               // of the hero as he lies
-constexpr float TargetHeight = 0.8f;                                // shows more of who stands over him
+constexpr float TargetHeight = 0.6f;                                // shows more of who stands over him
 constexpr float Seconds = 0.9f;
 constexpr float WidestMove = 75; // A camera that has to go further round the hero jumps there.
 

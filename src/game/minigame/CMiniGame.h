@@ -62,7 +62,7 @@ public:
     void SetFadeOutTime(float seconds);
     bool IsFadingOut() const { return m_bFadingOut; }
     // Whether all foes are behind the ships, or the run is ending. What still flies then hurts no ship.
-    bool IsDecided() const { return m_bEnding || HasNoFoesLeft(); }
+    bool IsDecided() const;
     // Ends the run as lost, unless it is ending already.
     void StopGracefully();
 
@@ -161,7 +161,6 @@ private:
     bool IsWithinEdges(const Vector& position, float margin) const;
 
     // --- The end (CMiniGame_Ending.cpp).
-    bool HasNoFoesLeft() const { return m_TimeLine.IsFinished() && m_ObjManager.GetLiveEnemies() == 0; }
     void CheckEndConditions(float dt);
     void FadeOut(float dt);
     MiniGameResult GetResult() const;

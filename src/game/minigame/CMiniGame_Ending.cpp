@@ -42,9 +42,15 @@ void CMiniGame::AddAllegiancePoints(int points) {
     ++tally.kills;
 }
 
+// The manager's count is that of the last frame, in which the last foe still lived.
+bool CMiniGame::IsDecided() const {
+    return m_bEnding ||
+           (m_TimeLine.IsFinished() && std::ranges::none_of(m_ObjManager.Enemies(), &CMGEnemy::IsAlive));
+}
+
 void CMiniGame::CheckEndConditions(float dt) {
     constexpr float CaptionSeconds = 2; // for reading the last words
-    if (HasNoFoesLeft()) {
+    if (m_TimeLine.IsFinished() && m_ObjManager.GetLiveEnemies() == 0) {
         SetFreezeDuration(0);
         m_fEndWait += dt;
         m_bEnding = m_fEndWait > CaptionSeconds || !Gui().GetPanel(Panel::AreaTransition);

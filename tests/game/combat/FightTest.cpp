@@ -58,13 +58,16 @@ creature counted from sandbag
     EXPECT_EQ(foe.m_fHealth, 18) << "a blow that can't collide hurts nobody";
     foe.SetStatus(Status::CombatCollisionOff, false);
 
-    auto& keys = FindAnimation(Player()->GetBodyModel(), "m1", nullptr)->m_events;
-    const auto hitOn = std::ranges::find(keys, "HitOn", &AnimationEventKey::name);
-    ASSERT_NE(hitOn, keys.end());
-    hitOn->name = "nothing";
+    const auto renameKeys = [](std::string_view from, const char* to) {
+        for (const char* blow : {"m1", "m1half", "m1near"})
+            for (AnimationEventKey& key : FindAnimation(Player()->GetBodyModel(), blow, nullptr)->m_events)
+                if (key.name == from)
+                    key.name = to;
+    };
+    renameKeys("HitOn", "nothing");
     StrikeOnce(game);
     EXPECT_EQ(foe.m_fHealth, 18) << "nor does one whose animation lacks the key that arms it";
-    hitOn->name = "HitOn";
+    renameKeys("nothing", "HitOn");
 
     for (const float health : {12.f, 6.f}) {
         StrikeOnce(game);

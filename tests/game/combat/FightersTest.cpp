@@ -1,8 +1,10 @@
 // The sample's styles and foes keep what their descriptions promise. The hero is played by keys.
 
 #include "game/combat/Fighters.h"
+#include "engine/objects/Gob.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "tests/game/combat/Arena.h"
 #include "tests/support/Diagnostics.h"
 
@@ -172,6 +174,38 @@ TEST_F(Fighters, ASweepHitsWhomItPassesHoweverSlowTheFramesAre) {
             EXPECT_LT(foe.m_fHealth, health) << slowFrames << " frames a second, phase " << phase;
             game.SetFrameRate(GameBench::FramesPerSecond);
         }
+}
+
+TEST_F(Fighters, ABlowStepsForwardOnlyWhereThereIsRoom) {
+    Hero().AddStyle(LampPole);
+    CCreature& foe = Meet("sandbag", 6);
+    Arena::Toughen(foe);
+    const auto frontFoot = [] {
+        Vector toe;
+        Hero().GetBodyModel()->GetPartPosition("toeL", &toe, nullptr);
+        return toe;
+    };
+    for (const Style style : {Quayside, LampPole}) {
+        SwitchTo(style);
+        for (const SDL_Scancode key : {Arena::Strike, Arena::HeavyStrike}) {
+            SCOPED_TRACE(testing::Message() << "style " << style << ", key " << key);
+            FaceOff(foe, 6);
+            game.PressKey(key);
+            game.Run(2);
+            EXPECT_GT(Hero().GetPosition().y, Middle.y + 0.25f);
+
+            FaceOff(foe, Hero().GetPersonalSpace() + foe.GetPersonalSpace() + 0.02f);
+            game.Run(1);
+            const Vector planted = frontFoot();
+            float slid = 0;
+            game.PressKey(key);
+            game.RunUntil([&] {
+                slid = std::max(slid, FlatDistance(frontFoot(), planted));
+                return !Hero().m_pCombatAnimation->IsAnimationPlaying();
+            });
+            EXPECT_LT(slid, 0.05f);
+        }
+    }
 }
 
 TEST_F(Fighters, AHeavyBlowFollowsAnyOther) {

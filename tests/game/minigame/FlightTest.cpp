@@ -20,6 +20,20 @@ void LoseShip(GameBench& game) {
     }));
 }
 
+// For a level that is over: no shot does harm any more.
+void LeaveUnderFire(GameBench& game) {
+    constexpr float Seconds = 8;
+    const int health = Ship().GetHealth();
+    const auto hasLeft = [&] {
+        if (g_pMiniGame) {
+            EXPECT_EQ(Ship().GetHealth(), health);
+            g_pMiniGame->SpawnWeapon(Urchin, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
+        }
+        return IsAtMissionList();
+    };
+    EXPECT_TRUE(game.RunUntil(hasLeft, Seconds));
+}
+
 TEST(Flight, IsTheSameAtAnyFrameRateAndInEachRun) {
     GameBench game(BareLevel("0.5 ebm 1\n5 se TURRET 1 0 120 20 0\n12 eol\n"));
     std::vector<std::vector<Vector>> paths;
@@ -259,7 +273,7 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     objects.AddTurret(Jelly, middle + yaxis * 200, 0);
     Living<CMGSpiritBossBall>()[0]->Kill();
     EXPECT_TRUE(boss.TakeDamage(KillDamage));
-    EXPECT_TRUE(game.RunUntil(IsAtMissionList, 8));
+    LeaveUnderFire(game);
 }
 
 TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
@@ -281,15 +295,7 @@ TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
         }
         EXPECT_EQ(Living<CMGEnemy>().size(), row == Gull ? 0u : 1u)
             << "A victory takes the other foes along.";
-        const int health = Ship().GetHealth();
-        const auto leavesUnderFire = [&] {
-            if (g_pMiniGame) {
-                g_pMiniGame->SpawnWeapon(Urchin, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
-                EXPECT_EQ(Ship().GetHealth(), health) << "The level was over before the shot came.";
-            }
-            return IsAtMissionList();
-        };
-        EXPECT_TRUE(game.RunUntil(leavesUnderFire, 6));
+        LeaveUnderFire(game);
     }
 }
 

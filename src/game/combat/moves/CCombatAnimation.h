@@ -133,6 +133,7 @@ private:
     void PayCosts(const CMoveStorage& move);
     void ReplaceHeadMove(int moveRow);
     float SpeedFactor(const CAnimMoveStorage& row) const;
+    void FitStepOfHead();
     void ApplyCameraBehaviour(const CAnimMoveStorage& row);
     void ShowMoveCrusts(const CAnimMoveStorage& row, ElementKind kind);
     static CExoString NameOf(const CCombatAnimationElement& element);

@@ -22,6 +22,8 @@
 #include "game/player/CPlayerCreature.h"
 
 #include <algorithm>
+#include <array>
+#include <string_view>
 
 int g_nOverrideFocusCost = 0;
 
@@ -29,6 +31,11 @@ namespace {
 
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
+
+// A figure may have a move also with half of its step and on the spot. The names of these end so.
+constexpr std::array StepEndings = {"", "half", "near"};
+// So far a foot may slide unseen, in metres.
+constexpr float SlightSlide = 0.08f;
 
 void Charge(CCreature& creature, int effectRow, int cost, float factor) {
     if (auto effect = cost > 0 ? CCampaign::Create2DAEffect(effectRow) : nullptr) {
@@ -47,7 +54,7 @@ bool PaysFocus(CCreature& creature) {
 
 CExoString CCombatAnimation::NameOf(const CCombatAnimationElement& element) {
     const CExoString& name = StyleAnimation(element.m_nStyle, element.m_nAnimation).m_sAnimName;
-    return element.m_bTransition ? name + TransitionEnding : name;
+    return name + (element.m_bTransition ? TransitionEnding : StepEndings[element.m_nStep]);
 }
 
 bool CCombatAnimation::ModelsKnow(const CExoString& name) const {
@@ -84,6 +91,7 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
     if (start != m_nStarts || !IsAnimationPlaying())
         return;
 
+    FitStepOfHead();
     const CCombatAnimationElement head = m_cQueue.Head();
     if (!Has(Status::ReactingToDamage) && !head.m_bTransition) {
         CCombatCD& hits = *Combat().m_pCombatCD;
@@ -98,6 +106,40 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         ReportDone(head);
     else if (!head.m_bTransition)
         ShowMoveCrusts(StyleAnimation(head.m_nStyle, head.m_nAnimation), head.m_nKind);
+}
+
+// Where something stops the body, the feet would slide: a move takes the longest step for which there is
+// room.
+void CCombatAnimation::FitStepOfHead() {
+    CCombatAnimationElement& head = m_cQueue.Head();
+    Gob* body = m_pCreature->GetBodyModel();
+    if (!body || head.m_bTransition || head.m_nKind != ElementKind::Move)
+        return;
+    const auto nameWith = [&](int step) {
+        head.m_nStep = step;
+        return NameOf(head);
+    };
+    const auto ownerOf = [&](const CExoString& name) {
+        const char* owner = "";
+        body->GetAnimationInfo(name.CStr(), nullptr, &owner);
+        return std::string_view(owner);
+    };
+    // Another model's animation of that name belongs to another move.
+    constexpr int OnTheSpot = StepEndings.size() - 1;
+    const bool hasAllSteps = ownerOf(nameWith(OnTheSpot)) == ownerOf(nameWith(0));
+    const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
+    if (!hasAllSteps || way == Vector{})
+        return;
+
+    const Vector start = m_pCreature->GetPosition();
+    Vector reachable = start;
+    m_pCreature->SetPrecalculatedPosition(start + way, &reachable);
+    const float room = dot(reachable - start, normalize(way)) + SlightSlide;
+    int step = 0;
+    while (step < OnTheSpot && magnitude(FindAnimationTravel(body, nameWith(step).CStr())) > room)
+        ++step;
+    head.m_nStep = step;
+    m_cQueue.m_Current = head;
 }
 
 bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend) {
