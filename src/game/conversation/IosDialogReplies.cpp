@@ -262,19 +262,24 @@ IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
     return style;
 }
 
-// Right beside the replies. A thumb that would fill its track is left out.
+// Right beside the replies, over a faint image of its whole track. A thumb that would fill that is left out.
 void IosDialogReplies::DrawScrollThumb() const {
     constexpr float TRACK_TOP = 70;
     constexpr float TRACK_BOTTOM = 50;
     constexpr float WIDTH = 9;
     constexpr int GAP = 4;
+    constexpr float TRACK_ALPHA = 0.4f;
     if (!EnoughScrollableHeightToScroll())
         return;
     const float across = m_Extent.width / BASE_WIDTH;
     const float track = m_Extent.height - (TRACK_TOP + TRACK_BOTTOM) * Scale();
     const float visible = static_cast<float>(GetContentFrame(false).height) / ContentHeight();
-    const float top =
-        m_Extent.top + TRACK_TOP * Scale() - track * (1 - visible) * m_nScroll / ScrollableHeight();
-    DrawImage(m_pScrollBar.get(), {GetContentFrame(true).Right() + GAP, FloatToInt(top),
-                                   Scaled(WIDTH, across), Scaled(track, visible)});
+    const float top = m_Extent.top + TRACK_TOP * Scale();
+    const float moved = track * (1 - visible) * -m_nScroll / ScrollableHeight();
+    CGuiExtent place{GetContentFrame(true).Right() + GAP, FloatToInt(top), Scaled(WIDTH, across),
+                     FloatToInt(track)};
+    DrawImage(m_pScrollBar.get(), place, TRACK_ALPHA);
+    place.top = FloatToInt(top + moved);
+    place.height = Scaled(track, visible);
+    DrawImage(m_pScrollBar.get(), place);
 }

@@ -37,12 +37,13 @@ CExoString FilterString(bool flatten, const CExoString& text, size_t size) {
     return out.c_str();
 }
 
-void IosControl::DrawImage(CZypGUIImage* image, const CGuiExtent& box) {
+void IosControl::DrawImage(CZypGUIImage* image, const CGuiExtent& box, float alpha) {
     if (!image)
         return;
     ZypTextureMakeCurrent();
     ZypGUIDrawData data;
     data.SetExtent(box.left, box.top, box.width, box.height);
+    data.SetColor(NoGuiColor, alpha);
     image->Draw(data);
 }
 

@@ -22,7 +22,7 @@ protected:
     };
 
     // An image may be null.
-    static void DrawImage(CZypGUIImage* image, const CGuiExtent& box);
+    static void DrawImage(CZypGUIImage* image, const CGuiExtent& box, float alpha = 1);
     static void DrawTextWrapped(const CExoString& text, const CGuiExtent& box, const TextStyle& style);
     // The size at which the text is drawn into the box, with its padding; 0 when it can't be.
     static int GetFittingFontSize(const CExoString& text, const CGuiExtent& box, const TextStyle& style);
