@@ -76,9 +76,10 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 
     m_fScale = mini ? InsetScale : 1;
     SetBackground(mini ? "" : "opt_control");
-    m_MapLabel.SetExtent(mini
-                             ? CGuiExtent{0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)}
-                             : PlaceOnFullScreen());
+    if (mini)
+        m_MapLabel.SetExtent({0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)});
+    else
+        PlaceOnFullScreen();
     SetExtent(mini ? Inset : CGuiExtent{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight});
     m_PointList.m_nFlags.visible = !mini;
     ShowWayBack(!mini);
@@ -106,16 +107,18 @@ void CPanelAreaMap::OnBackButton(CGuiControl*, long value) {
         SetMiniMapMode(true);
 }
 
-CGuiExtent CPanelAreaMap::PlaceOnFullScreen() const {
+void CPanelAreaMap::PlaceOnFullScreen() {
+    constexpr int Gap = 12;
     if (m_nMapWidth == 0 || m_nMapHeight == 0)
-        return m_room;
+        return m_MapLabel.SetExtent(m_room);
     const float width = static_cast<float>(m_nMapWidth) * GetFontUnstretchWidth();
     const float height = static_cast<float>(m_nMapHeight);
     const float scale =
         std::min(static_cast<float>(m_room.width) / width, static_cast<float>(m_room.height) / height);
     const int shownWidth = FloatToInt(width * scale), shownHeight = FloatToInt(height * scale);
-    return {m_room.left + (m_room.width - shownWidth) / 2, m_room.top + (m_room.height - shownHeight) / 2,
-            shownWidth, shownHeight};
+    const int left = (CManagerVorlings::ScreenWidth - shownWidth - Gap - m_PointList.m_Extent.width) / 2;
+    m_MapLabel.SetExtent({left, m_room.top + (m_room.height - shownHeight) / 2, shownWidth, shownHeight});
+    MoveTo(m_PointList, left + shownWidth + Gap, m_PointList.m_Extent.top);
 }
 
 GuiPoint CPanelAreaMap::PixelOf(const Vector& position) const {

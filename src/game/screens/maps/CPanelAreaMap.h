@@ -42,7 +42,8 @@ public:
 private:
     // The part of the world that the table has for the active area.
     void FindBounds();
-    CGuiExtent PlaceOnFullScreen() const;
+    // As large as fits into its room, with the list beside it, and both together in the middle.
+    void PlaceOnFullScreen();
     // For the record of explored cells.
     GuiPoint PixelOf(const Vector& position) const;
     // From the corner of the map as it is shown.
