@@ -136,8 +136,6 @@ void CGuiText::Wrap() {
 void CGuiText::Draw(float dt) {
     CGuiDrawable::Draw(dt);
     const float alpha = m_Params.m_bPulsing ? m_fPulsingAlpha : m_Params.m_fAlpha;
-    // A pulse must not look as if the control were disabled.
-    const float exponent = !m_bStandsOut ? 1.0f : m_Params.m_bPulsing ? 0.25f : 0.5f;
     if (m_pString && alpha > 0)
-        m_pString->Draw(std::pow(alpha, exponent));
+        m_pString->Draw(m_bStandsOut ? std::sqrt(alpha) : alpha);
 }
