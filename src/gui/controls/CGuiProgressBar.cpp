@@ -48,7 +48,9 @@ void CGuiProgressBar::SetExtent(const CGuiExtent& extent, float seconds) {
     const CGuiExtent inner = m_Border.GetInnerExtent();
     const GuiAxis axis(extent);
     const int room = axis.Length(inner);
-    const int length = m_nMaxValue > 0 ? GuiAxis::Share(room, m_nCurValue, m_nMaxValue) : room;
+    int length = m_nMaxValue > 0 ? GuiAxis::Share(room, m_nCurValue, m_nMaxValue) : room;
+    if (m_nCurValue > 0)
+        length = std::max(length, std::min(room, 1)); // The little that is left must not look like nothing.
     const CGuiExtent bar = axis.Slice(inner, m_bStartFromLeft ? 0 : room - length, length);
 
     CGuiEventScheduler& slides = m_Progress.m_EventScheduler;
