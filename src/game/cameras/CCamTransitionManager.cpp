@@ -293,9 +293,10 @@ bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
     m_pKingdomCamera->Activate(m_pParameters, CameraObject(), GetFollowPart(), true);
     TakeViewAngle(*m_pParameters);
     // At once, since a box may come up that stops the player's updates.
-    if (snapsBack)
+    if (snapsBack) {
         EndTransition();
-    else if (m_bJumpToStart)
+        m_pKingdomCamera->ComeBeforeWall();
+    } else if (m_bJumpToStart)
         m_pKingdomCamera->SetDefaultCamPosition();
     blend.destination =
         m_pKingdomCamera->GetCameraPosition(MainCamera()->GetPosition(), m_bResetKingdomPosition);

@@ -3,6 +3,7 @@
 // The view angle has been chosen by the fight's rules (CCameraCombat_Angle.cpp). Of that, only the side is
 // kept: how far round the player the camera goes depends on the room that the walls leave it.
 
+#include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/combat/Fighters.h"
@@ -164,12 +165,21 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
         lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
     }
-    // It also looks down as far as the player needs it.
-    if (CPlayerCreature* player = GetPlayerTarget()) {
-        const Vector hook = CCombatMoveCamera::GetCameraHookPosition(player);
-        const float lowest = std::atan2(hook.z - camera.z, FlatDistance(hook, camera)) +
+    // It also looks down as far as the player needs it, who may lie on the ground.
+    const auto lookDownTo = [&](const Vector& point) {
+        const float lowest = std::atan2(point.z - camera.z, FlatDistance(point, camera)) +
                              DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * HalfHeightShare);
         lookAt.z = std::min(lookAt.z, camera.z + std::tan(lowest) * FlatDistance(lookAt, camera));
+    };
+    if (CPlayerCreature* player = GetPlayerTarget()) {
+        lookDownTo(CCombatMoveCamera::GetCameraHookPosition(player));
+        if (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp)) {
+            Vector head = player->GetPosition();
+            lookDownTo(head);
+            if (Gob* body = player->GetBodyModel())
+                body->GetPartPosition("HeadBone", &head, nullptr);
+            lookDownTo(head);
+        }
     }
     return lookAt;
 }

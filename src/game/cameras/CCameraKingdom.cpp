@@ -127,6 +127,16 @@ void CCameraKingdom::SetDefaultCamPosition() {
     PointToTarget();
 }
 
+void CCameraKingdom::ComeBeforeWall() {
+    Vector hit;
+    if (CameraHitCheck(m_vPivot, m_pObject->GetPosition(), hit) == SightBlocker::Nothing)
+        return;
+    // From where it is, the camera might want to go nowhere, and then it wouldn't look for walls.
+    m_pObject->SetPosition(hit);
+    m_pObject->SetPosition(GetCameraPosition(hit, false));
+    PointToTarget();
+}
+
 // --- Where the camera stands
 
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {

@@ -22,6 +22,8 @@ public:
     // Puts the camera behind the player at once.
     void ResetPosition() override { SetDefaultCamPosition(); }
     void SetDefaultCamPosition();
+    // At once, if the camera stands where a wall hides the player.
+    void ComeBeforeWall();
 
     // The records are those of exploring or of fighting, whichever class has the input.
     void HandleInput(float forward, float side, const CActionTrigger* records, float dt);

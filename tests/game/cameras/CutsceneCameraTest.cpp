@@ -178,4 +178,17 @@ TEST_F(CutsceneCamera, ReturnsToWhereItStoodBehindTheHero) {
     EXPECT_LT(magnitude(Eye() - before), 0.1f);
 }
 
+// A box that comes up in the first frame would keep it there.
+TEST_F(CutsceneCamera, DoesNotReturnBehindAWall) {
+    Campaign()->EndCutscene(false, true, true);
+    Put(*Player(), {7, 12, 0}, xaxis);
+    game.Run(2);
+    Begin();
+    Put(*Player(), {15.5f, 12, 0}, xaxis);
+    game.Step();
+    Campaign()->EndCutscene(false, true, true);
+    game.Step();
+    EXPECT_GT(Eye().x, 13.1f);
+}
+
 } // namespace
