@@ -155,7 +155,7 @@ float CCameraCombat::GetHalfWidth() const {
 // A camera that a wall holds close to the player would look past him to the middle of the fight. It turns
 // away from there as far as the foe needs it, and then the player.
 Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
-    constexpr float HalfHeightShare = 0.35f;
+    constexpr float HalfHeightShare = 0.35f, MostForLying = 6;
     const float halfWidth = GetHalfWidth();
     for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
         if (!target)
@@ -165,20 +165,26 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
         lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
     }
-    // It also looks down as far as the player needs it, who may lie on the ground.
-    const auto lookDownTo = [&](const Vector& point) {
-        const float lowest = std::atan2(point.z - camera.z, FlatDistance(point, camera)) +
-                             DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * HalfHeightShare);
-        lookAt.z = std::min(lookAt.z, camera.z + std::tan(lowest) * FlatDistance(lookAt, camera));
+    // It also looks down as far as the player needs it. For one who lies on the ground it does so only a little:
+    // he may have been thrown right below it.
+    const auto pitchTo = [&](const Vector& point) {
+        return std::atan2(point.z - camera.z, FlatDistance(point, camera));
+    };
+    const auto lookDownTo = [&](const Vector& point, float steepest) {
+        const float needed =
+            pitchTo(point) + DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * HalfHeightShare);
+        lookAt.z = std::min(lookAt.z,
+                            camera.z + std::tan(std::max(needed, steepest)) * FlatDistance(lookAt, camera));
     };
     if (CPlayerCreature* player = GetPlayerTarget()) {
-        lookDownTo(CCombatMoveCamera::GetCameraHookPosition(player));
+        lookDownTo(CCombatMoveCamera::GetCameraHookPosition(player), -HalfTurn / 2);
         if (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp)) {
+            const float steepest = pitchTo(lookAt) - DegToRad(MostForLying);
             Vector head = player->GetPosition();
-            lookDownTo(head);
+            lookDownTo(head, steepest);
             if (Gob* body = player->GetBodyModel())
                 body->GetPartPosition("HeadBone", &head, nullptr);
-            lookDownTo(head);
+            lookDownTo(head, steepest);
         }
     }
     return lookAt;
