@@ -165,8 +165,8 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
         lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
     }
-    // It also looks down as far as the player needs it. For one who lies on the ground it does so only a little:
-    // he may have been thrown right below it.
+    // It also looks down as far as the player needs it. For one who lies on the ground it does so only a
+    // little: he may have been thrown right below it.
     const auto pitchTo = [&](const Vector& point) {
         return std::atan2(point.z - camera.z, FlatDistance(point, camera));
     };

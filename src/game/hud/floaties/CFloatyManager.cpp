@@ -25,9 +25,9 @@ std::vector<CGuiExtent> PlacesOfBoxes() {
             places.push_back(panel->m_Extent);
     };
     add(Gui().m_pSelectedObject);
-    for (const Panel type : {Panel::FocusMode, Panel::FreeTargetMode, Panel::AreaTransition, Panel::Paused,
-                             Panel::Confirmation, Panel::Reward, Panel::TextAndImages, Panel::StyleTraining,
-                             Panel::StyleTrainingPopup})
+    for (const Panel type :
+         {Panel::FocusMode, Panel::FreeTargetMode, Panel::AreaTransition, Panel::Paused, Panel::Confirmation,
+          Panel::Reward, Panel::TextAndImages, Panel::StyleTraining, Panel::StyleTrainingPopup})
         add(Gui().GetPanel(type));
     return places;
 }
