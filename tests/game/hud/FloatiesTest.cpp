@@ -4,6 +4,7 @@
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/floaties/CFloatyObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
+#include "game/hud/overlays/Prompts.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
 #include "tests/game/support/GameBench.h"
@@ -67,18 +68,20 @@ TEST(Floaties, StackHideAndEnd) {
     EXPECT_LE(CountShown(), others);
 }
 
-TEST(Floaties, LeaveTheNameOfTheSelectedObjectFree) {
+TEST(Floaties, LeaveTheNameOfTheSelectedObjectAndTheFocusBannerFree) {
     GameBench game;
     game.NewGame("testyard");
     game.Creature("talker").SetPosition(Player()->GetPosition() + Vector{0, 3, 0});
     ASSERT_TRUE(game.RunUntil([] { return Gui().m_pSelectedObject->m_fAlpha > 0; }));
+    const CGuiPanel& banner = *Gui().Open<CPanelE3FocusMode>();
     bool madeWay = false;
     for (float height = 0; height < 4; height += 0.1f) {
         const uint32_t id = AddText(*Player(), 0, height);
         game.Step();
         const CGuiExtent name = Gui().m_pSelectedObject->m_Extent, text = PlaceOf(id, *Player());
         EXPECT_TRUE(CGuiExtent::Intersection(name, text).IsEmpty()) << height;
-        madeWay |= text.top == name.Bottom() + 1;
+        EXPECT_TRUE(CGuiExtent::Intersection(banner.m_Extent, text).IsEmpty()) << height;
+        madeWay |= text.top == banner.m_Extent.Bottom() + 1;
         CFloatyManager::KillElementManaged(id, Player()->GetId());
     }
     EXPECT_TRUE(madeWay);
