@@ -16,6 +16,7 @@
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -31,6 +32,8 @@ constexpr float NEAR_CAMERA_IN_FIGHT = 1.2f;
 
 // That a supporter keeps from a foe's body.
 constexpr float SUPPORTERS_DISTANCE = 3;
+// How many metres a supporter would go to be one metre farther from a foe.
+constexpr float PRICE_OF_DANGER = 3;
 
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
@@ -114,17 +117,22 @@ bool IsBusy(const CCreature& follower) {
            (follower.m_pCombatAnimation && follower.m_pCombatAnimation->IsAnimationPlaying());
 }
 
-// One who is on its way somewhere passes through the view, and only makes way.
-bool HasToMove(const Surroundings& surroundings, const CCreature& follower) {
+// How far the follower would go rather than stay where it is. One who is on its way somewhere passes through
+// the view, and only makes way.
+float GetUrgency(const Surroundings& surroundings, const CCreature& follower) {
+    constexpr float MUST_MOVE = std::numeric_limits<float>::infinity();
     const Vector position = follower.GetPosition();
     const bool overlaps =
         follower.HasFlag(GameObjectFlag::NoCollision) && !follower.SafePoint(position, true);
     if (overlaps || surroundings.BlocksThePlayer(position, LEAST_ROOM))
-        return true;
+        return MUST_MOVE;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
-    return (action == ActionId::None || action == ActionId::SetFacing) &&
-           (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position) ||
-            surroundings.GetDanger(position) > AMPLE_ROOM);
+    if (action != ActionId::None && action != ActionId::SetFacing)
+        return 0;
+    if (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position))
+        return MUST_MOVE;
+    const float danger = surroundings.GetDanger(position);
+    return danger > AMPLE_ROOM ? danger * PRICE_OF_DANGER : 0;
 }
 
 bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
@@ -136,12 +144,12 @@ bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
 
 // The nearest one, and for a fighter one from which its foe is as near as now. A supporter rather goes
 // further than to stay near a foe.
-std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower) {
+std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower,
+                                     float mostEffort) {
     struct Place {
         Vector point;
         float effort;
     };
-    constexpr float PRICE_OF_DANGER = 3;
     std::vector<Place> places;
     const Vector from = follower.GetPosition();
     const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
@@ -157,7 +165,9 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
             const float detour = foe ? std::abs(FlatDistance(point, foe->GetPosition()) -
                                                 FlatDistance(from, foe->GetPosition()))
                                      : 0;
-            places.push_back({point, way + detour + PRICE_OF_DANGER * surroundings.GetDanger(point)});
+            const float effort = way + detour + PRICE_OF_DANGER * surroundings.GetDanger(point);
+            if (effort < mostEffort)
+                places.push_back({point, effort});
         }
     }
     std::ranges::sort(places, {}, &Place::effort);
@@ -183,9 +193,10 @@ void StepAside(CPlayerCreature& player, CCreature& follower) {
         IsBusy(follower))
         return;
     const Surroundings surroundings(player, follower);
-    if (!HasToMove(surroundings, follower))
+    const float urgency = GetUrgency(surroundings, follower);
+    if (urgency == 0)
         return;
-    const std::optional<Vector> place = FindPlaceAside(surroundings, follower);
+    const std::optional<Vector> place = FindPlaceAside(surroundings, follower, urgency);
     if (!place) {
         player.m_nNextStepAsideFrame = g_nCurrentUpdate + FRAMES_BETWEEN_SEARCHES;
         return;

@@ -303,6 +303,25 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
 }
 
+TEST(Followers, ASupporterInACornerDoesNotPaceUpAndDown) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    EnterArena(game);
+    Player()->SetHenchmanCombatMode(Ysolt, Support);
+    game.Creature("foe").SetPositionFar({2.7f, 37.3f, 0}, true);
+    follower.SetPositionFar({0.7f, 39.3f, 0}, true);
+    game.Run(3);
+    const Vector corner = follower.GetPosition();
+    float farthest = 0;
+    game.RunUntil(
+        [&] {
+            farthest = std::max(farthest, FlatDistance(follower.GetPosition(), corner));
+            return false;
+        },
+        3);
+    EXPECT_LT(farthest, 0.1f);
+}
+
 TEST(Followers, TheirStoreTravelsWithTheHero) {
     EffectBench game;
     EXPECT_FALSE(CPlayerCreature::AcquireHenchmanStore());
