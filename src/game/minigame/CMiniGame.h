@@ -63,7 +63,7 @@ public:
     bool IsFadingOut() const { return m_bFadingOut; }
     // Whether all foes are behind the ships, or the run is ending. What still flies then hurts no ship.
     bool IsDecided() const;
-    // Ends the run as lost, unless it is ending already.
+    // Ends the run as lost.
     void StopGracefully();
 
     void PlayVO(const CExoString& line);

@@ -44,7 +44,7 @@ void CMiniGame::AddAllegiancePoints(int points) {
 
 // The manager's count is that of the last frame, in which the last foe still lived.
 bool CMiniGame::IsDecided() const {
-    return m_bEnding ||
+    return m_bEnding || m_enemies.IsReached() || m_friends.IsReached() ||
            (m_TimeLine.IsFinished() && std::ranges::none_of(m_ObjManager.Enemies(), &CMGEnemy::IsAlive));
 }
 
@@ -81,9 +81,7 @@ void CMiniGame::FadeOut(float dt) {
 
 void CMiniGame::StopGracefully() {
     App().m_pauseRequest.reset();
-    // A stray shot during the last fade, when the player has no controls, doesn't undo a finished level.
-    if (!std::exchange(m_bEnding, true))
-        m_bLost = true;
+    m_bEnding = m_bLost = true;
     Gui().DeletePanel(Panel::Confirmation);
 }
 
