@@ -5,6 +5,7 @@
 #include "game/cameras/CCameraCombat.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CombatButtons.h"
 #include "game/player/CPlayerCreature.h"
@@ -44,10 +45,6 @@ constexpr float OrbitDriven = -11;
 
 Vector Hook(CGameObject* object, bool positionHeight = false) {
     return CCombatMoveCamera::GetCameraHookPosition(object, positionHeight);
-}
-
-CCreature* MainTargetOf(const CCreature& player) {
-    return FindCreature(player.m_TargetingSystem->GetMainCombatTarget());
 }
 
 bool IsKnockedBack(CGameObject* object) {

@@ -167,28 +167,26 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
 // With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as
 // far as it takes, and once it has gone some way, it rather stays on that side.
 Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
-    constexpr float SomeWay = 20, WorthChangingSides = 60; // in degrees
+    constexpr float FarthestAside = 100, SomeWay = 20, WorthChangingSides = 60; // in degrees
     if (FlatDistance(place, m_vPivot) >= LeastDistance)
         return place;
     const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(GetFollowedForward()), 360.0f);
     float angle = now < 0 ? -AngleStep : AngleStep, otherAngle = -angle;
-    const std::optional<Vector> aside = FindPlaceAside(angle), otherAside = FindPlaceAside(otherAngle);
+    const std::optional<Vector> aside = FindPlaceAside(angle, FarthestAside);
     const float margin = std::abs(now) < SomeWay ? 0 : WorthChangingSides;
-    if (otherAside && (!aside || std::abs(otherAngle) + margin < std::abs(angle)))
-        return *otherAside;
-    return aside.value_or(place);
+    const std::optional<Vector> otherAside =
+        FindPlaceAside(otherAngle, aside ? std::abs(angle) - margin - AngleStep : FarthestAside);
+    return otherAside ? *otherAside : aside.value_or(place);
 }
 
 // From the angle on, by which the camera stands aside from the line behind the player.
-std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle) {
-    constexpr float FarthestAside = 100;
-    for (const float step = angle; std::abs(angle) <= FarthestAside; angle += step) {
-        Vector place =
+std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle, float farthest) {
+    const float height = GetStandingHeight();
+    for (const float step = angle; std::abs(angle) <= farthest; angle += step) {
+        Vector wanted =
             m_vPivot - Quaternion(zaxis, DegToRad(angle)) * GetFollowedForward() * m_fDefaultDistance;
-        place.z = GetStandingHeight();
-        Vector hit;
-        if (CameraHitCheck(m_vPivot, place, hit) != SightBlocker::Nothing)
-            place -= normalize(place - m_vPivot) * (magnitude(hit - place) + WallClearance);
+        wanted.z = height;
+        const Vector place = ClipCamera(wanted);
         if (FlatDistance(place, m_vPivot) >= LeastDistance)
             return place;
     }

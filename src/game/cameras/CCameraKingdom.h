@@ -67,7 +67,7 @@ private:
     void UpdatePivot();
     float GetStandingHeight();
     Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
-    std::optional<Vector> FindPlaceAside(float& angle);
+    std::optional<Vector> FindPlaceAside(float& angle, float farthest);
     float SteerAutoTurn();
 
     bool m_inputWasHandled = false;
