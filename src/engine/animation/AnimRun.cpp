@@ -117,6 +117,13 @@ float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addI
     return 1;
 }
 
+bool AreOfOneModel(Gob* object, const char* name, const char* otherName) {
+    const Animation* animation = FindAnimation(object, name, nullptr);
+    const Animation* other = FindAnimation(object, otherName, nullptr);
+    return animation && other && animation->m_model == other->m_model &&
+           EqualsIgnoringCase(animation->m_name, name) && EqualsIgnoringCase(other->m_name, otherName);
+}
+
 Vector FindAnimationTravel(Gob* object, const char* name) {
     Model* addIn = nullptr;
     Animation* animation = FindAnimation(object, name, &addIn);

@@ -111,6 +111,9 @@ extern float position_scale_factor;
 Animation* FindAnimation(Gob* object, const char* name, Model** addIn);
 Animation* FindRegularAnimation(Model* model, const char* name, bool searchSupermodels);
 float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addIn);
+// Whether the object has animations of both names, and has them from the same model.
+bool AreOfOneModel(Gob* object, const char* name, const char* otherName);
+
 // How far the animation of that name moves the object, in the object's own frame.
 Vector FindAnimationTravel(Gob* object, const char* name);
 

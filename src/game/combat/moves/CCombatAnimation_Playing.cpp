@@ -119,16 +119,15 @@ void CCombatAnimation::FitStepOfHead() {
         head.m_nStep = step;
         return NameOf(head);
     };
-    const auto ownerOf = [&](const CExoString& name) {
-        const char* owner = "";
-        body->GetAnimationInfo(name.CStr(), nullptr, &owner);
-        return std::string_view(owner);
-    };
     // Another model's animation of that name belongs to another move.
     constexpr int OnTheSpot = StepEndings.size() - 1;
-    const bool hasAllSteps = ownerOf(nameWith(OnTheSpot)) == ownerOf(nameWith(0));
+    for (int step = OnTheSpot; step > 0; --step) {
+        const CExoString shorter = nameWith(step);
+        if (!AreOfOneModel(body, nameWith(0).CStr(), shorter.CStr()))
+            return;
+    }
     const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
-    if (!hasAllSteps || way == Vector{})
+    if (way == Vector{})
         return;
 
     const Vector start = m_pCreature->GetPosition();
