@@ -445,11 +445,11 @@ void CPanelCombatStyleSelector1::ShowFlash(int slot) {
             picture, {m_Extent.left + grown.left, m_Extent.top + grown.top, grown.width, grown.height});
 }
 
+// The panel itself stays opaque: dimmed twice, the cross could no longer be read.
 void CPanelCombatStyleSelector1::SetAllControlsAlpha(float alpha) {
     m_fControlsAlpha = m_lCross.m_Border.m_Params.m_fAlpha = alpha;
     for (int slot = 0; slot < DirectionCount; ++slot)
         m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha = alpha;
-    SetAlphaAtOnce(m_EventScheduler, alpha);
     ActivateDirection(DirectionOfStyle(m_nCurrentStyle));
 }
 

@@ -157,7 +157,8 @@ void CPanelPlayerStatus::Draw(float dt) {
     // The amount blinks with its icon: alone, nobody would know what it counts.
     if (const int money = GetIndexOfStatus(PlayerStatus::Money); money >= 0)
         m_lMoneyText.m_Text.m_Params.m_fAlpha = m_lMoneyTextShadow.m_Text.m_Params.m_fAlpha =
-            m_entries[money]->m_Icon.m_Border.m_Params.m_fAlpha;
+            m_lMoneyTextShadow.m_Border.m_Params.m_fAlpha =
+                m_entries[money]->m_Icon.m_Border.m_Params.m_fAlpha;
     if (!m_entries.empty())
         CGuiPanel::Draw(dt);
 }
