@@ -237,6 +237,7 @@ TEST(HudScreens, ShowWhatTheyName) {
     hud.m_nCounter = 3;
     Gui().Open<CPanelTextAndImages>()->SetText("Three waders are left.", true);
     Gui().Open<CPanelImprovWeapon>()->InitWeapon("ui_i_hint", 5);
+    EXPECT_EQ(Gui().m_pStyleSelector->m_fAlpha, 1) << "only the signs of the cross are dimmed, and only once";
     photograph("hud_weapon", {Panel::TextAndImages, Panel::ImprovWeapon});
     hud.m_lCounter.m_nFlags.visible = false;
 
