@@ -7,7 +7,7 @@ namespace {
 using shapes::Call;
 
 constexpr float USUAL_FLARE_REACH = 40;
-constexpr int32_t LIGHTS_ROOMS_AND_OBJECTS = 3;
+constexpr int32_t LIGHTS_ROOMS = 1, LIGHTS_ROOMS_AND_OBJECTS = 3;
 constexpr float PIN_TOLERANCE = 0.01f;
 // A shadow fades once its light no longer reaches the hero. Until it is gone, he must be within this share.
 constexpr float SHADOW_REACH = 1.2f;
@@ -18,7 +18,7 @@ ModelLight ReadLight(Job& job, Call& call) {
     light.priority = call.Count("priority", light.priority, 1, 9);
     light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
     if (call.Number("rooms", 0) != 0) {
-        light.affectType = LIGHTS_ROOMS_AND_OBJECTS;
+        light.affectType = call.Number("figures", 1) != 0 ? LIGHTS_ROOMS_AND_OBJECTS : LIGHTS_ROOMS;
         light.fading = false;
     }
     light.rimColor = call.Vector("rim", {});

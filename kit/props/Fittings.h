@@ -8,7 +8,8 @@
 //         shadow_colour=r,g,b        it casts their shadows
 //         priority=5                 of the three lights that reach a figure, low numbers come first
 //         ambient=1                  its colour is the light that comes from everywhere
-//         rooms=1                    it adds to the baked light of rooms too, and comes on without a fade
+//         rooms=1                    it adds to the baked light of rooms too, and comes on without a fade;
+//                                    with figures=0, to that alone
 //         flare=TEXTURE              with flare_size=1 and flare_reach=40
 //     emitter                    sends particles along z; below it stand its fields, by the engine's names:
 //         texture spark
