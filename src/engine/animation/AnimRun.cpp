@@ -124,7 +124,7 @@ bool AreOfOneModel(Gob* object, const char* name, const char* otherName) {
            EqualsIgnoringCase(animation->m_name, name) && EqualsIgnoringCase(other->m_name, otherName);
 }
 
-Vector FindAnimationTravel(Gob* object, const char* name) {
+Vector FindAnimationTravel(Gob* object, const char* name, float until) {
     Model* addIn = nullptr;
     Animation* animation = FindAnimation(object, name, &addIn);
     MdlNodeAnim* mover = animation && animation->m_root ? FindMover(*RootOf(*animation)) : nullptr;
@@ -132,10 +132,20 @@ Vector FindAnimationTravel(Gob* object, const char* name) {
         return {};
     for (GenericController& keys : mover->m_controllers) {
         if (keys.Kind() == KeyKind::Vector && keys.m_keyCount > 0 &&
-            keys.ResolveTarget(mover->m_drivenTypeId) == PartAttribute::Position)
-            return (VectorOf(KeySlots(keys, *mover, keys.m_keyCount - 1)) -
-                    VectorOf(KeySlots(keys, *mover, 0))) *
+            keys.ResolveTarget(mover->m_drivenTypeId) == PartAttribute::Position) {
+            int last = 0;
+            while (last + 1 < keys.m_keyCount && KeyTime(keys, *mover, last) < until)
+                ++last;
+            return (VectorOf(KeySlots(keys, *mover, last)) - VectorOf(KeySlots(keys, *mover, 0))) *
                    FindAnimScale(object, object->m_model, animation, addIn);
+        }
     }
     return {};
+}
+
+void GoOnAsAnimation(Gob* object, const char* name, const char* otherName) {
+    AnimRun* run = object->GetAnimation(name, nullptr, nullptr);
+    Animation* other = run ? FindAnimation(object, otherName, nullptr) : nullptr;
+    if (other && EqualsIgnoringCase(other->m_name, otherName))
+        run->m_pAnimation = other;
 }

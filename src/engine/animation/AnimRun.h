@@ -10,6 +10,7 @@
 #include "core/math/Vector.h"
 
 #include <cstdint>
+#include <limits>
 #include <string>
 
 class Animation;
@@ -114,8 +115,11 @@ float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addI
 // Whether the object has animations of both names, and has them from the same model.
 bool AreOfOneModel(Gob* object, const char* name, const char* otherName);
 
-// How far the animation of that name moves the object, in the object's own frame.
-Vector FindAnimationTravel(Gob* object, const char* name);
+// How far the animation of that name moves the object, in the object's own frame. A movement that is under
+// way at the given time counts up to its next key.
+Vector FindAnimationTravel(Gob* object, const char* name, float until = std::numeric_limits<float>::max());
+// What plays by that name goes on as the other animation, from where it is, and tells of no end or start.
+void GoOnAsAnimation(Gob* object, const char* name, const char* otherName);
 
 // Ends the replaceable layers among the layers that stand right behind that place of the list.
 void EndReplaceableLayers(const List<AnimRun*>& runs, int index);

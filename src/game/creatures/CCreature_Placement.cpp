@@ -1,11 +1,15 @@
+#include "engine/FrameGlobals.h"
+#include "engine/objects/Gob.h"
 #include "engine/objects/PartCollision.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CMoveData.h"
 #include "game/animation/CMovementSystem.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCdFighter.h"
+#include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
@@ -15,6 +19,7 @@
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -87,6 +92,43 @@ void FollowRootMotion(CCreature& creature) {
         creature.SetPosition(before);
         models.SetPosition(before);
     }
+}
+
+bool Falls(const CCreature& creature) {
+    using enum ElementKind;
+    constexpr std::array Kinds = {KnockbackFront, Knockback, KnockdownFront, Knockdown};
+    return creature.IsDeadOrDying() ||
+           (creature.m_pCombatAnimation &&
+            std::ranges::find(Kinds, creature.m_pCombatAnimation->GetCurrentAnimationType()) != Kinds.end());
+}
+
+// A body is longer than it is wide: whoever falls against a wall slides off it, or his head would lie in the
+// wall.
+void KeepHeadOutOfWalls(CCreature& creature) {
+    constexpr float HeadRadius = 0.15f, LineTestHeight = 0.5f, SlideSpeed = 3;
+    const CArea* area = creature.GetArea();
+    Gob* body = creature.GetBodyModel();
+    Vector head{};
+    if (!area || !body || !Falls(creature) || creature.GetStatus(Status::RingOut) ||
+        creature.m_pAI->GetCurrentActionId() == ActionId::PushbackToPoint ||
+        !body->GetPartPosition("headbone", &head, nullptr))
+        return;
+
+    const Vector from = creature.GetPosition();
+    const Vector way{head.x - from.x, head.y - from.y, 0};
+    const Vector crown = from + way + normalize(way) * HeadRadius;
+    CWalkHitInfo hit;
+    hit.m_nBlockingMask = Blocking_NonDrivable;
+    if (area->TestDirectLine(from, crown, 0, LineTestHeight, &hit, creature.GetId()) == Line_Free ||
+        hit.m_eKind != WalkHitKind::Edge || FindCreature(hit.m_oidHitObject))
+        return;
+    const float depth = dot(hit.m_vHitPoint - crown, hit.m_vNormal);
+    const Vector off = from + hit.m_vNormal * std::min(depth, SlideSpeed * DeltaT);
+    // The dead slide also to the feet of the one who stands there.
+    if (!creature.IsDeadOrDying())
+        creature.SetPrecalculatedPosition(off);
+    else if (area->ComputeHeight(off) != NoHeight)
+        creature.SetPosition(off);
 }
 
 } // namespace
@@ -172,6 +214,8 @@ void CCreature::AnimateGob() {
         FollowRootMotion(*this);
     if (GetBodyModel())
         FollowModelsFacing();
+    if (GetBodyModel())
+        KeepHeadOutOfWalls(*this);
 }
 
 Vector CCreature::GetFootPosition(ECreatureFootstep foot) const {

@@ -112,23 +112,52 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
 // room.
 void CCombatAnimation::FitStepOfHead() {
     CCombatAnimationElement& head = m_cQueue.Head();
-    Gob* body = m_pCreature->GetBodyModel();
-    if (!body || head.m_bTransition || head.m_nKind != ElementKind::Move)
+    if (head.m_bTransition || head.m_nKind != ElementKind::Move)
         return;
+    head.m_nStep = LongestFreeStep(head);
+    m_cQueue.m_Current = head;
+}
+
+// A foe may have come closer since the move began, or have gone. Up to the step its animations are all alike,
+// so one can go on as another.
+void CCombatAnimation::RefitStepOfHead() {
+    const CCombatAnimationElement before = m_cQueue.Head();
+    Gob* body = m_pCreature->GetBodyModel();
+    float time = 0;
+    if (!body || before.m_bTransition || before.m_nKind != ElementKind::Move ||
+        !body->GetAnimation(NameOf(before).CStr(), &time, nullptr))
+        return;
+    CCombatAnimationElement now = before;
+    now.m_nStep = 0;
+    if (FindAnimationTravel(body, NameOf(now).CStr(), time) != Vector{})
+        return;
+
+    now.m_nStep = LongestFreeStep(before);
+    if (now.m_nStep == before.m_nStep)
+        return;
+    m_cQueue.Head() = m_cQueue.m_Current = now;
+    for (Gob* model : m_pCreature->GetModels())
+        GoOnAsAnimation(model, NameOf(before).CStr(), NameOf(now).CStr());
+}
+
+int CCombatAnimation::LongestFreeStep(CCombatAnimationElement move) const {
+    Gob* body = m_pCreature->GetBodyModel();
+    if (!body)
+        return 0;
     const auto nameWith = [&](int step) {
-        head.m_nStep = step;
-        return NameOf(head);
+        move.m_nStep = step;
+        return NameOf(move);
     };
     // Another model's animation of that name belongs to another move.
     constexpr int OnTheSpot = StepEndings.size() - 1;
     for (int step = OnTheSpot; step > 0; --step) {
         const CExoString shorter = nameWith(step);
         if (!AreOfOneModel(body, nameWith(0).CStr(), shorter.CStr()))
-            return;
+            return 0;
     }
     const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
     if (way == Vector{})
-        return;
+        return 0;
 
     const Vector start = m_pCreature->GetPosition();
     Vector reachable = start;
@@ -137,8 +166,7 @@ void CCombatAnimation::FitStepOfHead() {
     int step = 0;
     while (step < OnTheSpot && magnitude(FindAnimationTravel(body, nameWith(step).CStr())) > room)
         ++step;
-    head.m_nStep = step;
-    m_cQueue.m_Current = head;
+    return step;
 }
 
 bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend) {
