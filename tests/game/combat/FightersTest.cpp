@@ -258,7 +258,8 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     CCreature& warden = game.AddFoe("tide_warden", {18, 22, 0});
     ASSERT_TRUE(game.RunUntil([&] { return barnacle.IsDeadOrDying(); }));
 
-    EXPECT_EQ(Endure(warden, 3.5f, 5), (Names{"m1", "m1b", "m2", "m3", "m4"}));
+    EXPECT_EQ(Endure(warden, 6, 1), Names{"m4"}) << "his breakers reach far";
+    EXPECT_EQ(Endure(warden, 1.4f, 4), (Names{"m1", "m1b", "m2", "m3"}));
     warden.DisableCreatureCombatAIFromScripting(true);
     game.Run(4);
     FaceOff(warden, 1.4f);
