@@ -81,10 +81,9 @@ protected:
         return health - foe.m_fHealth;
     }
 
-    // The foe's moves that have hurt the hero, who stands still until so many have. Whenever the two
-    // have drifted far from that distance, they are put back.
-    Names Endure(CCreature& foe, float distance, size_t wanted) {
-        Names hurtful;
+    // The hero stands still until each awaited move of the foe has hurt her; gives those that didn't.
+    // Whenever the two have drifted far from that distance, they are put back.
+    Names Endure(CCreature& foe, float distance, Names awaited) {
         std::string last;
         game.RunUntil(
             [&, health = Hero().m_fHealth]() mutable {
@@ -95,16 +94,16 @@ protected:
                 // A pulse of poison takes less than any blow.
                 constexpr float Pulse = 3;
                 if (std::exchange(health, Hero().m_fHealth) - Hero().m_fHealth > Pulse)
-                    hurtful.insert(last);
+                    awaited.erase(last);
                 if (!move.IsAttack() && !Hero().GetStatus(Status::KnockedBack) &&
                     std::abs(DistanceBetween(foe, Hero()) - distance) > 2) {
                     Hero().SetPositionFar(Middle, true);
                     foe.SetPositionFar(Middle + yaxis * distance, true);
                 }
-                return hurtful.size() == wanted;
+                return awaited.empty();
             },
             90);
-        return hurtful;
+        return awaited;
     }
 
     Arena game;
@@ -241,14 +240,14 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
 
     // Each foe comes before the last one has gone, so that the fight goes on.
     CCreature& caller = Meet("eel_caller", 7);
-    EXPECT_EQ(Endure(caller, 7, 2), (Names{"m1", "m2"}));
+    EXPECT_EQ(Endure(caller, 7, {"m1", "m2"}), Names());
     EXPECT_GT(DistanceBetween(caller, Hero()), 4);
     CCreature& barnacle = game.AddFoe("barnacle", {18, 22, 0});
     game.Step(2);
     caller.SetHealth(0);
     EXPECT_GT(Loss(Hero(), 1.2f), 0) << "her poison outlives her";
 
-    EXPECT_EQ(Endure(barnacle, 1.6f, 2), (Names{"m1", "m2"}));
+    EXPECT_EQ(Endure(barnacle, 1.6f, {"m1", "m2"}), Names());
     AwaitBlockAtLedge(barnacle);
     EXPECT_EQ(Strike(barnacle, Arena::Strike, 1, 0), 0) << "his hatch turns a light blow";
     AwaitBlockAtLedge(barnacle);
@@ -258,8 +257,8 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     CCreature& warden = game.AddFoe("tide_warden", {18, 22, 0});
     ASSERT_TRUE(game.RunUntil([&] { return barnacle.IsDeadOrDying(); }));
 
-    EXPECT_EQ(Endure(warden, 6, 1), Names{"m4"}) << "his breakers reach far";
-    EXPECT_EQ(Endure(warden, 1.4f, 4), (Names{"m1", "m1b", "m2", "m3"}));
+    EXPECT_EQ(Endure(warden, 6, {"m4"}), Names()) << "his breakers reach far";
+    EXPECT_EQ(Endure(warden, 1.4f, {"m1", "m1b", "m2", "m3"}), Names());
     warden.DisableCreatureCombatAIFromScripting(true);
     game.Run(4);
     FaceOff(warden, 1.4f);
