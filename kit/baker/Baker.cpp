@@ -125,12 +125,12 @@ std::string KindOfFile(const fs::path& path) {
 
 using Definitions = std::set<std::pair<std::string, std::string>>; // of kind and name
 
-std::string WhyMissing(const Definitions& defined, const std::string& kind, const std::string& name) {
-    if (kind != CONDITION)
-        return "there is no " + kind + " \"" + name + "\"";
-    if (!defined.contains({"script", name}))
-        return "there is no script \"" + name + "\"";
-    return "the script \"" + name + "\" gives no answer: it must begin at \"int main()\"";
+// What is wrong with a reference, or nothing.
+std::string ComplaintAbout(const std::string& kind, const std::string& name, const Definitions& defined) {
+    if (kind == CONDITION && defined.contains({MUTE_SCRIPT, name}))
+        return "the script \"" + name + "\" gives no answer: it must begin at \"int main()\"";
+    const std::string needed = kind == CONDITION ? "script" : kind;
+    return defined.contains({needed, name}) ? "" : "there is no " + needed + " \"" + name + "\"";
 }
 
 // All names that lead nowhere are told at once, each at the first place that refers to it.
@@ -142,14 +142,15 @@ void CheckReferences(const std::vector<Task>& tasks) {
         for (const auto& definition : task.product.definitions)
             defined.emplace(definition.kind, definition.name);
     }
-    Definitions missing;
+    Definitions told;
     std::string complaints;
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references)
-            if (!defined.contains({kind, name}) && missing.emplace(kind, name).second)
+            if (const std::string complaint = ComplaintAbout(kind, name, defined);
+                !complaint.empty() && told.emplace(kind, name).second)
                 complaints += (complaints.empty() ? "" : "\n") +
                               (place.file.empty() ? task.path : place.file) + ":" +
-                              std::to_string(place.number) + ": " + WhyMissing(defined, kind, name);
+                              std::to_string(place.number) + ": " + complaint;
     if (!complaints.empty())
         throw SourceError(complaints);
 }

@@ -14,8 +14,9 @@
 
 namespace kit {
 
-// The kind of a script that answers with a number.
+// A reference of the first kind wants a script that gives an answer. Those that give none are defined as the second.
 constexpr const char* CONDITION = "condition";
+constexpr const char* MUTE_SCRIPT = "mute script";
 
 class Job {
 public:
