@@ -62,6 +62,7 @@ build_folder() {
         fail "The build could not be set up: see above, and the whole log in $folder/configure.log."
     }
     cmake --build "$folder" --target "$target" ||
-        fail "The build failed. If the disk is full (df -h), make room; then run this again: it goes on where it stopped."
+        fail "" "The build failed: see above. Mend that, or make room if the disk is full (df -h), and run this again:" \
+            "it goes on where it stopped."
     touch "$folder/.complete"
 }

@@ -113,7 +113,9 @@ Product BakeSource(const Sources& sources, const std::string& path, const BakeOp
 
 std::string KindOfFile(const fs::path& path) {
     constexpr std::pair<std::string_view, const char*> KINDS[] = {
-        {".tga", "texture"}, {".txb", "texture"}, {".mdl", "model"}, {".ncs", "script"}, {".2da", "table"}};
+        {".tga", "texture"}, {".txb", "texture"}, {".mdl", "model"},        {".ncs", "script"},
+        {".2da", "table"},   {".are", "area"},    {".dlg", "conversation"}, {".qst", "quest"},
+        {".lyt", "place"},   {".fsm", "machine"}, {".gui", "screen"},       {".amp", "curves"}};
     const std::string extension = path.extension().string();
     for (const auto& [known, kind] : KINDS)
         if (extension == known)
@@ -121,23 +123,34 @@ std::string KindOfFile(const fs::path& path) {
     return extension.empty() ? extension : extension.substr(1);
 }
 
+using Definitions = std::set<std::pair<std::string, std::string>>; // of kind and name
+
+// What is wrong with a reference, or nothing.
+std::string ComplaintAbout(const std::string& kind, const std::string& name, const Definitions& defined) {
+    if (kind == CONDITION && defined.contains({MUTE_SCRIPT, name}))
+        return "the script \"" + name + "\" gives no answer: it must begin at \"int main()\"";
+    const std::string needed = kind == CONDITION ? "script" : kind;
+    return defined.contains({needed, name}) ? "" : "there is no " + needed + " \"" + name + "\"";
+}
+
 // All names that lead nowhere are told at once, each at the first place that refers to it.
 void CheckReferences(const std::vector<Task>& tasks) {
-    std::set<std::pair<std::string, std::string>> defined;
+    Definitions defined;
     for (const auto& task : tasks) {
         for (const auto& file : task.product.files)
             defined.emplace(KindOfFile(file.path), fs::path(file.path).stem().string());
         for (const auto& definition : task.product.definitions)
             defined.emplace(definition.kind, definition.name);
     }
-    std::set<std::pair<std::string, std::string>> missing;
+    Definitions told;
     std::string complaints;
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references)
-            if (!defined.contains({kind, name}) && missing.emplace(kind, name).second)
+            if (const std::string complaint = ComplaintAbout(kind, name, defined);
+                !complaint.empty() && told.emplace(kind, name).second)
                 complaints += (complaints.empty() ? "" : "\n") +
                               (place.file.empty() ? task.path : place.file) + ":" +
-                              std::to_string(place.number) + ": there is no " + kind + " \"" + name + "\"";
+                              std::to_string(place.number) + ": " + complaint;
     if (!complaints.empty())
         throw SourceError(complaints);
 }

@@ -14,6 +14,10 @@
 
 namespace kit {
 
+// A reference of the first kind wants a script that gives an answer. Those that give none are defined as the second.
+constexpr const char* CONDITION = "condition";
+constexpr const char* MUTE_SCRIPT = "mute script";
+
 class Job {
 public:
     Job(const Sources& sources, Source source, std::string_view ending, const BakeOptions& options);
@@ -38,8 +42,8 @@ public:
     void WriteAt(const std::string& path, const Bytes& bytes);
 
     // When all is baked, each reference must have a definition of the same kind and name, in any case. Written
-    // files define themselves: as "texture" (.tga, .txb), "model", "script", "table", or else by their extension.
-    // Other kinds ("animation", "cue", "tag", ...) are the compilers' own.
+    // files define themselves: as "texture", "conversation" and the other kinds that Baker.cpp lists, or else by
+    // their extension. Further kinds ("animation", "cue", "tag", ...) are the compilers' own.
     void Define(const std::string& kind, const std::string& name);
     void Refer(const SourcePlace& place, const std::string& kind, const std::string& name);
     // Refers to the name in a line of the form "WORD NAME", and gives it.

@@ -102,7 +102,7 @@ public:
         }
         if (!area.Find("Layout")) {
             area.Name("Layout", m_job.Name());
-            m_job.Refer(m_job.Place(), "lyt", m_job.Name());
+            m_job.Refer(m_job.Place(), "place", m_job.Name());
         }
         for (auto& [label, objects] : lists)
             area.List(label, std::move(objects));

@@ -19,15 +19,21 @@
 //
 // Under any "say", "bark", "reply" or "goto":
 //
-//     if SCRIPT, do SCRIPT, number N          the condition, the action, and a number that both can ask for
+//     if SCRIPT                               the condition, a script that begins at "int main()"
+//     do SCRIPT                               what is done as the line is said
+//     number N                                both scripts can ask for it
 //
-// These belong to the way that leads to a line, so a "goto" has its own, and not those of its target. Under a
-// "say" or a "bark" also:
+// These belong to the way that leads to a line, so a "goto" has its own, and not those of its target.
+//
+// Under a "say" or a "bark" also:
 //
 //     speaker TAG, listener TAG               instead of the conversation's owner and the player
-//     voice NAME, alien                       the line's sound; it is in a tongue that the player doesn't
-//     know emotion N, animation N, seconds S       the speaker's face and gesture; the shortest time of the
-//     line camera WORD ..., reply_camera WORD ...  the camera's tag during the line, and during its replies
+//     emotion N, animation N                  the speaker's face and gesture
+//     seconds S                               the shortest time of the line
+//     voice NAME                              the line's sound
+//     alien                                   it is in a tongue that the player doesn't know
+//     camera WORD ...                         the camera's tag during the line
+//     reply_camera WORD ...                   and during its replies
 //
 // A line that names no sound is murmured, with moving lips: by the voice that is named like its speaker's
 // tag, or without a speaker by the owner's. Where there is no such voice it is silent.
@@ -107,7 +113,7 @@ private:
     const Voice& VoiceNamedBy(const SourceLine& line) const {
         const Voice* voice = m_recordings.FindVoice(OnlyArgument(line));
         if (!voice)
-            line.Fail("there is no voice \"" + line.Word(1) + "\"");
+            line.Fail("there is no voice \"" + line.Word(1) + "\" in any .voices file");
         return *voice;
     }
 
@@ -198,7 +204,7 @@ private:
     bool ReadTraitOfLink(const SourceLine& trait, Link& link) {
         const std::string& word = trait.Word(0);
         if (word == "if")
-            link.condition = m_job.Reference(trait, "script");
+            link.condition = m_job.Reference(trait, CONDITION);
         else if (word == "do")
             link.action = m_job.Reference(trait, "script");
         else if (word == "number")

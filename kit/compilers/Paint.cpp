@@ -1,9 +1,9 @@
 // NAME.paint: textures made of formulas, which kit/paint/Painting.h describes.
 //
-//     use night                                 the formulas at the left edge of night.paint, wherever it
-//     lies let grime=noise(at,4,5,1)                 for all pictures that have no formula of that name
-//     themselves picture plaster size=256                  one number, or width and height
-//         let colour=(0.5,0.5,0.45)*grime       and perhaps `alpha`
+//     use night                             takes the formulas at the left edge of night.paint
+//     let grime=noise(at,4,5,1)             for all pictures that have none of that name themselves
+//     picture plaster size=256              one number, or width and height
+//         let colour=(0.5,0.5,0.45)*grime   and perhaps `alpha`
 //
 // A picture may have `clamp=1`, which keeps it from repeating; `mipmaps=0`; `normals=1`, which marks a normal
 // map; `cube=1`; and `like=`, an earlier picture of the file, whose formulas it takes where it has none.

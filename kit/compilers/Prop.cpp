@@ -1,13 +1,13 @@
 // NAME.prop and NAME.effect: a model in the shape language, with the fittings of kit/props/Fittings.h. It is
 // lit while the game runs; the trait `glow=r,g,b` makes a shape shine by itself. Further statements:
 //
-//     node NAME alpha=1               what stands below it moves with it; its shapes fade with its `alpha`
-//     backdrop                        the model reaches far beyond its room: it is always drawn, and without
-//     fog solid                           the shapes below it stop walkers; this makes NAME.pwk animation
-//     NAME length=          below it stand keys and events
-//         keys NODE ATTRIBUTE         rows of a time and values, for the attributes in kit/formats/Model.h
-//             0.5  0 0 90             positions count from the node's own, and so do orientations, in degrees
-//         event NAME time=            `detonate` sets off the model's explosions
+//     node NAME alpha=1           what stands below it moves with it; its shapes fade with its `alpha`
+//     backdrop                    the model reaches far beyond its room: it is always drawn, without fog
+//     solid                       the shapes below it stop walkers; this makes NAME.pwk
+//     animation NAME length=      below it stand keys and events
+//         keys NODE ATTRIBUTE     rows of a time and values, for the attributes in kit/formats/Model.h
+//             0.5  0 0 90         positions count from the node's own, and so do orientations, in degrees
+//         event NAME time=        `detonate` sets off the model's explosions
 
 #include "kit/compilers/Table.h"
 #include "kit/formats/Surfaces.h"

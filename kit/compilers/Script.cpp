@@ -54,6 +54,8 @@ void CompileScript(Job& job) {
     const script::DataNames names{std::bind_front(&Numbers::Find, &numbers),
                                   std::bind_front(&Job::Refer, &job)};
     job.Write(job.Name() + ".ncs", AssembleScript(script::Generator(program, names).Run(job.Place())));
+    if (program.routines.at("main").result == script::Type::Void)
+        job.Define(MUTE_SCRIPT, job.Name());
 }
 
 } // namespace kit

@@ -164,6 +164,8 @@ void CompileSoundBank(Job& job) {
         job.Write(takes[i].file, files[i]);
     job.Write(job.Name() + "_xwb.txt", WriteWaveBank(source.bank));
     job.Write(job.Name() + "_xsb.txt", WriteSoundBank(source.bank));
+    if (std::filesystem::path(job.Path()).parent_path().filename() == "soundsets")
+        job.Define("soundset", job.Name());
 }
 
 void CompileCueSheet(Job& job) {

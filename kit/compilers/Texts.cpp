@@ -53,7 +53,7 @@ void CheckVariants(const SourceLine& line, const std::vector<std::string>& langu
         if (std::ranges::count(languages, word))
             CheckVariants(child, {});
         else if (word != "female" && word != "sound" && !std::ranges::count(DEVICES, word))
-            child.Fail("\"" + word + "\" is neither a variant nor one of the languages");
+            child.Fail("\"" + word + "\" means nothing here, and is none of the languages");
     }
 }
 

@@ -157,7 +157,7 @@ private:
     }
 
     Node Assignment() {
-        const Token& name = m_tokens.Expect(Token::Kind::Name, "a statement");
+        const Token& name = m_tokens.Expect(Token::Kind::Name, "a statement or \"}\"");
         if (m_tokens.Accept("="))
             return {Kind::Assignment, name.place, name.text, {Expression()}};
 

@@ -50,7 +50,8 @@ std::vector<Row> Call::Rows(size_t fewestNumbers, size_t mostNumbers) {
     for (const Row& row : rows)
         if (row.numbers.size() < fewestNumbers || row.numbers.size() > mostNumbers)
             row.where.Fail("a row of \"" + std::string(m_statement.Name()) + "\" has " +
-                           std::to_string(fewestNumbers) + " to " + std::to_string(mostNumbers) + " numbers");
+                           (fewestNumbers < mostNumbers ? std::to_string(fewestNumbers) + " to " : "") +
+                           std::to_string(mostNumbers) + " numbers");
     return rows;
 }
 

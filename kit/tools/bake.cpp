@@ -8,11 +8,13 @@
 
 #include "direct3d/shaders/Assembler.h"
 #include "kit/Files.h"
+#include "kit/SourceText.h"
 #include "kit/baker/Baker.h"
 #include "kit/baker/Cache.h"
 #include "kit/formats/Archive.h"
 
 #include <cstdio>
+#include <sstream>
 
 namespace {
 
@@ -46,6 +48,19 @@ void WriteFolder(const fs::path& target, const kit::BakedFiles& files) {
         kit::WriteFile(target / path, kit::ToText(bytes));
 }
 
+// Complaints count paths from the top of the sources. A terminal or an editor finds a file by its whole path.
+std::string WithWholePaths(const std::string& complaints, const fs::path& sources) {
+    std::string result;
+    std::istringstream lines(complaints);
+    for (std::string line; std::getline(lines, line);) {
+        const fs::path file = sources / line.substr(0, line.find(':'));
+        if (fs::exists(file))
+            result += (sources / "").lexically_normal().string();
+        result += line + '\n';
+    }
+    return result;
+}
+
 } // namespace
 
 int main(int argc, char** argv) try {
@@ -66,6 +81,9 @@ int main(int argc, char** argv) try {
     else
         WriteFolder(target, files);
     kit::Cache(options.cacheFolder).Trim(CACHE_SIZE);
+} catch (const kit::SourceError& error) {
+    std::fputs(WithWholePaths(error.what(), argv[1]).c_str(), stderr);
+    return 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "bake: %s\n", error.what());
     return 1;

@@ -39,7 +39,7 @@ constexpr SimpleTrait SIMPLE_TRAITS[] = {
     {ANY, "untargetable", "Untargetable", Int, Value::Set},
     {ANY, "unselectable", "Unselectable", Int, Value::Set},
     {ANY, "plot", "PlotObject", Int, Value::Set},
-    {Creature | Placeable, "conversation", "Conversation", Name, Value::Reference, "dlg"},
+    {Creature | Placeable, "conversation", "Conversation", Name, Value::Reference, "conversation"},
     {Placeable | Trigger, "caption", "Text", Localized, Value::Text},
 
     {Creature, "appearance", "Appearance", Int, Value::Row, "appearance"},
@@ -55,12 +55,12 @@ constexpr SimpleTrait SIMPLE_TRAITS[] = {
     {Creature, "takes_powerups", "Other.ObtainPowerUp", Byte, Value::Set},
     {Creature, "experience", "ExperienceValue", DWord, Value::Number},
     {Creature, "rank", "Rank", Int, Value::Row, "ranks"},
-    {Creature, "voice", "SoundSet", String, Value::Word},
+    {Creature, "voice", "SoundSet", String, Value::Reference, "soundset"},
     {Creature, "quest_giver", "PlotGiver", Byte, Value::Set},
     {Creature, "travel_giver", "TravelGiver", Byte, Value::Set},
 
     {Placeable | Crowd, "model", "Model", Name, Value::Reference, "model"},
-    {Placeable, "machine", "Machine", Name, Value::Reference, "fsm"},
+    {Placeable, "machine", "Machine", Name, Value::Reference, "machine"},
     {Placeable, "state", "StartState", String, Value::Word},
     {Placeable, "locked", "Locked", Byte, Value::Set},
     {Placeable, "key", "KeyName", Int, Value::Row, "items"},
@@ -88,7 +88,7 @@ constexpr SimpleTrait SIMPLE_TRAITS[] = {
     {Camera, "view", "FieldOfView", Float, Value::Number},
     {Camera, "microphone", "MicDistance", Float, Value::Number},
 
-    {Area, "layout", "Layout", Name, Value::Reference, "lyt"},
+    {Area, "layout", "Layout", Name, Value::Reference, "place"},
     {Area, "rewards", "RewardTable", Name, Value::Reference, "table"},
     {Area, "treasure", "TreasureTable", Name, Value::Reference, "table"},
 };

@@ -39,6 +39,8 @@ TEST(Areas, MistakesAreRefusedWithTheirLine) {
              Case{"waypoint start", "", "yard.area:1: \"at X Y Z\" is missing"},
              {"waypoint start at 0 0 0\n    locked", "", "yard.area:2: \"locked\" means nothing here"},
              {"creature a from ghost at 0 0 0", "", "yard.area:1: there is no creature \"ghost\""},
+             {"layout attic", "", "yard.area:1: there is no place \"attic\""},
+             {"creature a at 0 0 0\n    voice choir", "", "yard.area:2: there is no soundset \"choir\""},
              {"placeable a at 0 0 0\n    key crowbar", "", "yard.area:2: the table items has no row"},
              {"trigger a at 0 0 0\n    outline 0 0 1 1", "", "yard.area:2: an outline needs three corners"},
              {"trigger a at 0 0 0\n    leads yard nowhere", "", "yard.area:2:"},

@@ -95,7 +95,7 @@ TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
         {{{"d.talk", ""}, {"a.texts", "a 1 \"A\"\nb 1 \"B\"\n"}},
          "a.texts:2: this is the number of \"a\" already"},
         {{{"d.talk", ""}, {"a.texts", "a \"A\"\n  xx \"B\"\n"}},
-         "a.texts:2: \"xx\" is neither a variant nor one of the languages"},
+         "a.texts:2: \"xx\" means nothing here, and is none of the languages"},
         {{{"a.mkv.film", "# a film\nmovie=gone.svg, null\n"}}, "a.mkv.film:2: there is no file \"gone.svg\""},
         {{{"contents.txt", ""}, {"quay/a.txt", ""}}, "contents.txt doesn't name the folder of quay/a.txt"},
     };

@@ -21,7 +21,7 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.conversation", "say \"A\"\n  if lost", "2: there is no script \"lost\""},
         {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
         {"a.conversation", "say \"A\"\n  es \"B\"",
-         "2: \"es\" is neither a variant nor one of the languages"},
+         "2: \"es\" means nothing here, and is none of the languages"},
         {"a.conversation", "reply \"A\"",
          "1: the player can't reply here: somebody must say something first"},
         {"a.conversation", "bark \"A\"\n  reply \"B\"", "2: a \"bark\" has no \"reply\""},
@@ -35,6 +35,18 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
     for (const auto& [file, source, complaint] : cases)
         EXPECT_EQ(ComplaintAbout({{file, source}, {"dialog.talk", "languages de"}}),
                   std::string(file) + ":" + complaint);
+}
+
+TEST(StorySources, AConditionMustGiveAnAnswer) {
+    const auto complaintAbout = [](const char* script) {
+        return ComplaintAbout({{"a.conversation", "say \"A\"\n  if b\n  do b"},
+                               {"b.script", script},
+                               {"game.commands", ""},
+                               {"dialog.talk", ""}});
+    };
+    EXPECT_EQ(complaintAbout("int main() { return 1; }"), "accepted");
+    EXPECT_EQ(complaintAbout("void main() {}"),
+              "a.conversation:2: the script \"b\" gives no answer: it must begin at \"int main()\"");
 }
 
 // Saved games hold these numbers, so they must also outlast changes of the baker.

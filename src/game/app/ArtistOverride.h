@@ -8,6 +8,9 @@
 //     Area=harbour
 //     Waypoint=start
 //     Layout=harbour_night      instead of the area's own, if there is such a line
+//
+// The folder is there once the game has run. If the area's name is wrong, the menu says that no game could be
+// started; if the waypoint's is, the hero stands at 0, 0.
 
 #include "core/base/CExoString.h"
 

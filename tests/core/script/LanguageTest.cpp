@@ -94,7 +94,7 @@ TEST(ScriptLanguage, MistakesNameTheirFileAndLine) {
         {"", "a.script:1: there is no function main"},
         {"// one\nvoid main() {\nTel(1); }", "a.script:3: there is no command or function \"Tel\""},
         {"void main() { Tell(1) }", "a.script:1: expected \";\" before \"}\""},
-        {"void main() {", "a.script:1: expected a statement before the end"},
+        {"void main() {", "a.script:1: expected a statement or \"}\" before the end"},
         {"void main() { Tell(0.5); }", "a.script:1: this is float, and must be int"},
         {"void main() { Tell(); }", "a.script:1: \"Tell\" lacks its argument \"value\""},
         {"void main() { Tell(1 + \"a\"); }", "a.script:1: \"+\" doesn't take int and string"},
