@@ -62,7 +62,7 @@ void CMGSpecials::SetIndices(const MGSpecialRows& rows) {
 
 // Below the icon in front.
 void CMGSpecials::ShowName() {
-    constexpr int LeastMargin = 4;
+    constexpr int LeastMargin = 8;
     const CMGWeaponParams* weapon = WeaponRow(m_aWeapons[m_nCurrent]);
     m_name.m_Text.m_Params.SetText(weapon ? FetchText(static_cast<uint32_t>(weapon->m_nNameStrRef)) : "");
     const int frame = m_name.m_Extent.width - m_name.m_Text.m_Extent.width;
