@@ -2,6 +2,7 @@
 
 #include "game/combat/Fighters.h"
 #include "engine/objects/Gob.h"
+#include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -82,7 +83,7 @@ protected:
     }
 
     // The hero stands still until each awaited move of the foe has hurt her; gives those that didn't.
-    // Whenever the two have drifted far from that distance, they are put back.
+    // Whenever the two have drifted far from that distance, and the foe doesn't walk, they are put back.
     Names Endure(CCreature& foe, float distance, Names awaited) {
         std::string last;
         game.RunUntil(
@@ -95,7 +96,8 @@ protected:
                 constexpr float Pulse = 3;
                 if (std::exchange(health, Hero().m_fHealth) - Hero().m_fHealth > Pulse)
                     awaited.erase(last);
-                if (!move.IsAttack() && !Hero().GetStatus(Status::KnockedBack) &&
+                if (!move.IsAttack() && !foe.m_pCombatAI->m_bMoving &&
+                    !Hero().GetStatus(Status::KnockedBack) &&
                     std::abs(DistanceBetween(foe, Hero()) - distance) > 2) {
                     Hero().SetPositionFar(Middle, true);
                     foe.SetPositionFar(Middle + yaxis * distance, true);
