@@ -53,7 +53,8 @@ Resource::Resource(std::string_view fileName, Bytes data)
     if (name.size() < fileName.size())
         type = ResourceType(fileName.substr(name.size() + 1));
     if (type == NO_TYPE)
-        throw std::invalid_argument("\"" + std::string(fileName) + "\" has no known extension");
+        throw std::invalid_argument("\"" + std::string(fileName) +
+                                    "\" has no known ending: kit/baker/Compilers.cpp lists those of sources");
 }
 
 } // namespace kit

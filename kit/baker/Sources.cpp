@@ -13,7 +13,7 @@ static std::vector<std::string> ListSources(const fs::path& folder) {
     std::vector<std::string> paths;
     for (fs::recursive_directory_iterator entry(folder), end; entry != end; ++entry) {
         const auto name = entry->path().filename().string();
-        if (name.starts_with('.'))
+        if (name.starts_with('.') || name.ends_with('~')) // hidden, or an editor's copy
             entry.disable_recursion_pending();
         else if (entry->is_regular_file() && !name.ends_with(".md") && name != "CMakeLists.txt")
             paths.push_back(entry->path().lexically_relative(folder).generic_string());

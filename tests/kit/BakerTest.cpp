@@ -27,6 +27,7 @@ TEST(KitBaker, MakesContainersAndCompilesReadableForms) {
         {"quay/mara.cre.fields", "GFF \"CRE \"\nBYTE Level 3\n"},
         {"texts/readme.txt", "as it is"},
         {"texts/notes.md", "not part of the game"},
+        {"quay/mara.cre.fields~", "an editor's copy"},
         {"movies/broken.table", ""},
         {".hidden/broken.table", ""},
     });
