@@ -66,6 +66,7 @@ CPanelPlayerStatus::CPanelPlayerStatus(CManagerVorlings* manager)
     InitControl(m_lMoneyTextShadow, "lMoneyTextB");
     StopLoadFromLayout();
     SetMoneyTextExtent({IconSize, m_lMoneyText.m_Extent.top, m_lMoneyText.m_Extent.width, IconSize});
+    PositionMoneyText(); // hides it until there is a coin
     SetExtent(Place);
 }
 

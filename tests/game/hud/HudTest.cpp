@@ -110,6 +110,8 @@ TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
     CPanelPlayerStatus& icons = *Gui().Find<CPanelPlayerStatus>();
     icons.AddStatus(PlayerStatus::Money, 1, 0);
     EXPECT_FALSE(icons.IsStatusActive(PlayerStatus::Money));
+    for (const CGuiControl* amount : icons.m_Controls)
+        EXPECT_FALSE(amount->m_nFlags.visible) << "no ground for an amount without a coin";
     icons.AddStatus(PlayerStatus::Money, 1, 25);
     icons.AddStatus(PlayerStatus::JournalUpdated);
     icons.AddStatus(PlayerStatus::TaskCompleted);
