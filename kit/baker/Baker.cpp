@@ -142,12 +142,12 @@ void CheckReferences(const std::vector<Task>& tasks) {
         for (const auto& definition : task.product.definitions)
             defined.emplace(definition.kind, definition.name);
     }
-    Definitions told;
+    std::set<std::string> told;
     std::string complaints;
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references)
             if (const std::string complaint = ComplaintAbout(kind, name, defined);
-                !complaint.empty() && told.emplace(kind, name).second)
+                !complaint.empty() && told.insert(complaint).second)
                 complaints += (complaints.empty() ? "" : "\n") +
                               (place.file.empty() ? task.path : place.file) + ":" +
                               std::to_string(place.number) + ": " + complaint;

@@ -18,7 +18,7 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.quest", quest + "summary lost", "4: there is no text \"lost\""},
         {"a.quest", quest + "    after \"A\"\n      next end",
          "5: only variants of its words may stand under \"after\""},
-        {"a.conversation", "say \"A\"\n  if lost", "2: there is no script \"lost\""},
+        {"a.conversation", "say \"A\"\n  if lost\n  do lost", "2: there is no script \"lost\""},
         {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
         {"a.conversation", "say \"A\"\n  es \"B\"",
          "2: \"es\" means nothing here, and is none of the languages"},

@@ -214,8 +214,7 @@ void CCreature::AnimateGob() {
         FollowRootMotion(*this);
     if (GetBodyModel())
         FollowModelsFacing();
-    if (GetBodyModel())
-        KeepHeadOutOfWalls(*this);
+    KeepHeadOutOfWalls(*this);
 }
 
 Vector CCreature::GetFootPosition(ECreatureFootstep foot) const {

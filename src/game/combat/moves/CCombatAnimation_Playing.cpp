@@ -124,7 +124,7 @@ void CCombatAnimation::RefitStepOfHead() {
     const CCombatAnimationElement before = m_cQueue.Head();
     Gob* body = m_pCreature->GetBodyModel();
     float time = 0;
-    if (!body || before.m_bTransition || before.m_nKind != ElementKind::Move ||
+    if (!body || before.IsEmpty() || before.m_bTransition || before.m_nKind != ElementKind::Move ||
         !body->GetAnimation(NameOf(before).CStr(), &time, nullptr))
         return;
     CCombatAnimationElement now = before;
