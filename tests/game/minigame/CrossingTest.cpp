@@ -146,7 +146,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);
     game.Run(3);
     InspectScreen(game, "flight");
-    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left click.");
+    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left button.");
 
     player.Give(Push::Menu);
     game.Run(0.5f);
