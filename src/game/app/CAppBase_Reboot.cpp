@@ -117,6 +117,9 @@ uint32_t CAppBase::StartCampaign(const CRebootInfo& request) {
             failure = LoadMasterGame(*m_pCampaign);
         else if (m_pCampaign->LoadWorkingFolder())
             failure = NoFailure;
+        // Whoever falls goes on in the game that is being played, also when another was saved later.
+        if (!failure && !load->m_bMasterSave && !load->m_sSaveName.CompareNoCase(WorkingFolderName))
+            CCampaign::SetMostRecentSavegame(load->m_sSaveName.CStr());
     }
     if (failure)
         return failure;

@@ -3,6 +3,7 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/saves/SaveList.h"
 #include "game/campaign/saves/Saving.h"
+#include "game/loading/LoadingScreen.h"
 #include "game/menus/ingame/CPanelDebug.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
@@ -313,6 +314,20 @@ TEST(Death, LeadsToTheLatestSaveTheLoadScreenAndTheMenu) {
         ASSERT_TRUE(Plays(game));
         EXPECT_FALSE(Gui().GetPanel(Panel::HelpBar));
     }
+}
+
+TEST(Death, LeadsBackIntoTheGameThatWasLoadedNotIntoANewerOne) {
+    GameBench game;
+    for (const char* area : {"testcell", "testyard"}) {
+        game.NewGame(area);
+        ASSERT_EQ(game.Save(area), SaveResult::Ok);
+    }
+    RequestLoadGame("testcell");
+    ASSERT_TRUE(Plays(game));
+    Die(game);
+    ScreenDriver(game, Device::Keys).Press("ButtonReload");
+    ASSERT_TRUE(Plays(game));
+    EXPECT_EQ(ActiveArea()->GetTag(), "testcell");
 }
 
 TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
