@@ -86,3 +86,34 @@ TEST(Floaties, LeaveTheNameOfTheSelectedObjectAndTheFocusBannerFree) {
     }
     EXPECT_TRUE(madeWay);
 }
+
+TEST(Floaties, AreWholeInThePictureAndBesideTheBarsAndTheMap) {
+    GameBench game;
+    game.NewGame("testyard");
+    CCreature& talker = game.Creature("talker");
+    Gui().NewPanel(Panel::MiniMap);
+    game.Step();
+    const CGuiExtent picture{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight};
+    const CGuiExtent map = Gui().GetPanel(Panel::MiniMap)->m_Extent;
+    int seen = 0, atLeft = 0, atRight = 0, besideMap = 0;
+    for (float side = -8; side <= 8; side += 0.1f)
+        for (const float height : {0.0f, 1.5f, 2.5f}) {
+            talker.SetPosition(Player()->GetPosition() + Vector{side, 0, 0});
+            const uint32_t id = AddText(talker, 0, height);
+            game.Step();
+            const CGuiExtent text = PlaceOf(id, talker), shown = CGuiExtent::Intersection(text, picture);
+            CFloatyManager::KillElementManaged(id, talker.GetId());
+            if (shown.IsEmpty())
+                continue;
+            EXPECT_EQ(shown, text) << side << " " << height;
+            EXPECT_TRUE(CGuiExtent::Intersection(text, map).IsEmpty()) << side << " " << height;
+            ++seen;
+            atLeft += text.left == 0;
+            atRight += text.Right() == picture.width;
+            besideMap += text.Right() == map.left || text.top == map.Bottom();
+        }
+    EXPECT_GT(seen, 10);
+    EXPECT_GT(atLeft, 0);
+    EXPECT_GT(atRight, 0);
+    EXPECT_GT(besideMap, 0);
+}

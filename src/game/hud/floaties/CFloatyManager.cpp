@@ -6,6 +6,7 @@
 #include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
 #include "game/player/CPlayerCreature.h"
@@ -32,6 +33,28 @@ std::vector<CGuiExtent> PlacesOfBoxes() {
     return places;
 }
 
+// The hero's bars, his follower and what else stands at the sides of the picture. A panel of the HUD is often
+// much larger than what it shows.
+std::vector<CGuiExtent> PlacesOfHud() {
+    std::vector<CGuiExtent> places;
+    const auto add = [&places](CGuiPanel* panel) {
+        if (!panel || !panel->GetVisible() || panel->m_fAlpha == 0)
+            return;
+        CGuiExtent place;
+        for (const CGuiControl* control : panel->m_Controls)
+            if (control && control->m_nFlags.visible)
+                place = CGuiExtent::Union(place, control->m_Extent);
+        if (!place.IsEmpty())
+            places.push_back({panel->m_Extent.left + place.left, panel->m_Extent.top + place.top, place.width,
+                              place.height});
+    };
+    for (const Panel type :
+         {Panel::CombatHealth, Panel::SelectedHenchman, Panel::PlayerStatus, Panel::MiniMap})
+        add(Gui().GetPanel(type));
+    add(Gui().m_pStyleSelector);
+    return places;
+}
+
 } // namespace
 
 std::unique_ptr<CFloatyStorage> CFloatyManager::m_FireAndForget;
@@ -48,7 +71,11 @@ void CFloatyManager::Update() {
         return;
     m_FireAndForget->Update();
     m_Managed->Update();
+    const std::vector<CGuiExtent> hud = PlacesOfHud();
+    m_Managed->KeepTextsReadable(hud);
+    m_FireAndForget->KeepTextsReadable(hud);
     std::vector<CGuiExtent> taken = PlacesOfBoxes();
+    taken.insert(taken.end(), hud.begin(), hud.end());
     m_Managed->MakeWay(taken);
     m_FireAndForget->MakeWay(taken);
 }

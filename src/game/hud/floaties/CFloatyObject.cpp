@@ -89,6 +89,7 @@ void CFloatyObject::FollowHook(CGameObject& object, Vector& point) {
 
 CFloatyLabel::CFloatyLabel(const CFloatyText& config)
     : CFloatyObject(config, MakePanel(config))
+    , m_isText(true)
     , m_fFanX(config.m_fFanX) {
     SetLifeAndRise(config);
     if (config.m_bTimed && config.m_fDuration >= 0) {
@@ -99,7 +100,8 @@ CFloatyLabel::CFloatyLabel(const CFloatyText& config)
 }
 
 CFloatyLabel::CFloatyLabel(const CFloatyImage& config)
-    : CFloatyObject(config, MakePanel(config)) {
+    : CFloatyObject(config, MakePanel(config))
+    , m_isText(false) {
     SetLifeAndRise(config);
 }
 

@@ -18,6 +18,40 @@ std::unique_ptr<CFloatyObject> MakeFloaty(const CFloatyConfigBase& config) {
     return std::make_unique<CFloatyProgressBarObject>(static_cast<const CFloatyProgressBar&>(config));
 }
 
+constexpr CGuiExtent Picture{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight};
+
+CGuiExtent Moved(CGuiExtent box, GuiPoint step) {
+    box.left += step.x;
+    box.top += step.y;
+    return box;
+}
+
+CGuiExtent MovedIntoPicture(CGuiExtent box) {
+    box.left = std::clamp(box.left, 0, std::max(Picture.width - box.width, 0));
+    box.top = std::clamp(box.top, 0, std::max(Picture.height - box.height, 0));
+    return box;
+}
+
+// By the shortest way that stays in the picture. Where there is none, it stays.
+CGuiExtent MovedOff(const CGuiExtent& place, const CGuiExtent& box) {
+    if (CGuiExtent::Intersection(box, place).IsEmpty())
+        return box;
+    CGuiExtent nearest = box;
+    int shortest = Picture.width;
+    for (const GuiPoint step : {GuiPoint{place.left - box.Right(), 0},
+                                {place.Right() - box.left, 0},
+                                {0, place.top - box.Bottom()},
+                                {0, place.Bottom() - box.top}}) {
+        const CGuiExtent moved = Moved(box, step);
+        const int length = std::abs(step.x + step.y);
+        if (length < shortest && moved == MovedIntoPicture(moved)) {
+            nearest = moved;
+            shortest = length;
+        }
+    }
+    return nearest;
+}
+
 bool Matches(const CFloatyStorageElement& element, CObjectId object) {
     return object == CObjectId::INVALID_OID || element.m_oidObject == object;
 }
@@ -61,6 +95,23 @@ void CFloatyStorageElement::Update() {
     std::erase_if(m_aFloaties, [](const auto& floaty) { return !floaty->IsAlive(); });
     if (m_bPreventOverlaps)
         PreventOverlaps();
+}
+
+void CFloatyStorageElement::KeepTextsReadable(const std::vector<CGuiExtent>& hud) {
+    std::vector<CFloatyObject*> texts;
+    CGuiExtent all;
+    for (const auto& floaty : m_aFloaties) {
+        const CGuiExtent extent = floaty->GetExtent();
+        if (!floaty->IsText() || CGuiExtent::Intersection(extent, Picture).IsEmpty())
+            continue;
+        all = CGuiExtent::Union(all, extent);
+        texts.push_back(floaty.get());
+    }
+    CGuiExtent readable = MovedIntoPicture(all);
+    for (const CGuiExtent& place : hud)
+        readable = MovedOff(place, readable);
+    for (CFloatyObject* text : texts)
+        text->SetExtent(Moved(text->GetExtent(), {readable.left - all.left, readable.top - all.top}));
 }
 
 void CFloatyStorageElement::MakeWay(std::vector<CGuiExtent>& taken) {
@@ -158,6 +209,11 @@ void CFloatyStorage::Update() {
     for (const auto& element : m_aElements)
         element->Update();
     std::erase_if(m_aElements, [](const auto& element) { return element->m_aFloaties.empty(); });
+}
+
+void CFloatyStorage::KeepTextsReadable(const std::vector<CGuiExtent>& hud) {
+    for (const auto& element : m_aElements)
+        element->KeepTextsReadable(hud);
 }
 
 void CFloatyStorage::MakeWay(std::vector<CGuiExtent>& taken) {

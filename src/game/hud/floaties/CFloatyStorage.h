@@ -23,6 +23,8 @@ public:
     CFloatyObject* Find(uint32_t id) const;
     void SetVisible(bool visible);
     void Update();
+    // Texts that are seen in part move together, all into the picture and off the fixed places of the HUD.
+    void KeepTextsReadable(const std::vector<CGuiExtent>& hud);
     // All move together, up or else down, off the places that are taken, and take theirs.
     void MakeWay(std::vector<CGuiExtent>& taken);
 
@@ -46,6 +48,7 @@ public:
 
     void SetVisible(bool visible);
     void Update();
+    void KeepTextsReadable(const std::vector<CGuiExtent>& hud);
     void MakeWay(std::vector<CGuiExtent>& taken);
 
 private:
