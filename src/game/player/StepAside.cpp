@@ -24,6 +24,7 @@ namespace {
 constexpr float LEAST_ROOM = 0.15f;
 constexpr float AMPLE_ROOM = 0.4f;
 constexpr float SECONDS_AHEAD = 0.7f;
+constexpr float WAY_TO_FOE = 2.5f;
 // How far from the middle of a body the view of it may be covered.
 constexpr float SHOULDERS = 0.25f;
 // Outside a fight, a long weapon on the back is as much in the way as its bearer.
@@ -39,6 +40,19 @@ constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
 constexpr float HIGHEST_STEP = 1;
 
+// Where the player is about to be: straight on from here, and in a fight nearer to the foe.
+Vector WhereHeGoes(const CPlayerCreature& player) {
+    const Vector position = player.GetPosition();
+    if (!player.IsInCombatMode())
+        return position + player.GetOrientation() * (player.m_fSpeed * SECONDS_AHEAD);
+    const CCreature* foe = MainTargetOf(player);
+    if (!foe)
+        return position;
+    const Vector way = Flat(foe->GetPosition() - position);
+    const float length = magnitude(way), gap = length - player.GetPersonalSpace() - foe->GetPersonalSpace();
+    return gap > 0 ? position + way * (std::min(gap, WAY_TO_FOE) / length) : position;
+}
+
 // What the follower keeps clear of.
 class Surroundings {
 public:
@@ -46,9 +60,7 @@ public:
         : m_bodies(player.GetPersonalSpace() + follower.GetPersonalSpace())
         , m_nearCamera(player.IsInCombatMode() ? NEAR_CAMERA_IN_FIGHT : NEAR_CAMERA)
         , m_player(player.GetPosition())
-        , m_playerSoon(player.IsInCombatMode()
-                           ? m_player
-                           : m_player + player.GetOrientation() * (player.m_fSpeed * SECONDS_AHEAD)) {
+        , m_playerSoon(WhereHeGoes(player)) {
         constexpr bool ActiveOnly = true;
         if (player.IsInCombatMode())
             m_fight = player.m_pTriggerList->GetFirstCombatArea(ActiveOnly);

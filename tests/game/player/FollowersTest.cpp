@@ -303,6 +303,22 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
 }
 
+TEST(Followers, AFighterMakesWayForAHeroWhoWantsToReachHisFoe) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    EnterArena(game);
+    CCreature& foe = game.Creature("foe");
+    Player()->SetPositionFar({10, 28, 0}, true);
+    foe.SetPositionFar({10, 33, 0}, true);
+    follower.SetPositionFar({10, 30, 0}, true);
+    const float bodies = follower.GetPersonalSpace() + Player()->GetPersonalSpace();
+    EXPECT_TRUE(game.RunUntil(
+        [&] {
+            return FlatDistance(follower.GetPosition(), Player()->GetPosition(), foe.GetPosition()) > bodies;
+        },
+        5));
+}
+
 TEST(Followers, ASupporterInACornerDoesNotPaceUpAndDown) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
