@@ -1,9 +1,11 @@
 // Questions about the objects around a point, and the ground piles.
 
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/things/CGroundPile.h"
 #include "game/world/triggers/CTrigger.h"
 
@@ -55,6 +57,17 @@ float SeemingDistance(const Candidate& candidate, const Vector& from) {
     return candidate.distance * (1 + FartherBehind * std::max(-ahead, 0.0f));
 }
 
+// Nobody means what stands some steps behind him and isn't in the picture either.
+bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
+    constexpr float WithinReach = 2.5f, EdgeOfPicture = 0.7f;
+    if (!Player() || !MainCamera() || candidate.distance < WithinReach ||
+        dot(candidate.point - from, Player()->GetOrientation()) >= 0)
+        return false;
+    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
+                 way = Flat(candidate.point - MainCamera()->GetPosition());
+    return dot(view, way) < EdgeOfPicture * magnitude(view) * magnitude(way);
+}
+
 bool Contains(const std::vector<CObjectId>& ids, CObjectId id) {
     return std::ranges::count(ids, id) > 0;
 }
@@ -72,6 +85,7 @@ CObjectId CArea::GetNearestSelectable(const Vector& point, float range, int& ind
     std::erase_if(ranked, [&](const Candidate& candidate) {
         const CGameObject& object = *candidate.object;
         return object.GetId() == ignore || object.HasFlag(GameObjectFlag::Unselectable) || object.GetDead() ||
+               IsOutOfMind(candidate, point) ||
                !ClearLineOfSight(point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
     std::ranges::stable_sort(

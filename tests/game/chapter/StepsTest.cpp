@@ -96,7 +96,7 @@ TEST(Chapter, BackToOrsaAndUpToTheSkiff) {
     play.WalkTo("to_quay");
     play.WaitForControl();
     ASSERT_EQ(play.AreaTag(), "quay");
-    play.Talk("orsa", {"Every jar", "Good night"});
+    play.Talk("orsa", {"Every flask", "Good night"});
     EXPECT_TRUE(play.IsDone(OrsasOil, 20));
     play.WalkTo("to_steps");
     play.WaitForControl();
