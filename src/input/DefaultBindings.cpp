@@ -121,7 +121,7 @@ ActionBindings GuiBindings() {
         {Delete, Button, Pad::X},
         {Alternate, Button, Pad::Y},
         {LeftTrigger, Button, Pad::LeftTrigger},
-        {RightTrigger, Button, Pad::RightTrigger},
+        {RightTrigger, LastingButton, Pad::RightTrigger}, // its release closes what it has opened in a fight
         {Horizontal, Direction, 0, StickOrCrossRight},
         {Vertical, Direction, 0, StickOrCrossUp},
         {RightHorizontal, Direction, 0, [](const PadState& pad) { return pad.right.x; }},

@@ -432,10 +432,12 @@ TEST(DebugScreens, TurnTheirPagesAndLogTheChosenCommand) {
     std::ofstream(folder / "debugpanel.ini")
         << "[More cheats]\r\nfile=more\r\n[No page]\r\n[Cheats]\r\nfile=cheats\r\n";
     std::ofstream(folder / "cheats.ini") << "[Heal]\ncommand=Heal\n[God t/f]\ncommand=God";
-    Gui().m_pDebugPanel = Gui().Add<CPanelDebug>(PanelFlag::None);
-    App().SetGamePaused(true);
-    game.Step(2);
-
+    const auto open = [&] {
+        Gui().m_pDebugPanel = Gui().Add<CPanelDebug>(PanelFlag::None);
+        App().SetGamePaused(true);
+        game.Step(2);
+    };
+    open();
     ScreenDriver player(game, Device::Pad);
     EXPECT_EQ(player.TextOf("lTitle"), "More cheats");
     player.Give(Push::PreviousTab);
@@ -443,6 +445,13 @@ TEST(DebugScreens, TurnTheirPagesAndLogTheChosenCommand) {
     InspectScreen(game, "debug");
     player.Press(player.Row("lsChoices", "God"));
     EXPECT_NE(ReadWholeFile("logs/d3d.log").find("Debug command: God 1\n"), std::string::npos);
+    EXPECT_TRUE(Plays(game));
+
+    open();
+    ScreenDriver fingers(game, Device::Touch);
+    fingers.Press("lTitle");
+    EXPECT_EQ(Rows("lsChoices"), (Names{"Heal", "God t/f"}));
+    fingers.Press("lLegend");
     EXPECT_TRUE(Plays(game));
 }
 

@@ -6,6 +6,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/PanelKinds.h"
 #include "game/hud/floaties/FloatyPanels.h"
+#include "gui/CPreventGameFromDrawing.h"
 #include "tests/game/support/ScreenDriver.h"
 
 #include <gtest/gtest.h>
@@ -77,7 +78,9 @@ private:
 // Whether there is a game, and whether the layouts can be read.
 class EveryPanel : public testing::TestWithParam<std::tuple<bool, bool>> {
 protected:
-    static auto State() { return std::tuple(App().m_bGamePaused, App().m_eInputClass); }
+    static auto State() {
+        return std::tuple(App().m_bGamePaused, App().m_eInputClass, CPreventGameFromDrawing::m_nReferences);
+    }
     static std::vector<CGuiPanel*> Panels() { return {Gui().m_Panels.begin(), Gui().m_Panels.end()}; }
 
     void Start() {

@@ -13,7 +13,7 @@ namespace {
 
 struct Screen {
     Panel type;
-    // What a mouse and fingers press, and keys and the pad.
+    // What a mouse and fingers press, or null for anywhere; and what keys and the pad do.
     const char* control;
     Push push = Push::Back;
     // In place of the panel's type alone.
@@ -49,6 +49,7 @@ constexpr Screen ScreensOfAGame[] = {
     {Panel::ConversationStats, "ButtonClose"},
     {Panel::MapLegend, "ButtonBack"},
     {Panel::HenchmanMode, "lOkText"},
+    {Panel::StyleSwitchBig, nullptr},
     {Panel::E3QuitGame, "LabelNo"},
 };
 
@@ -67,6 +68,15 @@ constexpr Screen ScreensOfTheFrontEnd[] = {
 
 class WaysOut : public testing::TestWithParam<Device> {
 protected:
+    void PressAnywhere(Push push) {
+        if (GetParam() == Device::Mouse)
+            game.Click(GameBench::Width / 2, GameBench::Height / 2);
+        else if (GetParam() == Device::Touch)
+            game.Tap(0.5f, 0.5f);
+        else
+            player.Give(push);
+    }
+
     void LeaveEach(std::span<const Screen> screens) {
         for (const auto& [type, control, push, open] : screens) {
             SCOPED_TRACE(testing::Message() << "panel " << static_cast<int>(type));
@@ -78,10 +88,7 @@ protected:
             // As those do who open the screens that don't hold the input by themselves.
             screen->GrabInput();
             game.Step(3);
-            if (player.HasPointer())
-                player.Press(control);
-            else
-                player.Give(push);
+            player.HasPointer() && control ? player.Press(control) : PressAnywhere(push);
             game.Step(2);
             EXPECT_FALSE(Gui().GetPanel(type));
             if (Gui().m_bInGame)
@@ -98,6 +105,19 @@ TEST_P(WaysOut, LeadBackToTheGame) {
     game.Step(2);
     LeaveEach(ScreensOfAGame);
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
+TEST_P(WaysOut, SkipTheSlidesThatAScriptShows) {
+    game.Add({"slides.table",
+              "columns Image:texture Seconds:int Skippable:int\n0 - load_quay 60 1\n1 - load_quay 60 1\n"});
+    game.NewGame("testcell");
+    game.RunScript(R"(void main() { SplashScreens("slides"); })");
+    for (int slide = 0; slide < 2; ++slide) {
+        game.Step(2);
+        ASSERT_TRUE(Gui().m_pSplashScreens);
+        PressAnywhere(Push::Accept);
+    }
+    EXPECT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Menu); }, 1));
 }
 
 TEST_P(WaysOut, LeadBackToTheMainMenu) {

@@ -49,11 +49,18 @@ CPanelStyleSwitchBig::CPanelStyleSwitchBig(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("styleswitchbig");
     AddEvent(GuiEvent::RightTrigger, this, &CPanelStyleSwitchBig::OnTriggerRelease);
+    AddEvent({GuiEvent::Accept, GuiEvent::Back, GuiEvent::LeftButtonDown}, this,
+             &CPanelStyleSwitchBig::OnPress);
     StopLoadFromLayout();
 }
 
 void CPanelStyleSwitchBig::OnTriggerRelease(CGuiControl*, long value) {
     if (value == ACTION_RELEASED)
+        Gui().DeletePanel(this);
+}
+
+void CPanelStyleSwitchBig::OnPress(CGuiControl*, long value) {
+    if (IsPress(value))
         Gui().DeletePanel(this);
 }
 

@@ -16,7 +16,8 @@ public:
     void Flash(const CResRef& image, const CGuiExtent& from);
 };
 
-// Covers a game that was paused for it, until the trigger is released.
+// Covers a game that was paused for it, until the trigger is released. Any press closes it too, since a mouse
+// and fingers have no trigger.
 class CPanelStyleSwitchBig : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::StyleSwitchBig;
@@ -26,4 +27,5 @@ public:
 
 private:
     void OnTriggerRelease(CGuiControl* control, long value);
+    void OnPress(CGuiControl* control, long value);
 };

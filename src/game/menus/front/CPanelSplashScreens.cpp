@@ -23,6 +23,8 @@ CPanelSplashScreens::CPanelSplashScreens(CManagerVorlings* manager, const CResRe
              &CPanelSplashScreens::OnSkip);
     StartLoadFromLayout("splash");
     StopLoadFromLayout();
+    m_bGrabInput = true; // or the presses would go to the game behind the slides
+    GrabInput();
     m_pTable->Load2DArray();
     DisplayCurrent();
 }

@@ -5,6 +5,7 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/Captions.h"
 #include "gui/controls/CGuiButton.h"
 
 CPanelDebug::CPanelDebug(CManagerVorlings* manager, const char* file)
@@ -22,9 +23,8 @@ CPanelDebug::CPanelDebug(CManagerVorlings* manager, const char* file)
     AddEvent(GuiEvent::Delete, this, &CPanelDebug::OnFalseButton);
     AddEvent(GuiEvent::LeftTrigger, this, &CPanelDebug::OnLeft);
     AddEvent(GuiEvent::RightTrigger, this, &CPanelDebug::OnRight);
-    m_title.AddEvent(GuiEvent::Click, this, &CPanelDebug::OnRight);
-    m_legend.AddEvent(GuiEvent::Click, this, &CPanelDebug::OnBackButton);
-    m_title.m_nFlags.activatesOnHover = m_legend.m_nFlags.activatesOnHover = false;
+    BindClick(m_title, this, &CPanelDebug::OnRight);
+    BindClick(m_legend, this, &CPanelDebug::OnBackButton);
     SetActiveControl(&m_choices, Silently);
     m_bGrabInput = true;
     GrabInput();
