@@ -1,9 +1,11 @@
 // The shot in which the hero falls.
 
 #include "engine/scene/CZypCamera.h"
+#include "game/animation/CCreatureAppearance.h"
 #include "game/cameras/CCutsceneCamera.h"
 #include "game/cameras/SightLine.h"
-#include "game/world/CGameObject.h"
+#include "game/combat/Fighters.h"
+#include "game/creatures/CCreature.h"
 #include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
@@ -11,22 +13,37 @@
 
 namespace {
 
-constexpr float Distance = 4.4f, Height = 2.5f, LeastHeight = 1.2f; // of the eye, over flat ground and any
+constexpr float Distance = 4.9f, Height = 2.5f, LeastHeight = 1.2f; // of the eye, over flat ground and any
 constexpr float BodyHeight = 0.4f, HalfLength = 0.7f;               // of the hero as he lies
-constexpr float TargetHeight = 0.6f;                                // shows more of who stands over him
+constexpr float TargetHeight = 0.6f;
 constexpr float Seconds = 0.9f;
 constexpr float WidestMove = 75; // A camera that has to go further round the hero jumps there.
 
 // Degrees to either side of where the camera stands.
 constexpr float Sides[] = {0, 25, -25, 50, -50, 75, -75, 100, -100, 130, -130, 160, -160};
 
+// Of those who stand over the hero, with what they wear on their heads.
+float HeightOfTallestNear(const CGameObject& hero) {
+    constexpr float Near = 3, Headdress = 0.3f;
+    float tallest = 0;
+    for (const CCreature* creature : CreaturesOfArea())
+        if (creature != &hero && creature->IsActive() && !creature->IsDeadOrDying() &&
+            creature->m_pAppearance && DistanceBetween(*creature, hero) < Near)
+            tallest = std::max(tallest, creature->m_pAppearance->GetHeadHeightOffset() + Headdress);
+    return tallest;
+}
+
 } // namespace
 
 void CCutsceneCamera::WatchFall(CGameObject& hero) {
+    // Between the bands there must be room for their heads too.
+    const float tallest = HeightOfTallestNear(hero);
+    const float distance = std::max(Distance, 2.4f * tallest);
+    const float targetHeight = std::max(TargetHeight, 0.45f * tallest);
     const Vector feet = hero.GetPosition(), body = feet + zaxis * BodyHeight;
     const Vector towardEye = FlatDirection(m_pObject->GetPosition() - feet);
     const auto eyeAt = [&](float side) {
-        Vector eye = feet + YawPitchRoll(side, 0, 0) * towardEye * Distance + zaxis * Height;
+        Vector eye = feet + YawPitchRoll(side, 0, 0) * towardEye * distance + zaxis * Height;
         if (const std::optional<float> ground = FindGroundUnder(eye))
             eye.z = std::max(eye.z, *ground + LeastHeight);
         return eye;
@@ -41,5 +58,5 @@ void CCutsceneCamera::WatchFall(CGameObject& hero) {
     const float side = *std::ranges::max_element(Sides, {}, countSeen);
     if (countSeen(side) > 0)
         MoveToPosition(eyeAt(side), 0, std::abs(side) > WidestMove ? 0 : Seconds, false, true);
-    TargetObject(hero.GetId(), Seconds, TargetHeight - ChestHeight, TargetMode::LookAt, false);
+    TargetObject(hero.GetId(), Seconds, targetHeight - ChestHeight, TargetMode::LookAt, false);
 }

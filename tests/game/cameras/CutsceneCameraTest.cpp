@@ -162,6 +162,7 @@ TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindSomebody) {
     game.Run(2);
     const Vector fallen = Player()->GetPosition();
     EXPECT_LT(OffCentre(fallen), FreeOfBands);
+    EXPECT_LT(OffCentre(HeadOf(*talker)), FreeOfBands);
     EXPECT_GT(FlatDistance(talker->GetPosition(), Eye(), fallen), BodysWidth);
 }
 
