@@ -91,6 +91,12 @@ Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferr
     return left * (std::copysign(length * LeastAside, side) - aside);
 }
 
+// The same for an evasion, which keeps its length and its side: past a corner, too, it leads on.
+Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& way) {
+    const Vector left{-normal.y, normal.x, 0};
+    return left * (std::copysign(magnitude(step), dot(way, left)) - dot(step, left));
+}
+
 // In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
 // the target.
 Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
@@ -102,9 +108,11 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
         const bool walks = move.GetPlayer() != nullptr; // and isn't carried by the animation of a move
         return walks && inTheWay != target ? TurnAside(step, normal, step) : Vector{};
     }
-    return target && player->GetStatus(Status::Evading)
-               ? TurnAside(step, normal, player->GetPosition() - target->GetPosition())
-               : Vector{};
+    if (!target || !player->GetStatus(Status::Evading))
+        return {};
+    const Vector& slide = player->GetLastSlide();
+    return LeadAlong(step, normal,
+                     slide != Vector{} ? slide : player->GetPosition() - target->GetPosition());
 }
 
 // The place where a free line toward the target ends, after sliding along what is in the way.
@@ -224,6 +232,8 @@ Vector CMovementSystem::FindClosestPosition(CMoveData& move, const Vector& targe
         creature->SetStatus(Status::SearchingClosestPosition, slid);
 
     reached = end.has_value();
+    if (CPlayerCreature* player = Player(); player && player->GetId() == move.m_oidObject)
+        player->SetLastSlide(slid && reached ? *end - move.m_vPosition : Vector{});
     if (CPlayerCreature* player = move.GetPlayer()) {
         const Vector movement = end.value_or(move.m_vPosition) - move.m_vPosition,
                      wish = target - move.m_vPosition;

@@ -102,6 +102,9 @@ public:
     int GetJitterFrameCount() const { return m_nJitterFrames; }
     void ClearJittering() { m_bPreventJitter = false; }
     void SetJittering(const Vector& movement, const Vector& desired, int frames);
+    // His last step, if it led along an obstacle.
+    const Vector& GetLastSlide() const { return m_vLastSlide; }
+    void SetLastSlide(const Vector& step) { m_vLastSlide = step; }
     // Once a frame, from the control. The longer he is stuck, the further off a free place is sought.
     void SetStuckThisFrame(bool stuck);
 
@@ -387,6 +390,7 @@ private:
     float m_fIdleEffectTimer = IDLE_EFFECT_DELAY;
     bool m_bSelectsThisFrame = true; // the selection runs in every second frame
 
+    Vector m_vLastSlide{};
     Vector m_vJitterMovement{};
     Vector m_vJitterDesiredMovement{};
     int32_t m_nJitterFrames = 0;

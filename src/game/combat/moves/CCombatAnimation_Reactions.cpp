@@ -124,8 +124,13 @@ bool CCombatAnimation::ShowsHitReactions() const {
 
 void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int damage,
                                            bool keepReactingOff) {
-    if (!ShowsHitReactions())
+    if (!ShowsHitReactions()) {
+        // Whoever strikes on through a hit isn't in a reaction. The status would let his next blow pass
+        // through everybody.
+        if (GetCurrentAnimationType() == ElementKind::Move)
+            Set(Status::ReactingToDamage, false);
         return;
+    }
     CCreature& creature = *m_pCreature;
     const int block = QueuedBlockAnimation();
     const bool blockHolds = block != CombatAnim::None && damage <= 0;
