@@ -144,6 +144,7 @@ void Skeleton::ReadMove(Call& call) {
         Move(bone, onSide(ReadDirection(call, "by")));
         if (call.Has("to"))
             m_bones[bone].span = onSide(ReadDirection(call, "to"));
+        m_bones[bone].radius = call.Number("radius", m_bones[bone].radius);
         side = -side;
     }
 }

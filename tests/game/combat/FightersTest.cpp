@@ -5,6 +5,9 @@
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
 #include "game/world/ground/FlatGeometry.h"
 #include "tests/game/combat/Arena.h"
 #include "tests/support/Diagnostics.h"
@@ -154,6 +157,24 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_GT(Strike(foe, Arena::HeavyStrike), 0);
     EXPECT_LT(behind.m_fHealth, behind.GetHealthBase()) << "the toll is heard all round";
     EXPECT_GT(DistanceBetween(foe, Hero()), 5);
+}
+
+TEST_F(Fighters, WhoStrikesOnThroughAHitHitsWithTheNextBlowToo) {
+    Hero().AddStyle(Bell);
+    CCreature& foe = Meet("sandbag", 7);
+    Arena::Toughen(foe);
+    SwitchTo(Bell);
+    FaceOff(foe, 1.6f);
+    const float health = foe.m_fHealth;
+    game.PressKey(Arena::Strike);
+    game.Run(0.2f);
+    auto blow = MakeEffect(EffectRow::DamageHealth, 0, foe.GetId());
+    blow->SetInteger(0, 5);
+    Hero().ApplyEffect(std::move(blow));
+    game.Run(0.15f);
+    game.PressKey(Arena::Strike);
+    game.Run(2);
+    EXPECT_NEAR(health - foe.m_fHealth, 46 * 2.3f, 0.1f);
 }
 
 // At ten frames a second the pole's head goes a metre and a half in one, and at four the whole blow fits in.

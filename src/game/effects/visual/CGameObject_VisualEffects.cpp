@@ -15,10 +15,13 @@ namespace {
 
 enum class FlareColumn { Red = 1, Green = 2, Blue = 3, Cutoff = 4, Seconds = 5, BlendType = 6 };
 
-// The mark on the player's target moves on while the fight stands still.
-void AnimateDuringCombatPause(const CVisualEffect& effect) {
+// The mark on the player's target moves on while the fight stands still, and isn't seen in a scene.
+void UpdateTargetMark(const CVisualEffect& effect) {
     constexpr uint16_t TARGET_MARK = 8009;
-    if (effect.m_nVisualEffectId != TARGET_MARK || !App().m_bCombatPaused || !effect.GetModel())
+    if (effect.m_nVisualEffectId != TARGET_MARK || !effect.GetModel())
+        return;
+    effect.GetModel()->SetModAlpha(IsCutsceneRunning() ? 0 : 1);
+    if (!App().m_bCombatPaused)
         return;
     effect.GetModel()->SetForceAnimate(true);
     effect.GetModel()->AnimateExternal(DeltaT);
@@ -135,7 +138,7 @@ void CGameObject_VisualEffects::UpdateVisualEffectsList() {
         effect->Update();
         ActivateHardCodedVisualWithHighestPriority(effect->m_nHardCodedType);
         if (!effect->IsDone()) {
-            AnimateDuringCombatPause(*effect);
+            UpdateTargetMark(*effect);
         } else if (!effect->m_bHasDuration) {
             DetachVisualEffectsMatchingHardCodedClass(*effect);
             ActivateHardCodedVisualWithHighestPriority(effect->m_nHardCodedType);
