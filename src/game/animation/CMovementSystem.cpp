@@ -78,23 +78,29 @@ private:
     const CArea& m_area;
 };
 
-// What has to be added to a step against an edge, so that it leads along the edge at a good pace. A step that
-// goes almost straight at the edge takes the preferred side.
+// To which side of an edge's normal a step against it leads: above 0 to the left. One that goes almost straight
+// at the edge takes the preferred side.
+float AsideOf(const Vector& step, const Vector& left, const Vector& preferred) {
+    constexpr float AlmostStraight = 0.15f;
+    const float aside = dot(step, left);
+    return std::abs(aside) < magnitude(step) * AlmostStraight ? dot(preferred, left) : aside;
+}
+
+// What has to be added to a step against an edge, so that it leads along the edge at a good pace.
 Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
-    // Of the step's length.
-    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f;
+    constexpr float LeastAside = 0.7f; // of the step's length
     const Vector left{-normal.y, normal.x, 0};
     const float length = magnitude(step), aside = dot(step, left);
     if (std::abs(aside) >= length * LeastAside)
         return {};
-    const float side = std::abs(aside) < length * AlmostStraight ? dot(preferred, left) : aside;
-    return left * (std::copysign(length * LeastAside, side) - aside);
+    return left * (std::copysign(length * LeastAside, AsideOf(step, left, preferred)) - aside);
 }
 
-// The same for an evasion, which keeps its length and its side: past a corner, too, it leads on.
-Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& way) {
+// The same for an evasion, which keeps its whole length. It also keeps its side, and so gets past a corner.
+Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& preferred, const Vector& lastSlide) {
     const Vector left{-normal.y, normal.x, 0};
-    return left * (std::copysign(magnitude(step), dot(way, left)) - dot(step, left));
+    const float side = lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred);
+    return left * (std::copysign(magnitude(step), side) - dot(step, left));
 }
 
 // In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
@@ -108,11 +114,10 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
         const bool walks = move.GetPlayer() != nullptr; // and isn't carried by the animation of a move
         return walks && inTheWay != target ? TurnAside(step, normal, step) : Vector{};
     }
-    if (!target || !player->GetStatus(Status::Evading))
-        return {};
-    const Vector& slide = player->GetLastSlide();
-    return LeadAlong(step, normal,
-                     slide != Vector{} ? slide : player->GetPosition() - target->GetPosition());
+    return target && player->GetStatus(Status::Evading)
+               ? LeadAlong(step, normal, player->GetPosition() - target->GetPosition(),
+                           player->GetLastSlide())
+               : Vector{};
 }
 
 // The place where a free line toward the target ends, after sliding along what is in the way.

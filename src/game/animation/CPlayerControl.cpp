@@ -111,8 +111,11 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
         steering.velocity = {};
     // The first frame of an evasion counts as movement, even when the stick is at rest.
     const bool evading = player->GetStatus(Status::Evading);
-    if (!std::exchange(m_playerIsEvading, evading) && evading)
+    if (!std::exchange(m_playerIsEvading, evading) && evading) {
         steering.velocity.y += 1;
+        if (CPlayerCreature* hero = player->AsCPlayerCreature())
+            hero->SetLastSlide({});
+    }
 
     move.m_vDesiredOrientation = steering.facing;
     move.SetDesiredVelocity(steering.velocity);

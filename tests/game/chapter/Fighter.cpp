@@ -45,9 +45,7 @@ public:
         ++m_frame;
         const CAnimMoveStorage* blow = WatchFoes();
         const CCreature* target = MainTargetOf(*Player());
-        if (Player()->GetStatus(Status::Transformed))
-            Attack(Button::Strike);
-        else if (blow && (blow->m_bUnblockable || blow->m_nMoveType == MoveType::AreaAttack))
+        if (blow && (blow->m_bUnblockable || blow->m_nMoveType == MoveType::AreaAttack))
             Evade();
         else if (blow)
             HoldOnly(Button::Block);
@@ -82,7 +80,8 @@ private:
 
     bool WantsToHeal() {
         constexpr float Hurt = 0.45f, Well = 0.8f, LeastChi = 5;
-        m_isHealing = Player()->GetHealthRatio() < (m_isHealing ? Well : Hurt) &&
+        m_isHealing = !Player()->GetStatus(Status::Transformed) &&
+                      Player()->GetHealthRatio() < (m_isHealing ? Well : Hurt) &&
                       Player()->GetStat(Stat::Chi) > LeastChi;
         return m_isHealing;
     }

@@ -6,7 +6,7 @@
 
 enum class Manner {
     // Sees a blow coming after a third of a second, as a person does. Blocks it, or evades one that no block
-    // holds. Strikes heavily at a guard, and heals when hurt. In another form he only strikes.
+    // holds. Strikes heavily at a guard, and heals when hurt, if his form allows it.
     Careful,
     // Walks up to the target and presses Strike, whatever happens.
     Hammering,
