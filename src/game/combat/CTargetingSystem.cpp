@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr uint16_t TargetMarkEffect = 8009;
 constexpr uint16_t LockOnMarkEffect = 8016;
 constexpr float HealthBarHeight = 1.8f;
 
@@ -33,14 +32,14 @@ CGameObject* FindMarkable(CObjectId id) {
 
 void RemoveTargetMarks(CPlayerCreature& player, CObjectId target) {
     if (CGameObject* object = FindMarkable(target))
-        object->VisualEffect_Destroy(TargetMarkEffect);
+        object->VisualEffect_Destroy(CGameObject_VisualEffects::TARGET_MARK);
     CFloatyManager::KillElementManaged(std::exchange(player.m_nTargetMarker, CPlayerCreature::NO_MARKER), {});
 }
 
 void ShowTargetMarks(CPlayerCreature& player, CGameObject& target) {
     if (CGameObject_VisualEffects* effects = target.GetCGameObject_VisualEffects())
-        effects->Create(TargetMarkEffect, CGameObject_VisualEffects::LASTING, EffectLodability::Exempt, 0, 0,
-                        {}, "HeadBone", "Root");
+        effects->Create(CGameObject_VisualEffects::TARGET_MARK, CGameObject_VisualEffects::LASTING,
+                        EffectLodability::Exempt, 0, 0, {}, "HeadBone", "Root");
     if (target.AsCArtPlaceable() && target.HasFlag(GameObjectFlag::Plot))
         return;
 

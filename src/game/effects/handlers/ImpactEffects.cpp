@@ -10,6 +10,7 @@
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/handlers/EffectHandlers.h"
+#include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
 
@@ -97,7 +98,6 @@ EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool
 
 enum class RingOutColumn { Animation = 1, CameraBehavior = 2, VisualEffect = 3, SinkLimit = 4 };
 
-constexpr int TARGET_RING_EFFECT = 8009;
 constexpr int RING_OUT_PLAY_FLAGS = 65;
 
 bool CanBeRungOut(CCreature& target, const CCreature* knocker) {
@@ -115,7 +115,7 @@ void QueueFall(CCreature& target, int animation) {
 }
 
 void WatchFall(CPlayerCreature& player, CCreature& target, CombatCameraBehavior camera) {
-    target.VisualEffect_Destroy(TARGET_RING_EFFECT);
+    target.VisualEffect_Destroy(CGameObject_VisualEffects::TARGET_MARK);
     CFloatyManager::KillElementManaged(player.m_nTargetMarker, {});
     if (camera != CombatCameraBehavior::Default)
         player.SetCombatCameraBehavior(camera);

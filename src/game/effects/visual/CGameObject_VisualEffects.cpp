@@ -17,8 +17,7 @@ enum class FlareColumn { Red = 1, Green = 2, Blue = 3, Cutoff = 4, Seconds = 5, 
 
 // The mark on the player's target moves on while the fight stands still, and isn't seen in a scene.
 void UpdateTargetMark(const CVisualEffect& effect) {
-    constexpr uint16_t TARGET_MARK = 8009;
-    if (effect.m_nVisualEffectId != TARGET_MARK || !effect.GetModel())
+    if (effect.m_nVisualEffectId != CGameObject_VisualEffects::TARGET_MARK || !effect.GetModel())
         return;
     effect.GetModel()->SetModAlpha(IsCutsceneRunning() ? 0 : 1);
     if (!App().m_bCombatPaused)

@@ -25,6 +25,8 @@ class CGameObject_VisualEffects {
 public:
     static constexpr bool INSTANT = true;
     static constexpr bool LASTING = false;
+    // The mark on the player's target.
+    static constexpr uint16_t TARGET_MARK = 8009;
 
     CGameObject_VisualEffects();
     ~CGameObject_VisualEffects();
