@@ -13,22 +13,24 @@
 
 namespace {
 
-constexpr float Distance = 4.9f, Height = 2.5f, LeastHeight = 1.2f; // of the eye, over flat ground and any
-constexpr float BodyHeight = 0.4f, HalfLength = 0.7f;               // of the hero as he lies
-constexpr float TargetHeight = 0.6f;
+constexpr float Height = 2.5f, LeastHeight = 1.2f;    // of the eye, over flat ground and any
+constexpr float BodyHeight = 0.4f, HalfLength = 0.7f; // of the hero as he lies
+constexpr float LeastDistance = 4.9f, LeastTargetHeight = 0.6f;
+// Times the height of the tallest who stands over him, so that his head is free of the bands.
+constexpr float DistanceByHeight = 2.4f, TargetByHeight = 0.45f;
 constexpr float Seconds = 0.9f;
 constexpr float WidestMove = 75; // A camera that has to go further round the hero jumps there.
 
 // Degrees to either side of where the camera stands.
 constexpr float Sides[] = {0, 25, -25, 50, -50, 75, -75, 100, -100, 130, -130, 160, -160};
 
-// Of those who stand over the hero, with what they wear on their heads.
+// With what he wears on his head. 0 when nobody is near.
 float HeightOfTallestNear(const CGameObject& hero) {
     constexpr float Near = 3, Headdress = 0.3f;
     float tallest = 0;
     for (const CCreature* creature : CreaturesOfArea())
-        if (creature != &hero && creature->IsActive() && !creature->IsDeadOrDying() &&
-            creature->m_pAppearance && DistanceBetween(*creature, hero) < Near)
+        if (creature->IsActive() && !creature->IsDeadOrDying() && creature->m_pAppearance &&
+            DistanceBetween(*creature, hero) < Near)
             tallest = std::max(tallest, creature->m_pAppearance->GetHeadHeightOffset() + Headdress);
     return tallest;
 }
@@ -36,10 +38,9 @@ float HeightOfTallestNear(const CGameObject& hero) {
 } // namespace
 
 void CCutsceneCamera::WatchFall(CGameObject& hero) {
-    // Between the bands there must be room for their heads too.
     const float tallest = HeightOfTallestNear(hero);
-    const float distance = std::max(Distance, 2.4f * tallest);
-    const float targetHeight = std::max(TargetHeight, 0.45f * tallest);
+    const float distance = std::max(LeastDistance, tallest * DistanceByHeight);
+    const float targetHeight = std::max(LeastTargetHeight, tallest * TargetByHeight);
     const Vector feet = hero.GetPosition(), body = feet + zaxis * BodyHeight;
     const Vector towardEye = FlatDirection(m_pObject->GetPosition() - feet);
     const auto eyeAt = [&](float side) {

@@ -152,8 +152,9 @@ TEST_F(CutsceneCamera, AWallInTheWayGivesTheFallbackShot) {
     EXPECT_LT(OffCentre(HeadOf(*talker)), 0.5f);
 }
 
-TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindSomebody) {
+TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindAGiant) {
     constexpr float FreeOfBands = 0.55f, BodysWidth = 0.3f;
+    game.RunScript("void main() { SetAppearance(self, appearance.tide_warden); }", talker->GetId());
     Campaign()->EndCutscene(false, true, true);
     game.Run(1);
     const Vector hero = Player()->GetPosition();
