@@ -116,7 +116,7 @@ TEST(FightControls, LeadPastFriendsAndAlongWalls) {
     game.HoldKey(SDL_SCANCODE_D, 0.2f);
     game.Key(Arena::Block, false);
     game.Run(1);
-    EXPECT_GT(DistanceBetween(hero, foe), 2.6f) << "the wall was on his right";
+    EXPECT_GT(DistanceBetween(hero, foe), 3.5f) << "the wall was on his right";
 }
 
 TEST(FightControls, ChooseTargetsAndLookAround) {
@@ -154,6 +154,21 @@ TEST(FightControls, ChooseTargetsAndLookAround) {
     game.PressPadButton(SDL_CONTROLLER_BUTTON_START);
     game.Step();
     EXPECT_FALSE(App().m_bPaused);
+}
+
+TEST(FightControls, TheLargeStyleSwitchLastsAsLongAsItsTriggerIsHeld) {
+    Arena game;
+    game.AddFoe("sandbag", InReach);
+    ASSERT_TRUE(game.BeginFight());
+    App().m_eStyleSwitchMode = StyleSwitchMode::Panel;
+    game.Key(NextTarget, true);
+    game.Step(5);
+    EXPECT_TRUE(Gui().GetPanel(Panel::StyleSwitchBig));
+    EXPECT_TRUE(App().m_bGamePaused);
+    game.Key(NextTarget, false);
+    game.Step(3);
+    EXPECT_FALSE(Gui().GetPanel(Panel::StyleSwitchBig));
+    EXPECT_FALSE(App().m_bGamePaused);
 }
 
 TEST(FightControls, ChiStrengthensBlowsAndAHeavyOneGlowsOnlyWhileItPlays) {

@@ -22,6 +22,8 @@ enum Style { Quayside, LampPole, Cinder, Snuffer, Bell };
 constexpr SDL_Scancode KeyOfStyle[] = {SDL_SCANCODE_1, SDL_SCANCODE_2, SDL_SCANCODE_3, SDL_SCANCODE_4,
                                        SDL_SCANCODE_4};
 const Vector Middle{10, 30, 0};
+// Of one clapper and then the other, on one of the Drowned, who dread bronze.
+constexpr float HarmOfBothClappers = (20 + 26) * 2.3f;
 
 using Names = std::set<std::string>;
 
@@ -151,7 +153,7 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     Hero().SetChi(fullChi);
     FaceOff(foe, 1.5f);
     SwitchTo(Bell);
-    EXPECT_NEAR(Strike(foe, Arena::Strike, 2, 3), 46 * 2.3f, 0.1f) << "the Drowned dread bronze";
+    EXPECT_NEAR(Strike(foe, Arena::Strike, 2, 3), HarmOfBothClappers, 0.1f);
     CCreature& behind = game.AddFoe("sandbag", Middle - yaxis * 3);
     FaceOff(foe, 3);
     EXPECT_GT(Strike(foe, Arena::HeavyStrike), 0);
@@ -174,7 +176,7 @@ TEST_F(Fighters, WhoStrikesOnThroughAHitHitsWithTheNextBlowToo) {
     game.Run(0.15f);
     game.PressKey(Arena::Strike);
     game.Run(2);
-    EXPECT_NEAR(health - foe.m_fHealth, 46 * 2.3f, 0.1f);
+    EXPECT_NEAR(health - foe.m_fHealth, HarmOfBothClappers, 0.1f);
 }
 
 // At ten frames a second the pole's head goes a metre and a half in one, and at four the whole blow fits in.

@@ -88,11 +88,13 @@ protected:
             // As those do who open the screens that don't hold the input by themselves.
             screen->GrabInput();
             game.Step(3);
-            player.HasPointer() && control ? player.Press(control) : PressAnywhere(push);
+            if (player.HasPointer() && control)
+                player.Press(control);
+            else
+                PressAnywhere(push);
             game.Step(2);
             EXPECT_FALSE(Gui().GetPanel(type));
-            if (Gui().m_bInGame)
-                EXPECT_FALSE(App().m_bGamePaused);
+            EXPECT_FALSE(Gui().m_bInGame && App().m_bGamePaused);
         }
     }
 
