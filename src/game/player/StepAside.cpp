@@ -23,6 +23,7 @@ namespace {
 // Between the two bodies.
 constexpr float LEAST_ROOM = 0.15f;
 constexpr float AMPLE_ROOM = 0.4f;
+// So far ahead the player's way is kept free: outside a fight as he goes, and in one towards his foe.
 constexpr float SECONDS_AHEAD = 0.7f;
 constexpr float WAY_TO_FOE = 2.5f;
 // How far from the middle of a body the view of it may be covered.

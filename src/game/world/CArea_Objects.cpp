@@ -26,7 +26,8 @@ float ReachOf(CGameObject& object) {
     if (!object.AsCCreature())
         return 0;
     const bool selected = Player() && Player()->GetSelectedObjectId() == object.GetId();
-    return selected ? 2 * object.GetPersonalSpace() : object.GetPersonalSpace() - CCreature::USUAL_PERSONAL_SPACE;
+    return selected ? 2 * object.GetPersonalSpace()
+                    : object.GetPersonalSpace() - CCreature::USUAL_PERSONAL_SPACE;
 }
 
 // The active objects of those types within the range, the nearest first.
@@ -59,7 +60,8 @@ float SeemingDistance(const Candidate& candidate, const Vector& from) {
 
 // Nobody means what stands some steps behind him and isn't in the picture either.
 bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
-    constexpr float WithinReach = 2.5f, EdgeOfPicture = 0.7f;
+    constexpr float WithinReach = 2.5f;
+    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
     if (!Player() || !MainCamera() || candidate.distance < WithinReach ||
         dot(candidate.point - from, Player()->GetOrientation()) >= 0)
         return false;
@@ -88,8 +90,8 @@ CObjectId CArea::GetNearestSelectable(const Vector& point, float range, int& ind
                IsOutOfMind(candidate, point) ||
                !ClearLineOfSight(point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
-    std::ranges::stable_sort(
-        ranked, {}, [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
+    std::ranges::stable_sort(ranked, {},
+                             [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
     const auto count = static_cast<int>(ranked.size());
     index = count > 0 ? ((index + direction) % count + count) % count : 0;
     return count > 0 ? ranked[index].object->GetId() : CObjectId();
