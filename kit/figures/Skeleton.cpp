@@ -141,7 +141,8 @@ void Skeleton::ReadMove(Call& call) {
     float side = 1;
     for (const int bone : FindAll(call.Source(), call.Word(1).Word())) {
         const auto onSide = [&](Vec3 v) { return Vec3{v.x * side, v.y, v.z}; };
-        Move(bone, onSide(ReadDirection(call, "by")));
+        if (call.Has("by"))
+            Move(bone, onSide(ReadDirection(call, "by")));
         if (call.Has("to"))
             m_bones[bone].span = onSide(ReadDirection(call, "to"));
         m_bones[bone].radius = call.Number("radius", m_bones[bone].radius);
