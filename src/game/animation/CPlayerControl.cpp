@@ -109,7 +109,8 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
                                : SteerFreely(*player, move, stick, speed);
     if (IsNan(steering.velocity))
         steering.velocity = {};
-    // The first frame of an evasion counts as movement, even when the stick is at rest.
+    // The first frame of an evasion counts as movement, even when the stick is at rest. And each evasion chooses
+    // anew to which side of a wall it leads.
     const bool evading = player->GetStatus(Status::Evading);
     if (!std::exchange(m_playerIsEvading, evading) && evading) {
         steering.velocity.y += 1;
