@@ -266,6 +266,8 @@ public:
     virtual float GetLODDistance() const { return m_lodDistance; }
     float GetLODAlpha() const override { return m_lodAlpha; }
     virtual void SetLODAlpha(float alpha) { m_lodAlpha = alpha; }
+    // How much of it is left where it is right before the camera. It comes on top of every other fading.
+    void SetNearAlpha(float alpha) { m_nearAlpha = alpha; }
     virtual void SetUpImposters(int count, const float* distances);
 
     // Drawing
@@ -356,6 +358,7 @@ public:
     float m_cameraDistance = 0;
     float m_lodDistance = 0;
     float m_lodAlpha = 1;
+    float m_nearAlpha = 1;
     int32_t m_imposterIndex = 0;
     int32_t m_imposterCount = 0;
 

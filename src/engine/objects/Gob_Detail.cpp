@@ -71,7 +71,7 @@ void Gob::CalculateLOD() {
             const float size = magnitude(m_looseBoxMax - m_looseBoxMin);
             m_lodDistance = m_cameraDistance / std::max(size / PersonSize, 1.0f);
             const bool fades = HasModelFlag(ModelFlag::Character) || HasModelFlag(ModelFlag::AlwaysVisible);
-            m_lodAlpha = fades && GetLODFadingEnabled() ? CharacterFade(m_cameraDistance) : 1;
+            m_lodAlpha = m_nearAlpha * (fades && GetLODFadingEnabled() ? CharacterFade(m_cameraDistance) : 1);
         }
     });
 }

@@ -5,12 +5,15 @@
 #include "game/animation/CAnimationController.h"
 #include "game/app/CWorldTimer.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/hits/CRingOutInfo.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CCreature.h"
 #include "game/creatures/Surroundings.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
@@ -169,9 +172,34 @@ void ShowDelayedEmotion(CCreature& creature) {
     creature.m_nEmotionTime = 0;
 }
 
+// Whether the player may look past the creature. His target he has to see.
+bool MayFadeBesideCamera(const CCreature& creature) {
+    switch (PlayersCameraType()) {
+    case CameraType::Combat:
+        return !creature.IsPlayer() && MainTargetOf(*Player()) != &creature;
+    case CameraType::Exploration:
+        return creature.m_bIsHenchman;
+    default:
+        return false;
+    }
+}
+
+// A long weapon, or a load on the back, would fill the picture when its bearer stands beside the camera.
+void FadeBesideCamera(CCreature& creature) {
+    constexpr float Whole = 2, Faint = 1, Faintest = 0.1f; // the first two in metres
+    const std::optional<Vector> camera = CameraPosition();
+    float alpha = 1;
+    if (camera && MayFadeBesideCamera(creature))
+        alpha = std::clamp((FlatDistance(creature.GetPosition(), *camera) - Faint) / (Whole - Faint),
+                           Faintest, 1.0f);
+    for (Gob* model : creature.GetModels())
+        model->SetNearAlpha(alpha);
+}
+
 void KeepOutOfView(CCreature& creature) {
     if (creature.m_bIsHenchman)
         creature.ControlCreatureAlpha();
+    FadeBesideCamera(creature);
 }
 
 // Any step may deactivate the creature, and those after it need its models.

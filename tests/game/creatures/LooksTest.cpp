@@ -4,6 +4,7 @@
 #include "engine/objects/PartTriMesh.h"
 #include "game/app/CGameOptions.h"
 #include "game/creatures/CreatureBench.h"
+#include "game/creatures/Surroundings.h"
 
 namespace {
 
@@ -105,9 +106,15 @@ TEST(CreatureLooks, AFollowerGivesWayToTheViewAndIsParkedOutsideTheRooms) {
     follower.m_nHenchmanActivation = HenchmanActivation::Active;
     bench.game.Step(2);
     EXPECT_NEAR(follower.GetBodyModel()->GetModAlpha(), 0.4f, 0.1f);
+    const Vector camera = *CameraPosition();
+    follower.SetPositionFar({camera.x + 0.6f, camera.y + 0.7f, 0}, true);
+    bench.game.Step(2);
+    bench.game.Look();
+    EXPECT_LT(follower.GetBodyModel()->GetTotalAlpha(), 0.3f) << "what he holds may be before the camera";
     follower.SetPositionFar(aside, true);
     bench.game.Step(2);
-    EXPECT_EQ(follower.GetBodyModel()->GetModAlpha(), 1);
+    bench.game.Look();
+    EXPECT_EQ(follower.GetBodyModel()->GetTotalAlpha(), 1);
 
     follower.SetPositionFar({-50, -50, 0}, true);
     bench.game.Step(2);
