@@ -109,7 +109,7 @@ TEST(CombatCommands, StageAFight) {
 }
 
 TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
-    Arena game({{"time_up.script", R"(void main() {
+    Arena game({BenchSource{"time_up.script", R"(void main() {
         SetCombatAreaActive(GetObjectByTag("arena"), COMBAT_AREA_HELD); })"}});
     game.AddFoe("sandbag", {10, 33, 0}).SetTag("foe");
     ASSERT_TRUE(game.BeginFight());

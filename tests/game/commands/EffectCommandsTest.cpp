@@ -120,7 +120,7 @@ TEST(EffectCommands, OptionalArgumentsHaveTheirDefaultsAndASurplusEndsTheScript)
 }
 
 TEST(EffectCommands, PutUpWithWildNumbersAndTablesThatLackColumns) {
-    EffectBench game({{"overtime.table", "columns Label\n1 bare\n"}});
+    EffectBench game({BenchSource{"overtime.table", "columns Label\n1 bare\n"}});
     const CCreature& dummy = game.Dummy({8, 8, 0});
     const ExpectedAssertions complaints;
     game.RunScript(R"(

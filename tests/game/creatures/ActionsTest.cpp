@@ -213,7 +213,7 @@ TEST_F(CreatureActions, APushEndsAtItsGoalOrAtAWall) {
 }
 
 TEST(CreatureSpells, StrikeAtOnceOrLaunchAProjectile) {
-    CreatureBench bench({{"spells.table", R"(
+    CreatureBench bench({BenchSource{"spells.table", R"(
 columns  Label  Projectile:int  Speed:float  Range:float  ImpactScript:script
 1  word  -      0               0            0            log_user
 2  bolt  -      1               8            20

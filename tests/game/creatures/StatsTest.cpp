@@ -101,7 +101,7 @@ TEST(CreatureEffects, TimedOnesAreCappedAndExtendedInsteadOfStacked) {
 }
 
 TEST(CreatureEffects, BossesTakeVariantsAndNoCircleOfThemHangs) {
-    CreatureBench bench({{"debilitations.table", R"(
+    CreatureBench bench({BenchSource{"debilitations.table", R"(
 columns  Status:int  BossEffect:int  BossEffectParam:int  BossEffectDuration:float  BossEffectFeedback:int
 1  plain     15   0
 2  immune    15  -1
