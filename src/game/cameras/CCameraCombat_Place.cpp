@@ -34,11 +34,12 @@ void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& fra
 
 // When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
 // watches to know where everybody is; but it hurries while the foe is out of the picture, and while a wall
-// presses it against the player. Gives the view angle that it has reached.
+// presses it against the player, unless the foe only falls. Gives the view angle that it has reached.
 float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
-    constexpr float DegreesPerSecond = 150, Hurried = 400;
+    constexpr float DegreesPerSecond = 150, Hurried = 400, Calm = 90;
+    CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;
     const bool atEase = HasBothBefore(m_pObject->GetPosition()) && !m_bPushedIn;
-    const float step = (atEase ? DegreesPerSecond : Hurried) * dt;
+    const float step = (foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried) * dt;
     const float facing = Yaw(player.GetOrientation());
     const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
     m_fSight += m_bReset ? way : std::clamp(way, -step, step);

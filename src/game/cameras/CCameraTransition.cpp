@@ -8,6 +8,7 @@
 #include "game/cameras/CCameraKingdom.h"
 #include "game/cameras/CCameraParameters.h"
 #include "game/cameras/Pointer.h"
+#include "game/cameras/SightLine.h"
 #include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -72,6 +73,7 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     m_fElapsed = 0;
     m_bTransitioning = true;
     m_vFollowedTo = m_vLookTarget;
+    TakeTimeToGoRound();
     CGameObject* foe = LeavesFight() ? m_pTransitionManager->m_pCombatCamera->GetOtherTarget() : nullptr;
     if (foe && foe->AsCCreature() && foe->AsCCreature()->GetStatus(Status::Dying))
         m_oidLastFoe = foe->GetId();
@@ -168,6 +170,7 @@ void CCameraTransition::LeaveFallenFoe() {
     m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);
     m_vMove = m_vDestination - m_pObject->GetPosition();
     m_vFollowedTo = GetLookPoint();
+    TakeTimeToGoRound();
     StopWatchingFoe();
 }
 
@@ -185,6 +188,10 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
         m_vLookTarget = look;
     }
     const float share = GetBlendFactor(dt);
+    if (LeavesFight() && !m_pTrack) {
+        GoRound(look, share);
+        return;
+    }
     // Without a track the blend keeps up with a player who moves meanwhile.
     const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
     const bool arrives = m_fElapsed >= m_fDuration && (!m_pTrack || m_pTrack->m_bCamStationary);
@@ -193,6 +200,31 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
     m_vLookTarget = m_pFollowed ? look + zaxis * m_fTargetOffset : look;
     if (m_pTrack && m_pTrack->m_nCamTargetType)
         m_vLookTarget = ProjectedOnto(*m_pTrack, m_vLookTarget) + m_vLookDelta * share;
+}
+
+// The way back behind the player may lead half round him.
+void CCameraTransition::TakeTimeToGoRound() {
+    constexpr float DegreesPerSecond = 75, Longest = 2; // the last in seconds
+    if (!LeavesFight() || m_pTrack)
+        return;
+    const Vector look = GetLookPoint();
+    const float angle =
+        std::abs(std::remainder(Yaw(m_vDestination - look) - Yaw(m_pObject->GetPosition() - look), 360.0f));
+    m_fDuration = std::clamp(angle / DegreesPerSecond, m_fDuration, std::max(m_fDuration, Longest));
+}
+
+// Straight on, the camera would pass the player closely, and turn in a moment.
+void CCameraTransition::GoRound(const Vector& look, float share) {
+    constexpr float HitRadius = 0.1f;
+    const float left = 1 - Progress(m_nBlendMode, std::min(m_fElapsed / m_fDuration, 1.0f));
+    const float part = share > 0 ? share / (share + left) : 0;
+    const Vector from = m_pObject->GetPosition() - look, to = m_vDestination - look;
+    const float angle = Yaw(from) + std::remainder(Yaw(to) - Yaw(from), 360.0f) * part;
+    Vector position = look + YawPitchRoll(angle, 0, 0) * yaxis *
+                                 std::lerp(magnitude(Flat(from)), magnitude(Flat(to)), part);
+    position.z = std::lerp(m_pObject->GetPosition().z, m_vDestination.z, part);
+    m_pObject->SetPosition(FindWallOnLine(look, position, HitRadius).value_or(position));
+    m_vLookTarget = look + zaxis * m_fTargetOffset;
 }
 
 void CCameraTransition::PointToTarget(float dt) {

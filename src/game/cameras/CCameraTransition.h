@@ -51,6 +51,8 @@ private:
     void LeaveFallenFoe();
     void StopWatchingFoe();
     void Advance(float dt, const Vector& look);
+    void TakeTimeToGoRound();
+    void GoRound(const Vector& look, float share);
 
     CObjectId m_oidLastFoe; // until the fight's camera has shown how he falls
     Vector m_vFollowedTo{}; // the look point at which a camera that leaves a fight has caught up
