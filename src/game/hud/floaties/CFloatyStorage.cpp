@@ -52,6 +52,25 @@ CGuiExtent MovedOff(const CGuiExtent& place, const CGuiExtent& box) {
     return nearest;
 }
 
+// Each step leads past one of the taken places at least.
+int DistanceToRoom(const std::vector<CFloatyObject*>& texts, const std::vector<CGuiExtent>& taken, bool upwards) {
+    int distance = 0;
+    for (size_t step = 0; step <= taken.size(); ++step) {
+        int further = 0;
+        for (const CFloatyObject* text : texts) {
+            const CGuiExtent extent = Moved(text->GetExtent(), {0, distance});
+            for (const CGuiExtent& place : taken)
+                if (!CGuiExtent::Intersection(extent, place).IsEmpty())
+                    further = std::max(
+                        further, 1 + (upwards ? extent.Bottom() - place.top : place.Bottom() - extent.top));
+        }
+        if (further == 0)
+            break;
+        distance += upwards ? -further : further;
+    }
+    return distance;
+}
+
 bool Matches(const CFloatyStorageElement& element, CObjectId object) {
     return object == CObjectId::INVALID_OID || element.m_oidObject == object;
 }
@@ -117,43 +136,26 @@ void CFloatyStorageElement::KeepTextsReadable(const std::vector<CGuiExtent>& hud
 void CFloatyStorageElement::MakeWay(std::vector<CGuiExtent>& taken) {
     if (!m_bPreventOverlaps)
         return;
+    std::vector<CFloatyObject*> texts;
+    for (const auto& floaty : m_aFloaties)
+        if (floaty->IsText())
+            texts.push_back(floaty.get());
+        else
+            taken.push_back(floaty->GetExtent());
     for (const bool upwards : {true, false}) {
-        const int distance = DistanceToRoom(taken, upwards);
-        const auto staysOnScreen = [distance](const auto& floaty) {
-            const CGuiExtent extent = floaty->GetExtent();
+        const int distance = DistanceToRoom(texts, taken, upwards);
+        const auto staysOnScreen = [distance](const CFloatyObject* text) {
+            const CGuiExtent extent = text->GetExtent();
             return extent.top + distance >= 0 && extent.Bottom() + distance <= CManagerVorlings::ScreenHeight;
         };
-        if (distance != 0 && std::ranges::all_of(m_aFloaties, staysOnScreen)) {
-            for (const auto& floaty : m_aFloaties) {
-                CGuiExtent extent = floaty->GetExtent();
-                extent.top += distance;
-                floaty->SetExtent(extent);
-            }
+        if (distance != 0 && std::ranges::all_of(texts, staysOnScreen)) {
+            for (CFloatyObject* text : texts)
+                text->SetExtent(Moved(text->GetExtent(), {0, distance}));
             break;
         }
     }
-    for (const auto& floaty : m_aFloaties)
-        taken.push_back(floaty->GetExtent());
-}
-
-// Each step leads past one of the taken places at least.
-int CFloatyStorageElement::DistanceToRoom(const std::vector<CGuiExtent>& taken, bool upwards) const {
-    int distance = 0;
-    for (size_t step = 0; step <= taken.size(); ++step) {
-        int further = 0;
-        for (const auto& floaty : m_aFloaties) {
-            CGuiExtent extent = floaty->GetExtent();
-            extent.top += distance;
-            for (const CGuiExtent& place : taken)
-                if (!CGuiExtent::Intersection(extent, place).IsEmpty())
-                    further = std::max(
-                        further, 1 + (upwards ? extent.Bottom() - place.top : place.Bottom() - extent.top));
-        }
-        if (further == 0)
-            break;
-        distance += upwards ? -further : further;
-    }
-    return distance;
+    for (const CFloatyObject* text : texts)
+        taken.push_back(text->GetExtent());
 }
 
 void CFloatyStorageElement::PreventOverlaps() {

@@ -25,7 +25,8 @@ public:
     void Update();
     // Texts that are seen in part move together, all into the picture and off the fixed places of the HUD.
     void KeepTextsReadable(const std::vector<CGuiExtent>& hud);
-    // All move together, up or else down, off the places that are taken, and take theirs.
+    // The texts move together, up or else down, off the places that are taken. Marks and bars stay at their
+    // object. All take their places.
     void MakeWay(std::vector<CGuiExtent>& taken);
 
     const CObjectId m_oidObject;
@@ -35,7 +36,6 @@ public:
 
 private:
     void PreventOverlaps();
-    int DistanceToRoom(const std::vector<CGuiExtent>& taken, bool upwards) const;
 };
 
 class CFloatyStorage {
