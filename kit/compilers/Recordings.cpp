@@ -52,14 +52,18 @@ void Recordings::Write() const {
     m_job.WriteAt(path + "_xwb.txt", WriteWaveBank(bank));
     m_job.WriteAt(path + "_xsb.txt", WriteSoundBank(bank));
 
-    ParallelFor(bank.cues.size(), [&](size_t index) {
+    std::vector<Bytes> sounds(bank.cues.size());
+    ParallelFor(sounds.size(), [&](size_t index) {
+        sounds[index] = EncodeOgg(m_job, {&m_lines.at(bank.cues[index].name).sound, 1});
+    });
+    for (size_t index = 0; index < sounds.size(); ++index) {
         const std::string& name = bank.cues[index].name;
         const Murmur& murmur = m_lines.at(name);
         const float milliseconds =
             1000.0f * static_cast<float>(murmur.lips.size()) / Murmur::LIP_FRAMES_PER_SECOND;
         m_job.Write(name + ".lip", WriteLip({.milliseconds = milliseconds}, murmur.lips));
-        m_job.WriteAt(path + "/" + name + ".ogg", EncodeOgg(m_job, {&murmur.sound, 1}));
-    });
+        m_job.WriteAt(path + "/" + name + ".ogg", sounds[index]);
+    }
 }
 
 } // namespace kit
