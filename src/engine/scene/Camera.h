@@ -72,6 +72,9 @@ public:
     int SetupRenderTransforms();
     void UnSetupRenderTransforms();
     void SetCameraToWorldConstants() const;
+    // As the transforms were set up. The camera may turn while its frame is being drawn.
+    Vector GetFramePosition() const { return m_framePosition; }
+    Vector GetFrameLookDir() const { return m_frameOrientation * -zaxis; }
     int ViewVolumeSet() override { return m_bViewVolumeSet; }
     Plane GetViewVolume(int plane) override { return m_viewVolume[plane]; }
 
@@ -114,6 +117,8 @@ private:
     Viewport m_viewport;
     Viewport m_savedViewport;
     std::array<Plane, 2> m_fadePlanes{};
+    Vector m_framePosition;
+    Quaternion m_frameOrientation;
     bool m_bViewVolumeSet = false;
     bool m_bInFrame = false;          // A frame has set the transforms up and not yet undone them.
     SafePointer<Scene> m_pFrameScene; // The scene that this frame draws.

@@ -78,6 +78,8 @@ int Camera::SetupRenderTransforms() {
     m_fOrthographicScale = viewport.height * OrthographicUnitsPerPixel;
 
     SetupProjection(aspect);
+    m_framePosition = m_position;
+    m_frameOrientation = m_orientation;
     D3DRender::SetViewTransform(m_position, m_orientation);
     SetupViewVolume(aspect);
     SelectStack(TransformWorld);

@@ -38,7 +38,10 @@ void ShowExperienceGained(CCreature& creature, int amount) {
 }
 
 void ShowLevelGained(CCreature& creature) {
-    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LEVEL_FLOATY, LEVEL_TEXT);
+    CExoString text = FetchText(LEVEL_TEXT);
+    if (!creature.IsPlayer())
+        text = creature.GetFullName().GetString(0) + ": " + text;
+    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LEVEL_FLOATY, text);
 }
 
 CExoString TextWithNumber(uint32_t strRef, int number) {

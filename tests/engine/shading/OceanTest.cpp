@@ -61,6 +61,13 @@ TEST_F(OceanPictures, HasNoGapsAtAnyPitch) {
     }
 }
 
+TEST_F(OceanPictures, HasNoGapsWhileTheCameraTurns) {
+    bench.Shoot();
+    bench.Aim({0, 0, 2}, {0, 10, -3});
+    bench.RenderFrame(0, [this] { bench.Aim({0, 0, 2}, {10, 10, -3}); });
+    EXPECT_EQ(CountPixels(bench.Read(), 0, 0, 0), 0);
+}
+
 TEST_F(OceanPictures, LetsTheGroundShowByTheAngleAndOutsideItsBounds) {
     bench.Add(bench.ModelOf(kit::QuadMesh(20), {.textures = {"red"}}), {0, 0, -1}, ObjectList_Shadowed);
     bench.Aim({0, 0, 2}, {0, 2 * std::sqrt(3.0f), 0});
