@@ -105,7 +105,7 @@ bool Falls(const CCreature& creature) {
 // A body is longer than it is wide: whoever falls against a wall slides off it, or his head would lie in the
 // wall.
 void KeepHeadOutOfWalls(CCreature& creature) {
-    constexpr float HeadRadius = 0.15f, LineTestHeight = 0.5f, SlideSpeed = 3;
+    constexpr float HeadRadius = 0.3f, LineTestHeight = 0.5f, SlideSpeed = 3;
     const CArea* area = creature.GetArea();
     Gob* body = creature.GetBodyModel();
     Vector head{};
