@@ -23,7 +23,7 @@ constexpr SDL_Scancode KeyOfStyle[] = {SDL_SCANCODE_1, SDL_SCANCODE_2, SDL_SCANC
                                        SDL_SCANCODE_4};
 const Vector Middle{10, 30, 0};
 // Of one clapper and then the other, on one of the Drowned, who dread bronze.
-constexpr float HarmOfBothClappers = (20 + 26) * 2.3f;
+constexpr float HarmOfBothClappers = (18 + 23) * 2.3f;
 
 using Names = std::set<std::string>;
 
