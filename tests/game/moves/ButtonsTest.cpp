@@ -20,7 +20,7 @@ bool BodyPlays(const CCreature& creature, const char* name) {
 
 TEST(Buttons, AnswerInTheNextFramesAndChainIntoACombo) {
     MovesBench fight;
-    fight.FaceOff(1.7f);
+    fight.FaceOff(2.1f);
     ASSERT_TRUE(BodyPlays(fight.Hero(), "ready"));
     fight.game.Key(fight.Strike, true);
     fight.game.Step(3);
