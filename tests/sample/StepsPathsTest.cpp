@@ -39,7 +39,7 @@ TEST(Steps, EveryPlaceCanBeReachedFromTheGate) {
 TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     const PlaceBench steps("steps", 64, 64);
     const RoomSet& rooms = *steps.rooms;
-    for (const Vector& middle : {Vector{40.5f, 21.5f, 2.4f}, Vector{39.7f, 44.6f, 5.4f}, Vector{9.4f, 49.5f, 10.8f}})
+    for (const Vector& middle : {Vector{40.5f, 21.5f, 2.4f}, Vector{38.9f, 44.9f, 5.4f}, Vector{9.4f, 49.5f, 10.8f}})
         for (float x = -5.5f; x < 6; ++x)
             for (float y = -5.5f; y < 6; ++y)
                 EXPECT_NEAR(rooms.ComputeHeight(middle + Vector{x, y, 0}, 1, 0), middle.z, 0.01f) << x << ", " << y;

@@ -133,7 +133,7 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
 
 // A tall foe lifts the camera's sight over the parapet, beyond which it could go behind the wall's corner.
 TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
-    constexpr Vector StairHead{44, 39.3f, 5.4f}, BesideTheWall{42, 44, 5.4f};
+    constexpr Vector StairHead{43.3f, 39.3f, 5.4f}, BesideTheWall{42, 44, 5.4f};
     game.ChangeArea("steps", "start");
     Put(*Player(), {40, 44, 5.4f}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Combat));
@@ -144,7 +144,7 @@ TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
     game.Run(2);
     Put(*foe, BesideTheWall, -yaxis);
     Put(*Player(), StairHead, yaxis);
-    MainCamera()->SetPosition(StairHead + Vector{5, -3, 3});
+    MainCamera()->SetPosition(StairHead + Vector{5.7f, -3, 3});
     for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
         Player()->SetOrientationFar(YawPitchRoll(20, 0, 0) * yaxis);
         game.Step();
