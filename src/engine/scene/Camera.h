@@ -72,9 +72,6 @@ public:
     int SetupRenderTransforms();
     void UnSetupRenderTransforms();
     void SetCameraToWorldConstants() const;
-    // As the transforms were set up. The camera may turn while its frame is being drawn.
-    Vector GetFramePosition() const { return m_framePosition; }
-    Vector GetFrameLookDir() const { return m_frameOrientation * -zaxis; }
     int ViewVolumeSet() override { return m_bViewVolumeSet; }
     Plane GetViewVolume(int plane) override { return m_viewVolume[plane]; }
 
@@ -100,6 +97,14 @@ private:
         int easing;
     };
 
+    struct View {
+        Vector position;
+        Quaternion orientation;
+        float angle;
+    };
+
+    View GetView() const { return {m_position, m_orientation, m_fViewAngle}; }
+    void SetView(const View& view);
     void AdvanceViewAngle(float dt);
     bool IsOrthographic() const { return m_fViewAngle <= 0; }
     bool HasOwnViewport() const { return m_viewport.width != 0 || m_viewport.height != 0; }
@@ -110,6 +115,8 @@ private:
     bool BeginFrame();
     template <class Step>
     bool RunAsCurrentCamera(Step step);
+    template <class Step>
+    bool RunFromFrameView(Step step);
 
     float m_fViewAngle = DefaultViewAngle;
     std::optional<ViewAngleAnimation> m_viewAngleAnimation;
@@ -117,11 +124,10 @@ private:
     Viewport m_viewport;
     Viewport m_savedViewport;
     std::array<Plane, 2> m_fadePlanes{};
-    Vector m_framePosition;
-    Quaternion m_frameOrientation;
     bool m_bViewVolumeSet = false;
     bool m_bInFrame = false;          // A frame has set the transforms up and not yet undone them.
     SafePointer<Scene> m_pFrameScene; // The scene that this frame draws.
+    View m_frameView{};               // From where it does so.
 };
 
 // The camera whose render is running, else null.

@@ -78,8 +78,6 @@ int Camera::SetupRenderTransforms() {
     m_fOrthographicScale = viewport.height * OrthographicUnitsPerPixel;
 
     SetupProjection(aspect);
-    m_framePosition = m_position;
-    m_frameOrientation = m_orientation;
     D3DRender::SetViewTransform(m_position, m_orientation);
     SetupViewVolume(aspect);
     SelectStack(TransformWorld);
@@ -145,11 +143,19 @@ bool Camera::BeginFrame() {
     if (!m_scene)
         return false;
     m_bInFrame = SetupRenderTransforms();
-    if (m_bInFrame)
+    if (m_bInFrame) {
         m_pFrameScene = m_scene;
-    else
+        m_frameView = GetView();
+    } else {
         ++m_scene->m_nFrameCounter;
+    }
     return m_bInFrame;
+}
+
+void Camera::SetView(const View& view) {
+    m_position = view.position;
+    m_orientation = view.orientation;
+    m_fViewAngle = view.angle;
 }
 
 // False when a callback has deleted the camera.
@@ -160,6 +166,18 @@ bool Camera::RunAsCurrentCamera(Step step) {
     step(*m_scene);
     CurrentCamera = nullptr;
     return self != nullptr;
+}
+
+// The update may have moved the camera since the frame began. The picture is finished from where it was begun, or
+// the sea, which is laid out for the view, would miss a part of it, and particles and lights would stand askew.
+template <class Step>
+bool Camera::RunFromFrameView(Step step) {
+    const View next = GetView();
+    SetView(m_frameView);
+    if (!RunAsCurrentCamera(step))
+        return false;
+    SetView(next);
+    return true;
 }
 
 void Camera::RenderScene() {
@@ -174,9 +192,9 @@ void Camera::RenderSceneStage(int stage) {
             RunAsCurrentCamera(runStage);
     } else if (stage == RenderStage_Dynamic) {
         // Since the stage before, the scene may have died or the camera may have moved to another.
-        const bool draws = m_scene && m_scene == m_pFrameScene;
-        if (!draws || RunAsCurrentCamera(runStage))
-            FinishMultistageRender();
+        if (m_scene && m_scene == m_pFrameScene && !RunFromFrameView(runStage))
+            return;
+        FinishMultistageRender();
     } else if (m_scene) {
         if (stage == RenderStage_Counters)
             g_pLastCamera = this;

@@ -73,7 +73,7 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
     constexpr float shortestFade = 0.001f;
 
     SetVertexConstant(OceanRegister::Tiling, 1, 1, 0, ocean.tiling);
-    SetVertexConstant(OceanRegister::Camera, camera.GetFramePosition(), 1);
+    SetVertexConstant(OceanRegister::Camera, camera.GetPosition(), 1);
     SetVertexConstant(OceanRegister::Plane, zaxis, -ocean.planeHeight);
     SetVertexConstant(OceanRegister::Numbers, 0, 0.5f, 1, 2);
     SetVertexConstant(OceanRegister::Angles, 4, HalfTurn / 2, HalfTurn, 2 * HalfTurn);
@@ -87,7 +87,7 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
         SetVertexConstants(reg++, values.data(), 1);
     SetVertexConstant(OceanRegister::State, fTimeElapsed, side, ocean.scrollSpeed, ocean.fresnel);
 
-    const Vector look = camera.GetFrameLookDir();
+    const Vector look = camera.GetLookDir();
     const float yaw = std::atan2(-look.x, look.y);
     SetVertexConstant(OceanRegister::Yaw, std::cos(yaw), -std::sin(yaw), 0, 1);
     SetVertexConstant(OceanRegister::Yaw + 1, std::sin(yaw), std::cos(yaw), 0, 1);
@@ -155,8 +155,8 @@ void Scene::RenderOceanPlane() {
         return;
 
     // From below the water everything is mirrored in its plane.
-    const float side = CurrentCamera->GetFramePosition().z < m_ocean.planeHeight ? -1 : 1;
-    const float elevation = side * Pitch(CurrentCamera->GetFrameLookDir()) * RadiansPerDegree;
+    const float side = CurrentCamera->GetPosition().z < m_ocean.planeHeight ? -1 : 1;
+    const float elevation = side * Pitch(CurrentCamera->GetLookDir()) * RadiansPerDegree;
     const float halfView = CurrentCamera->GetViewAngle() / 2 * RadiansPerDegree;
     if (elevation - halfView > 0)
         return;

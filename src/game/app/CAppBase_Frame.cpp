@@ -64,6 +64,9 @@ void AnimateScene(float seconds, bool fighting) {
         scene.Animate(piece, false);
         Combat().m_pCombatCD->Update();
         ++scene.m_nFrameCounter; // Objects move once for each count.
+        // The cameras have moved already, and the rooms are drawn.
+        for (Gob* camera : scene.m_cameras)
+            camera->m_lastAnimatedFrame = scene.m_nFrameCounter;
     }
     scene.Animate(piece, false);
 }
