@@ -17,6 +17,7 @@ ModelLight ReadLight(Job& job, Call& call) {
     ModelLight light{.color = call.Get("colour").Vector(), .radius = call.Get("reach").Number()};
     light.priority = call.Count("priority", light.priority, 1, 9);
     light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
+    light.fading = call.Number("fade", 1) != 0;
     if (call.Number("rooms", 0) != 0) {
         light.affectType = call.Number("figures", 1) != 0 ? LIGHTS_ROOMS_AND_OBJECTS : LIGHTS_ROOMS;
         light.fading = false;

@@ -8,6 +8,7 @@
 //         shadow_colour=r,g,b        it casts their shadows
 //         priority=5                 of the three lights that reach a figure, low numbers come first
 //         ambient=1                  its colour is the light that comes from everywhere
+//         fade=0                     it is there in full at once, also in the first picture of an area
 //         rooms=1                    it adds to the baked light of rooms too, and comes on without a fade;
 //                                    with figures=0, to that alone
 //         flare=TEXTURE              with flare_size=1 and flare_reach=40
