@@ -168,8 +168,8 @@ bool Camera::RunAsCurrentCamera(Step step) {
     return self != nullptr;
 }
 
-// The update may have moved the camera since the frame began. The picture is finished from where it was begun, or
-// the sea, which is laid out for the view, would miss a part of it, and particles and lights would stand askew.
+// The update may have moved the camera since the frame began. The picture is finished from where it was
+// begun, or the sea, which is laid out for the view, would miss a part of it, and particles would stand askew.
 template <class Step>
 bool Camera::RunFromFrameView(Step step) {
     const View next = GetView();

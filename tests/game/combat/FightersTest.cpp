@@ -2,6 +2,7 @@
 
 #include "game/combat/Fighters.h"
 #include "engine/objects/Gob.h"
+#include "engine/scene/CZypCamera.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
@@ -198,6 +199,17 @@ TEST_F(Fighters, ASweepHitsWhomItPassesHoweverSlowTheFramesAre) {
             EXPECT_LT(foe.m_fHealth, health) << slowFrames << " frames a second, phase " << phase;
             game.SetFrameRate(GameBench::FramesPerSecond);
         }
+}
+
+// What is drawn over the picture, such as a health bar, is placed by where the camera stands at the frame's end.
+TEST_F(Fighters, ASlowFrameIsDrawnFromWhereTheCameraStaysUntilItsEnd) {
+    CCreature& foe = Meet("sandbag", 3);
+    FaceOff(foe, 3);
+    CZypCamera& camera = *MainCamera();
+    camera.SetPosition(2 * Hero().GetPosition() - camera.GetPosition() + 4 * zaxis);
+    game.SetFrameRate(4);
+    game.Look();
+    EXPECT_LT(magnitude(camera.GetViewVolume(ViewPlane_Far).normal - camera.GetLookDir()), 1e-4f);
 }
 
 TEST_F(Fighters, ABlowStepsForwardOnlyWhereThereIsRoom) {
