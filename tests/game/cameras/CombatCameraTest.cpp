@@ -131,25 +131,21 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     }
 }
 
-// A tall foe lifts the camera's sight over the parapet, beyond which it could go behind the wall's corner.
+// The fight is moved beside the yard's southern wall, so that the camera finds room at its gate.
 TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
-    constexpr Vector StairHead{43.3f, 39.3f, 5.4f}, BesideTheWall{42, 44, 5.4f};
-    game.ChangeArea("steps", "start");
-    Put(*Player(), {40, 44, 5.4f}, yaxis);
-    ASSERT_TRUE(WaitFor(CameraType::Combat));
-    for (const char* wader : {"wader3", "wader4"})
-        game.Creature(wader).SetHealth(0);
-    foe = &game.Creature("eel_caller");
-    foe->DisableCreatureCombatAIFromScripting(true);
-    game.Run(2);
+    constexpr Vector BesideTheWall{2.2f, 24, 0}, BesideTheGate{6.9f, 22, 0}, BeyondTheGate{9.9f, 17, 3};
+    CGameObject* arena = Objects().GetObjectByTag("arena");
+    ASSERT_TRUE(arena);
+    arena->SetPositionFar({10, 27.2f, 0}, true);
     Put(*foe, BesideTheWall, -yaxis);
-    Put(*Player(), StairHead, yaxis);
-    MainCamera()->SetPosition(StairHead + Vector{5.7f, -3, 3});
+    Put(*Player(), BesideTheGate, yaxis);
+    MainCamera()->SetPosition(BeyondTheGate);
     for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
-        Player()->SetOrientationFar(YawPitchRoll(20, 0, 0) * yaxis);
+        Player()->SetOrientationFar(YawPitchRoll(70, 0, 0) * yaxis);
         game.Step();
     }
     EXPECT_FALSE(FindWallOnLine(Flat(foe->GetPosition()) + zaxis * Eye().z, Eye(), 0));
+    ExpectInView(*Player());
     ExpectInView(*foe);
 }
 
