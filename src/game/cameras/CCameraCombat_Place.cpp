@@ -33,8 +33,8 @@ void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& fra
 }
 
 // When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
-// watches to know where everybody is; but it hurries while the foe is out of the picture, and while a wall
-// presses it against the player, unless the foe only falls. Gives the view angle that it has reached.
+// watches to know where everybody is. It hurries while the foe is out of the picture, and while a wall presses
+// it against the player, but never for a foe who is beaten. Gives the view angle that it has reached.
 float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
     constexpr float DegreesPerSecond = 150, Hurried = 400, Calm = 90;
     CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;

@@ -73,10 +73,11 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     m_fElapsed = 0;
     m_bTransitioning = true;
     m_vFollowedTo = m_vLookTarget;
-    TakeTimeToGoRound();
     CGameObject* foe = LeavesFight() ? m_pTransitionManager->m_pCombatCamera->GetOtherTarget() : nullptr;
     if (foe && foe->AsCCreature() && foe->AsCCreature()->GetStatus(Status::Dying))
         m_oidLastFoe = foe->GetId();
+    else
+        TakeTimeToGoRound();
 }
 
 void CCameraTransition::ChooseBlend() {
@@ -190,12 +191,12 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
     const float share = GetBlendFactor(dt);
     if (LeavesFight() && !m_pTrack) {
         GoRound(look, share);
-        return;
+    } else {
+        // Without a track the blend keeps up with a player who moves meanwhile.
+        const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
+        const bool arrives = m_fElapsed >= m_fDuration && (!m_pTrack || m_pTrack->m_bCamStationary);
+        m_pObject->SetPosition(arrives ? m_vDestination : m_pObject->GetPosition() + move * share);
     }
-    // Without a track the blend keeps up with a player who moves meanwhile.
-    const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
-    const bool arrives = m_fElapsed >= m_fDuration && (!m_pTrack || m_pTrack->m_bCamStationary);
-    m_pObject->SetPosition(arrives ? m_vDestination : m_pObject->GetPosition() + move * share);
 
     m_vLookTarget = m_pFollowed ? look + zaxis * m_fTargetOffset : look;
     if (m_pTrack && m_pTrack->m_nCamTargetType)
@@ -215,7 +216,7 @@ void CCameraTransition::TakeTimeToGoRound() {
 
 // Straight on, the camera would pass the player closely, and turn in a moment.
 void CCameraTransition::GoRound(const Vector& look, float share) {
-    constexpr float HitRadius = 0.1f;
+    constexpr float HitRadius = 0.1f; // The exploring camera, which comes next, goes as near to walls.
     const float left = 1 - Progress(m_nBlendMode, std::min(m_fElapsed / m_fDuration, 1.0f));
     const float part = share > 0 ? share / (share + left) : 0;
     const Vector from = m_pObject->GetPosition() - look, to = m_vDestination - look;
@@ -224,7 +225,6 @@ void CCameraTransition::GoRound(const Vector& look, float share) {
                                  std::lerp(magnitude(Flat(from)), magnitude(Flat(to)), part);
     position.z = std::lerp(m_pObject->GetPosition().z, m_vDestination.z, part);
     m_pObject->SetPosition(FindWallOnLine(look, position, HitRadius).value_or(position));
-    m_vLookTarget = look + zaxis * m_fTargetOffset;
 }
 
 void CCameraTransition::PointToTarget(float dt) {
