@@ -102,10 +102,10 @@ bool Falls(const CCreature& creature) {
             std::ranges::find(Kinds, creature.m_pCombatAnimation->GetCurrentAnimationType()) != Kinds.end());
 }
 
-// A body is longer than it is wide: whoever falls against a wall slides off it, or his head would lie in the
-// wall.
+// A body is longer than it is wide: whoever falls against a wall slides off it, or his head and hat would
+// lie in the wall.
 void KeepHeadOutOfWalls(CCreature& creature) {
-    constexpr float HeadRadius = 0.3f, LineTestHeight = 0.5f, SlideSpeed = 3;
+    constexpr float HatRadius = 0.3f, LineTestHeight = 0.5f, SlideSpeed = 3;
     const CArea* area = creature.GetArea();
     Gob* body = creature.GetBodyModel();
     Vector head{};
@@ -116,7 +116,7 @@ void KeepHeadOutOfWalls(CCreature& creature) {
 
     const Vector from = creature.GetPosition();
     const Vector way{head.x - from.x, head.y - from.y, 0};
-    const Vector crown = from + way + normalize(way) * HeadRadius;
+    const Vector crown = from + way + normalize(way) * HatRadius;
     CWalkHitInfo hit;
     hit.m_nBlockingMask = Blocking_NonDrivable;
     if (area->TestDirectLine(from, crown, 0, LineTestHeight, &hit, creature.GetId()) == Line_Free ||

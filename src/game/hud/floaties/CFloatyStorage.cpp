@@ -53,7 +53,8 @@ CGuiExtent MovedOff(const CGuiExtent& place, const CGuiExtent& box) {
 }
 
 // Each step leads past one of the taken places at least.
-int DistanceToRoom(const std::vector<CFloatyObject*>& texts, const std::vector<CGuiExtent>& taken, bool upwards) {
+int DistanceToRoom(const std::vector<CFloatyObject*>& texts, const std::vector<CGuiExtent>& taken,
+                   bool upwards) {
     int distance = 0;
     for (size_t step = 0; step <= taken.size(); ++step) {
         int further = 0;
