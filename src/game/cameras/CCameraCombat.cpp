@@ -193,8 +193,8 @@ int CCameraCombat::Control(float dt) {
 }
 
 void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
-    constexpr float FromTheSide = 75, Step = 1.5f;
-    m_fAngleAside = std::min(m_fAngleAside + Step, FromTheSide);
+    constexpr float FromTheSide = 75, DegreesPerSecond = 45;
+    m_fAngleAside = std::min(m_fAngleAside + DegreesPerSecond * dt, FromTheSide);
     SetTargets(Player()->GetId(), foe.GetId(), false);
     Control(dt);
 }
