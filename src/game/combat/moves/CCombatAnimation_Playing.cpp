@@ -32,7 +32,7 @@ namespace {
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
 
-// A figure may have a move also with half of its step and on the spot. The names of these end so.
+// A figure may have a move also with a shorter step and on the spot. The names of these end so.
 constexpr std::array StepEndings = {"", "half", "near"};
 // So far a foot may slide unseen, in metres.
 constexpr float SlightSlide = 0.08f;
