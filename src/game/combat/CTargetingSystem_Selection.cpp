@@ -120,9 +120,11 @@ bool CTargetingSystem::TargetStays(CCreature& target) const {
     }
 }
 
+// One who is locked on the player keeps to him, and is himself kept as a target by the follower.
 bool CTargetingSystem::TurnsOnFollower(CPlayerCreature& player) {
     const CCreature* follower = FindCreature(player.GetCurrentHenchmenObjectId());
-    if (!follower || m_oidTarget != player.GetId() || m_pOwner->m_oidLastDamager != follower->GetId() ||
+    if (!follower || m_oidLock.IsValid() || m_oidTarget != player.GetId() ||
+        m_pOwner->m_oidLastDamager != follower->GetId() ||
         follower->m_TargetingSystem->GetBackgroundCombatTarget() != m_pOwner->GetId() ||
         !CCombatAI::ThrowCoin(ChanceToTurnOnFollower))
         return false;

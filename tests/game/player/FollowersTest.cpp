@@ -4,6 +4,7 @@
 #include "game/combat/Fighters.h"
 #include "game/effects/EffectBench.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "tests/game/combat/Arena.h"
 
 namespace {
 
@@ -301,6 +302,22 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_FALSE(follower.GetStatus(Status::Supporting));
     EXPECT_EQ(follower.GetHealthBase(), 100u);
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
+}
+
+TEST(Followers, OneStrikesOnAtAFoeWhoIsLockedOnTheHero) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    EnterArena(game);
+    CCreature& foe = game.Creature("foe");
+    for (CCreature* fighter : {&foe, &follower, static_cast<CCreature*>(Player())})
+        Arena::Toughen(*fighter);
+    ASSERT_TRUE(foe.m_TargetingSystem->LockTarget(Player()->GetId()));
+    foe.DisableCreatureCombatAIFromScripting(false);
+    for (int seconds = 10; seconds <= 40; seconds += 10) {
+        const float health = foe.m_fHealth;
+        game.Run(10);
+        EXPECT_LT(foe.m_fHealth, health) << "after " << seconds << " seconds";
+    }
 }
 
 TEST(Followers, AFighterMakesWayForAHeroWhoWantsToReachHisFoe) {
