@@ -316,8 +316,9 @@ TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     const Picture picture = game.Photograph("conversation");
     EXPECT_GT(whitePixelsIn(picture, Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent), 500);
     EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
-    // The upper band's picture leaves the rest of the band to the scene.
-    constexpr int Covered = CConversation::CONVERSATION_BAND_HEIGHT * 72 / 128;
+    // The upper band's picture leaves the rows below its dark ones to the scene.
+    constexpr int PictureRows = 128, DarkRows = 72;
+    constexpr int Covered = CConversation::CONVERSATION_BAND_HEIGHT * DarkRows / PictureRows;
     const CGuiExtent first = Replies().GetReplyExtent(true, 0);
     const bool inBand = first.top < Covered;
     EXPECT_EQ(whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, Covered}), 0);

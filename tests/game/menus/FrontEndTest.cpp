@@ -226,17 +226,21 @@ INSTANTIATE_TEST_SUITE_P(, NewGameScreens, testing::ValuesIn(AllDevices));
 
 // The sides of a shadow's volume must meet, or specks of shadow hang in the air along its edges.
 TEST(HeroOnShow, HisShadowLeavesNoSpecksInTheSky) {
-    constexpr int Right = 140, Bottom = 190, Gap = 3, Difference = 15;
+    constexpr int Bottom = 190, Gap = 3, Difference = 15;
     GameBench game;
     ScreenDriver player(game, Device::Keys);
     OpenCharacterSelect(game, player);
     WaitForModel(game);
+    // The clear sky to his left. He stands in the middle of the view, whatever the width of the screen.
+    const CGuiExtent& view = Gui().GetPanel(Panel::ModelView)->m_Extent;
+    const int hero = (view.left + view.width / 2) * GameBench::Width / CManagerVorlings::ScreenWidth;
+    const int left = std::max(hero - 220, 0), right = hero - 80;
     int specks = 0;
     for (int look = 0; look < 8; ++look) {
         game.Run(0.2f);
         const Picture picture = game.Look();
         for (int y = Gap; y < Bottom; ++y)
-            for (int x = 0; x < Right; ++x)
+            for (int x = left; x < right; ++x)
                 specks += picture.At(x, y).b + Difference <
                           std::min(picture.At(x, y - Gap).b, picture.At(x, y + Gap).b);
     }
