@@ -8,6 +8,8 @@ inline constexpr uint32_t MGVictoryText = 119434;
 
 // The caption goes by itself after the time. The opacity is that of its backing, so that the words stay legible.
 void ShowMGCaption(uint32_t strRef, float seconds, float opacity);
+// Once a frame: a caption grows faint while a ship, a foe, a shot or a gift is behind it.
+void UpdateMGCaption(float dt);
 
 // A box that pauses the game until the player closes it.
 void ShowMGMessage(uint32_t strRef, float opacity);

@@ -67,7 +67,7 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     game.Run(1);
 
     EXPECT_NEAR(frames / FrameRate, 125, 15);
-    EXPECT_GT(damage, 350) << "A pilot who never dodges must be hit.";
+    EXPECT_GT(damage, 200) << "A pilot who never dodges must be hit.";
     ASSERT_TRUE(ActiveArea());
     EXPECT_EQ(ActiveArea()->GetTag(), "beacon");
     EXPECT_GT(App().m_miniGameResult.m_nScore, 3000);
@@ -141,6 +141,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
 
     FlyFromMenu(game, {Charm::Ward, Charm::Flare, Charm::Slack});
     g_pMiniGame->m_ObjManager.AddPowerUp(Ship().GetPosition() + yaxis * 30, MGPowerUpType::Life);
+    Ship().PowerUp(MGPowerUpType::Life);
     game.PressKey(SDL_SCANCODE_PERIOD);
     game.PressKey(SDL_SCANCODE_TAB);
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);

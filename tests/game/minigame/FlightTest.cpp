@@ -2,6 +2,7 @@
 
 #include "engine/scene/CZypCamera.h"
 #include "game/app/CGameOptions.h"
+#include "game/hud/overlays/Prompts.h"
 #include "tests/game/support/ScreenDriver.h"
 
 namespace {
@@ -69,7 +70,9 @@ TEST(Flight, IsTheSameAtAnyFrameRateAndInEachRun) {
 TEST(Flight, GoesOnWithASpareLifeAndEndsInTheDeathPanelWithout) {
     GameBench game(BareLevel("14 eol\n"));
     FlyFromMenu(game);
+    EXPECT_FALSE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     Ship().PowerUp(MGPowerUpType::Life);
+    EXPECT_TRUE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     Ship().PowerUp(MGPowerUpType::Weapon);
     LoseShip(game);
     ASSERT_TRUE(game.RunUntil([] { return Ship().IsInvulnerable(); }, 3));
@@ -274,6 +277,26 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     Living<CMGSpiritBossBall>()[0]->Kill();
     EXPECT_TRUE(boss.TakeDamage(KillDamage));
     LeaveUnderFire(game);
+}
+
+TEST(Flight, HasHintsThatHideNothing) {
+    GameBench game(BareLevel("0.1 popup 910052 60 1 NONBLOCKING\n99 eol\n"));
+    FlyFromMenu(game);
+    const auto opacity = [&] {
+        game.Run(0.5f);
+        return Gui().Find<CGuiAreaTransition>()->m_fAlpha;
+    };
+    EXPECT_EQ(opacity(), 1);
+    const auto behindIt = [] {
+        return CMGTimeLine::GeneratePosition(MGPlace::LT, 0) * 0.6f +
+               CMGTimeLine::GeneratePosition(MGPlace::ILC, 0) * 0.4f;
+    };
+    g_pMiniGame->m_ObjManager.AddPowerUp(behindIt(), MGPowerUpType::Health);
+    EXPECT_LT(opacity(), 0.5f);
+    Living<CMGPowerUp>().at(0)->Kill();
+    EXPECT_EQ(opacity(), 1);
+    Ship().SetPosition(behindIt());
+    EXPECT_LT(opacity(), 0.5f);
 }
 
 TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {

@@ -115,6 +115,10 @@ void CMGPlayerShip::Activate() {
     PlayLoop("pause");
     PlayDamageAnimation();
     --m_nLives;
+    ShowLives();
+}
+
+void CMGPlayerShip::ShowLives() const {
     if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats)
         stats->SetLives(m_nLives);
 }

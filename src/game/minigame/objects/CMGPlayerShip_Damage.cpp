@@ -109,6 +109,7 @@ void CMGPlayerShip::PowerUp(MGPowerUpType type) {
         break;
     case MGPowerUpType::Life:
         ++m_nLives;
+        ShowLives();
         break;
     case MGPowerUpType::None:
         break;
