@@ -115,6 +115,7 @@ void CPanelCombatStyleSelector::PerformAction(unsigned char slot) {
 
 CPanelCombatStyleSelector1::CPanelCombatStyleSelector1(CManagerVorlings* manager)
     : CPanelCombatStyleSelector(manager) {
+    m_nState.drawFirst = true; // so that the bars over a target lie on the cross, not under it
     SetVisible(false);
     LoadControls();
     SetupIcons();
@@ -287,6 +288,12 @@ void CPanelCombatStyleSelector1::OpenQuickList() {
     list->m_nDirection = m_nLastDirection;
     list->SetCurrentStyleID(StyleInSlot(m_nLastDirection));
     list->SetOriginExtent(origin);
+    MarkFilledSlot(m_nLastDirection);
+}
+
+void CPanelCombatStyleSelector1::MarkFilledSlot(int slot) {
+    m_nFilledSlot = slot;
+    SetupIcons();
 }
 
 void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
@@ -352,15 +359,15 @@ int CPanelCombatStyleSelector1::GetTopOfStyleName() {
 void CPanelCombatStyleSelector1::ActivateDirection(int slot) {
     if (!Player())
         return;
-    if (IsFighting())
-        ActivateDirectionCombat(slot);
-    else
-        ActivateDirectionExplore(slot);
+    const bool fighting = IsFighting();
+    LightArm(m_nFilledSlot == NoDirection && fighting ? slot : m_nFilledSlot);
+    if (!fighting)
+        m_lExploreDir.m_Border.m_Params.m_fRotation = IsArm(slot) ? Arms[slot].arrowDegrees : 0;
     if (slot >= 0)
         SetName(StyleInSlot(slot));
 }
 
-void CPanelCombatStyleSelector1::ActivateDirectionCombat(int slot) {
+void CPanelCombatStyleSelector1::LightArm(int slot) {
     const auto show = [this](CGuiLabel& cross, bool shown) {
         cross.m_nFlags.visible = shown;
         cross.m_Border.m_Params.m_fAlpha = shown ? m_fControlsAlpha : 0;
@@ -368,11 +375,6 @@ void CPanelCombatStyleSelector1::ActivateDirectionCombat(int slot) {
     show(m_lCross, !IsArm(slot));
     for (int arm = 0; arm < DirectionCount; ++arm)
         show(m_lLitCrosses[arm], arm == slot);
-}
-
-void CPanelCombatStyleSelector1::ActivateDirectionExplore(int slot) {
-    m_lCross.m_nFlags.visible = true;
-    m_lExploreDir.m_Border.m_Params.m_fRotation = IsArm(slot) ? Arms[slot].arrowDegrees : 0;
 }
 
 void CPanelCombatStyleSelector1::SetupIcons() {

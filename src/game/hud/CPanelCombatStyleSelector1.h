@@ -48,6 +48,8 @@ public:
     void ResyncToPlayer();
     void SetToImprovWeaponMode(bool on);
 
+    // Lights the arm that the quick style list fills, or with NoDirection that of the style in use again.
+    void MarkFilledSlot(int slot);
     void ShowStyleName(bool show) { m_lStyleName.m_nFlags.visible = m_nameShown = show; }
     CGuiExtent GetStyleNameExtent() const { return m_lStyleName.m_Extent; }
     // The bottom of the screen while the name is hidden.
@@ -81,8 +83,7 @@ private:
     void OpenQuickList();
 
     void ActivateDirection(int slot);
-    void ActivateDirectionCombat(int slot);
-    void ActivateDirectionExplore(int slot);
+    void LightArm(int slot);
     void SetupDirection(int slot);
     void SetName(int style);
     void ShowFlash(int slot);
@@ -100,6 +101,7 @@ private:
     float m_fSwitchCooldown = 0;
     bool m_bHolding = false;
     int m_nLastDirection = NoDirection;
+    int m_nFilledSlot = NoDirection;
     int m_nCurrentStyle = -1;
     bool m_bForceRefresh = false;
     std::array<SlotState, DirectionCount> m_aSlotState;

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int RoomForTouchButtons = 120;
-constexpr int BottomMargin = 2;
+constexpr int BottomMargin = 8;
 
 // The prompt of a tutorial dims after some seconds, and at once brightens again.
 constexpr float PromptDim = 0.3f;

@@ -153,7 +153,7 @@ void CPanelReward::Draw(float dt) {
 }
 
 void CPanelReward::ResizeForCurrentControls() {
-    constexpr int Margin = 8, Gap = 8;
+    constexpr int Margin = 8, Gap = 14;
     const int frame = m_pBackground->m_Params.GetBorderDim();
     const int losses = GetIdealHeightForListbox(m_lbRemoved);
     const int room = CManagerVorlings::ScreenHeight - 2 * (Margin + frame) - m_lblHeader.m_Extent.height -

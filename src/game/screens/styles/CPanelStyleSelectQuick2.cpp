@@ -51,6 +51,7 @@ void CPanelStyleSelectQuick2::SetToBeDeleted(RemovalTime time) {
     constexpr float FadeSeconds = 0.5f, SecondsShown = 5;
     if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector) {
         cross->ShowStyleName(true);
+        cross->MarkFilledSlot(CPanelCombatStyleSelector1::NoDirection);
         if (m_bCrossFadeCancelled)
             cross->m_EventScheduler.AddEventFade(1, 0, FadeStep, FadeSeconds, SecondsShown,
                                                  GuiEventType::Replace);
