@@ -228,8 +228,8 @@ void CPanelCombatStyleSelector1::Draw(float dt) {
         m_fSwitchCooldown -= dt;
     // Each step of a fade makes the name visible.
     m_lStyleName.m_nFlags.visible &= m_nameShown;
-    // On narrow and on very wide screens a message box would leave half of the cross.
-    if (!Gui().GetPanel(Panel::Confirmation))
+    // A message box or a tutorial's picture would leave half of the cross, each on some screens.
+    if (!Gui().GetPanel(Panel::Confirmation) && !Gui().GetPanel(Panel::Tutorial))
         CGuiPanel::Draw(dt);
 }
 
