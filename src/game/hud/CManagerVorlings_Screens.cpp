@@ -53,7 +53,8 @@ void CManagerVorlings::UpdateHudVisibility() {
     if (m_pStyleSelector && (exploring || fighting))
         SetAlphaAtOnce(m_pStyleSelector->m_EventScheduler, 1);
     show(m_pStyleSelector, fighting);
-    show(m_pSelectedObject, exploring || fighting);
+    // Where the name of the target stands, a fight without a locked target has its prompt.
+    show(m_pSelectedObject, exploring || (fighting && (!Player() || Player()->m_bTargetLock)));
     for (const Panel type : {Panel::AreaTransition, Panel::MiniMap})
         show(GetPanel(type), exploring);
     for (const Panel type : {Panel::CombatHealth, Panel::SelectedHenchman, Panel::ImprovWeapon,

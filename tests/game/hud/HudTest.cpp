@@ -96,6 +96,15 @@ TEST(Hud, EachReasonHidesItsShare) {
     EXPECT_EQ(shown(), std::tuple(true, true, false));
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
     EXPECT_EQ(shown(), std::tuple(true, false, true));
+
+    Player()->SetTargetLock(false);
+    Gui().ShowAllInGameGUIs(false, HudHiding::InGameMenu);
+    Gui().ShowAllInGameGUIs(true, HudHiding::InGameMenu);
+    EXPECT_FALSE(Gui().m_pSelectedObject->GetVisible())
+        << "a prompt stands in the place of the target's name";
+    Player()->SetTargetLock(true);
+    EXPECT_TRUE(Gui().m_pSelectedObject->GetVisible());
+
     Gui().ShowAllInGameGUIs(false, HudHiding::Cutscene);
     EXPECT_EQ(shown(), std::tuple(false, false, false));
     Gui().ShowAllInGameGUIs(true, HudHiding::CombatGui);
