@@ -157,7 +157,7 @@ void CCampaign::EndCutscene(bool bands, bool fromScript, bool snapBack) {
     const bool isLast = m_nCutsceneCount == 1;
     if (m_nLetterboxCount > 0 && (bands || isLast)) {
         m_nLetterboxCount = isLast ? 0 : m_nLetterboxCount - 1;
-        if (m_nLetterboxCount == 0)
+        if (isLast)
             CConversation::ModifyNonConversationGUIs(true);
     }
     m_nScriptCutsceneCount = isLast ? 0 : std::max(m_nScriptCutsceneCount - fromScript, 0);

@@ -47,6 +47,12 @@ bool CanSkipScene() {
     return Campaign() && Campaign()->m_cRegisteredScript.IsValid();
 }
 
+// For a moment it tells that the scene before has been skipped.
+bool IsPromptFadingOut() {
+    const auto* prompt = Gui().Find<CPanelCutsceneSkip>();
+    return prompt && prompt->m_fSelfDestroyTimer > 0;
+}
+
 // These lines of the tutorial speak of the touch controls, and open the help screens that show them.
 void OpenTouchHelp(uint32_t line) {
     static constexpr std::pair<uint32_t, int> SERIES_OF_LINES[] = {{21400, 1}, {106994, 2}, {107441, 2}};
@@ -205,9 +211,7 @@ void CPanelConversationReply::Draw(float dt) {
 
 void CPanelConversationReply::SetToBeDeleted(RemovalTime time) {
     CGuiPanel::SetToBeDeleted(time);
-    // A prompt that is fading out tells that the scene has just been skipped.
-    const auto* prompt = Gui().Find<CPanelCutsceneSkip>();
-    if (prompt && prompt->m_fSelfDestroyTimer <= 0)
+    if (!IsPromptFadingOut())
         Gui().DeletePanel(Panel::CutsceneSkip);
 }
 
@@ -216,8 +220,10 @@ void CPanelConversationReply::UpdateSkipPrompt() {
     constexpr uint32_t SKIP_SCENE = 34145;
     const CGameObject_AI* owner = OwnerOfPlayersConversation();
     const bool isAlien = owner && owner->GetConversationAlienVOSkip();
-    if (!isAlien && !CanSkipScene())
+    const bool canSkip = isAlien || CanSkipScene();
+    if (!canSkip || IsPromptFadingOut())
         Gui().DeletePanel(Panel::CutsceneSkip);
-    else if (auto* prompt = Gui().Open<CPanelCutsceneSkip>())
-        prompt->m_lXText.m_Text.m_Params.SetStrRef(isAlien ? SKIP_LINE : SKIP_SCENE);
+    if (canSkip)
+        Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(isAlien ? SKIP_LINE
+                                                                                     : SKIP_SCENE);
 }

@@ -244,11 +244,15 @@ TEST(Campaign, CutscenesNestAndGiveBackWhatTheyTook) {
     EXPECT_LT(magnitude(Player()->GetPosition() - start), 0.01f);
     EXPECT_EQ(CurrentCameraType(), CameraType::Cutscene);
     EXPECT_FALSE(game.Object("mat").IsActive());
+    EXPECT_FALSE(Gui().GetPanel(Panel::CombatHealth)->GetVisible());
 
-    game.Add({"skip.script", "void main() { SetIntVarLocal(self, 1, GetRunningRegisteredScript()); }"});
+    game.Add({"skip.script", "void main() { SetIntVarLocal(self, 1, GetRunningRegisteredScript()); "
+                             "SetRegisteredScript(\"skip\"); }"});
     campaign.m_cRegisteredScript = "skip";
     game.Click(400, 270);
     EXPECT_EQ(game.RunScript("int main() { return GetIntVarLocal(self, 1); }"), 1);
+    game.Run(0.7f);
+    EXPECT_EQ(Gui().GetPanel(Panel::CutsceneSkip)->m_fAlpha, 1) << "the next scene can be skipped too";
 
     campaign.CutsceneEnableAllTriggers(true);
     campaign.EndCutscene(false, true, false);
