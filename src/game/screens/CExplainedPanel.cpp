@@ -2,12 +2,22 @@
 
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/boxes/TeachingPanels.h"
 
 #include <algorithm>
 
 CExplainedPanel::CExplainedPanel(CManagerVorlings* manager, std::optional<uint32_t> restingText)
     : CGuiPanel(manager)
-    , m_restingText(restingText) {}
+    , m_restingText(restingText) {
+    if (const auto* bar = manager->Find<CPanelHelpBar>())
+        m_helpBelow = bar->m_lHelp.m_Text.m_Params.m_sText;
+}
+
+void CExplainedPanel::SetToBeDeleted(RemovalTime time) {
+    if (m_pManager->GetPosInModalStack(this) >= 0)
+        Gui().SetHelpBarText(m_helpBelow);
+    CGuiPanel::SetToBeDeleted(time);
+}
 
 void CExplainedPanel::Explain(CGuiControl& control, uint32_t helpText) {
     control.m_nUserData = helpText;

@@ -1,6 +1,7 @@
 #pragma once
 
-// A screen whose buttons explain themselves in the help bar while they have the focus.
+// A screen whose buttons explain themselves in the help bar while they have the focus. One that lies over
+// another leaves the bar as it found it.
 
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiButton.h"
@@ -10,6 +11,9 @@
 class CManagerVorlings;
 
 class CExplainedPanel : public CGuiPanel {
+public:
+    void SetToBeDeleted(RemovalTime time) override;
+
 protected:
     // The help bar shows the resting text, or nothing, once a button has lost the focus.
     explicit CExplainedPanel(CManagerVorlings* manager, std::optional<uint32_t> restingText = {});
@@ -34,6 +38,7 @@ private:
     void OnExit(CGuiControl* control, long value);
 
     std::optional<uint32_t> m_restingText;
+    CExoString m_helpBelow; // of the screen below
 };
 
 // What the help bar says of a button that closes a screen which lies over another.

@@ -102,6 +102,8 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         player.Press("ButtonHear");
         player.Press("ButtonBack");
         EXPECT_FALSE(Gui().m_pMessages);
+        EXPECT_EQ(player.TextOf("LabelHelp"), "Read again what was said.")
+            << "of the button that has the focus";
 
         player.Press("ButtonPlot");
         EXPECT_EQ(RowsOf("ListBoxTitle"), "Gate key");

@@ -6,7 +6,6 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
-#include "game/screens/CExplainedPanel.h"
 #include "game/screens/styles/HeroStyles.h"
 
 namespace {
@@ -18,15 +17,13 @@ constexpr float RepeatSeconds = 0.25f;
 } // namespace
 
 CPanelCharacterProgress::CPanelCharacterProgress(CManagerVorlings* manager)
-    : CGuiPanel(manager) {
+    : CExplainedPanel(manager) {
     using Self = CPanelCharacterProgress;
     StartLoadFromLayout("wqk_char_prog");
     m_captions.Load(*this, {"LabelTitle", "LabelLegend"});
     InitControl(m_ListBoxMain, "ListBoxMain");
-    InitControl(m_ButtonBack, "ButtonBack");
+    InitButton(m_ButtonBack, "ButtonBack", BackHelpText, &Self::OnBackButton);
     StopLoadFromLayout();
-    m_ButtonBack.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &Self::OnBackButton);
-    m_ButtonBack.AddEvent(GuiEvent::FocusIn, this, &Self::OnEnter);
     AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &Self::OnBackButton);
     AddEvent({GuiEvent::Up, GuiEvent::RightStickUp}, this, &Self::PassToList<GuiEvent::Up>);
     AddEvent({GuiEvent::Down, GuiEvent::RightStickDown}, this, &Self::PassToList<GuiEvent::Down>);
@@ -71,8 +68,4 @@ void CPanelCharacterProgress::FillList(CPlayerCreature& player, const CGuiButton
 void CPanelCharacterProgress::OnBackButton(CGuiControl*, long value) {
     if (IsPress(value))
         Gui().DeletePanel(Type);
-}
-
-void CPanelCharacterProgress::OnEnter(CGuiControl*, long) {
-    Gui().SetHelpBarText(BackHelpText);
 }

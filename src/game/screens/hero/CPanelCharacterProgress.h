@@ -4,13 +4,13 @@
 
 #include "game/hud/Captions.h"
 #include "game/hud/Panel.h"
-#include "gui/controls/CGuiButton.h"
+#include "game/screens/CExplainedPanel.h"
 #include "gui/controls/CGuiListBox.h"
 
 class CManagerVorlings;
 class CPlayerCreature;
 
-class CPanelCharacterProgress : public CGuiPanel {
+class CPanelCharacterProgress : public CExplainedPanel {
 public:
     static constexpr Panel Type = Panel::CharacterProgress;
 
@@ -20,7 +20,6 @@ private:
     void FillList(CPlayerCreature& player, const CGuiButton& prototype);
 
     void OnBackButton(CGuiControl* control, long value);
-    void OnEnter(CGuiControl* control, long value);
     // The focus stays on the button while the list moves.
     template <GuiEvent Event>
     void PassToList(CGuiControl*, long value) {

@@ -139,7 +139,6 @@ void CPanelCharacterRecord::PlaceModelView(CPanelModelView& view) {
     m_ButtonLevelUp.m_nFlags.visible = offered;
     if (!offered && m_pActiveControl == &m_ButtonLevelUp)
         SetActiveControl(&m_ButtonConv, Silently);
-    Gui().SetHelpBarText(GeneralHelp);
 }
 
 // The button for a new level may lie over the model.

@@ -59,6 +59,6 @@ void HeroScreen::Draw(float dt) {
 }
 
 void HeroScreen::SetToBeDeleted(RemovalTime time) {
+    CExplainedPanel::SetToBeDeleted(time);
     CPanelModelView::Release(*this);
-    CGuiPanel::SetToBeDeleted(time);
 }
