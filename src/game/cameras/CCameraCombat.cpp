@@ -72,7 +72,6 @@ void CCameraCombat::Activate(bool keepAngle) {
     m_nRecenterFrames = 0;
     m_vSmoothedLookAt = {};
     m_vLastClip.reset();
-    StorePlaceableAlphas();
 }
 
 // --- Targets

@@ -184,7 +184,6 @@ private:
     SightBlocker PlaceableHitCheck(const Vector& camera, Vector& hit);
     static bool SetPlaceableTransparency();
     static void CleanPlaceableTransparencyFlag();
-    static void StorePlaceableAlphas();
     bool CreatureHitCheck(const Vector& camera) const;
 
     float m_fLastYaw = 0;

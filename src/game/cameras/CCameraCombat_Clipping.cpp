@@ -126,7 +126,8 @@ SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit)
     return SightBlocker::Placeable;
 }
 
-// Fades every placeable by one step toward what its mark asks for. True when any is marked.
+// Fades every placeable by one step toward what its mark asks for, but never brings back what a script has
+// faded. True when any is marked.
 bool CCameraCombat::SetPlaceableTransparency() {
     bool anyMarked = false;
     for (const CArtPlaceable* placeable : AllPlaceables()) {
@@ -135,8 +136,8 @@ bool CCameraCombat::SetPlaceableTransparency() {
             continue;
         const float alpha = model->GetModAlpha();
         const float next = placeable->m_bTransparencyMark
-                               ? std::max(alpha - FadeStep, FaintestPlaceable)
-                               : std::min(alpha + FadeStep, placeable->m_fStoredAlpha);
+                               ? std::min(alpha, std::max(alpha - FadeStep, FaintestPlaceable))
+                               : std::max(alpha, std::min(alpha + FadeStep, placeable->m_fStoredAlpha));
         if (next != alpha)
             model->SetModAlpha(next);
         anyMarked |= placeable->m_bTransparencyMark;
@@ -147,11 +148,6 @@ bool CCameraCombat::SetPlaceableTransparency() {
 void CCameraCombat::CleanPlaceableTransparencyFlag() {
     for (CArtPlaceable* placeable : AllPlaceables())
         placeable->m_bTransparencyMark = false;
-}
-
-void CCameraCombat::StorePlaceableAlphas() {
-    for (CArtPlaceable* placeable : AllPlaceables())
-        placeable->StoreAlpha();
 }
 
 // Fades the creatures that stand near the camera by one step, and the others back. True when any is near.

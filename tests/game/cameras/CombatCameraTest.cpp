@@ -5,6 +5,7 @@
 #include "game/cameras/SightLine.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/things/CArtPlaceable.h"
 
 namespace {
 
@@ -157,6 +158,17 @@ TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
     EXPECT_TRUE(Cameras().m_pCombatCamera->m_bClipped);
     EXPECT_GT(Eye().y, 20);
     ExpectInView(*foe);
+}
+
+TEST_F(CombatCamera, LeavesAloneWhatAScriptHasFaded) {
+    const CArtPlaceable* gate = game.Object("gate").AsCArtPlaceable();
+    game.RunScript("void main() { FadeObjectAlpha(self, 0, 0); }", gate->GetId());
+    game.Run(1);
+    EXPECT_EQ(gate->GetBodyModel()->GetModAlpha(), 0);
+    foe->SetHealth(0);
+    EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Exploration; }));
+    game.Run(1.5f);
+    EXPECT_EQ(gate->GetBodyModel()->GetModAlpha(), 0);
 }
 
 TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {

@@ -16,6 +16,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/world/CArea.h"
+#include "game/world/things/CArtPlaceable.h"
 
 namespace {
 
@@ -102,6 +103,8 @@ int32_t ExecuteCommandFadeObjectAlpha(CommandCall& call, CGameObject* object, fl
     if (CCreature* creature = object->AsCCreature()) {
         creature->m_bFadingToDestAlpha = true;
         creature->m_fDestAlpha = alpha;
+    } else {
+        object->AsCArtPlaceable()->m_fStoredAlpha = alpha;
     }
     return 0;
 }

@@ -214,8 +214,8 @@ int CArtPlaceable::ToggleHexGridPatch(int on) {
 }
 
 void CArtPlaceable::StoreAlpha() {
-    if (GetBodyModel())
-        m_fStoredAlpha = m_pAnimBase->m_fAlpha;
+    if (const Gob* body = GetBodyModel())
+        m_fStoredAlpha = body->GetModAlpha();
 }
 
 const CWalkToPoint* CArtPlaceable::GetNearestWalkTo(const Vector& from) const {

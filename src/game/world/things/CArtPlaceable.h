@@ -123,7 +123,7 @@ public:
     int m_nMaxHitPoints = 0;
     int m_nTransparent = 1;           // It may fade when it stands between the camera and a fighter.
     bool m_bTransparencyMark = false; // It stands there now.
-    float m_fStoredAlpha = 1;
+    float m_fStoredAlpha = 1;         // without the mark; a script may have faded it
     bool m_bHilited = false;
     CObjectId m_oidOwner;
     CObjectId m_oidLastUser;
