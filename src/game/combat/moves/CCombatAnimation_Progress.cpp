@@ -111,7 +111,7 @@ void CCombatAnimation::EndBlockNoLongerHeld() {
         for (Gob* model : m_pCreature->GetModels())
             model->PlayAnimation(name, 1, AnimFlag::Stop, 0, UsualBlend, nullptr);
         m_pCreature->EndBlockEffects();
-        m_bPlayNextPending = RemoveAllOfType(Block, true);
+        m_bPlayNextPending |= RemoveAllOfType(Block, true);
     }
 }
 
