@@ -5,6 +5,7 @@
 #include "core/base/CExoDebug.h"
 #include "core/formats/C2DA.h"
 #include "engine/animation/AnimRun.h"
+#include "engine/models/Model.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBase.h"
 #include "game/animation/ExpectedAnimation.h"
@@ -51,6 +52,11 @@ void CAnimationSystem::Models::RemoveQueuedRuns() const {
         if (*model)
             (*model)->PlayAnimation(nullptr, 1, AnimFlag::RemoveQueued, 0, DefaultTransition, nullptr);
     }
+}
+
+bool CAnimationSystem::Models::HasArrivedBy(const char* name) const {
+    const AnimRun* run = body ? body->GetAnimation(name, nullptr, nullptr) : nullptr;
+    return run && run->m_eState == AnimRunState::Finished && run->m_pAnimation->isGobAnimation;
 }
 
 float CAnimationSystem::Models::GetLength(const CExoString& name) const {
@@ -131,6 +137,9 @@ PlayResult CAnimationSystem::PlayAnimation(CAnimation& request) {
         m_fMeasuredLength += std::max(models.GetLength(name), 0.0f) / request.m_fPlaySpeed;
     if (request.Has(RequestFlag::DoNotPlay))
         return PlayResult::NotPlayed;
+    // Taken up again, that run would move the model by its whole way once more, all at once.
+    if (models.HasArrivedBy(name.CStr()))
+        request.m_nEngineFlags |= AnimFlag::NeverReuse;
     const bool played = models.Play(name.CStr(), request);
     if (returns && id != request.m_nReturnAnimation)
         QueueReturnAnimation(request, models);

@@ -66,6 +66,8 @@ private:
         // True when the body accepts. Only then does the head play it too.
         bool Play(const char* name, const CAnimation& request) const;
         void RemoveQueuedRuns() const;
+        // Whether the body has just come to the end of an animation that moves or turns it.
+        bool HasArrivedBy(const char* name) const;
         // The length of the animation, or less than 0 when the body doesn't have it.
         float GetLength(const CExoString& name) const;
 

@@ -1,3 +1,4 @@
+#include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationController.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/creatures/CreatureBench.h"
@@ -165,7 +166,14 @@ TEST_F(CreatureActions, TurnsTakeTheirTimeAndGoTheWayThatIsAsked) {
     bench.game.Step(4);
     EXPECT_GT(walker.GetOrientation().x, 0);
     EXPECT_GT(walker.GetOrientation().y, 0);
-    EXPECT_TRUE(Finishes(3));
+    float widestSwing = 1; // in one frame, as a cosine
+    Vector last = walker.m_pAnimBase->GetOrientation();
+    EXPECT_TRUE(bench.game.RunUntil([&] {
+        const Vector facing = walker.m_pAnimBase->GetOrientation();
+        widestSwing = std::min(widestSwing, dot(std::exchange(last, facing), facing));
+        return walker.m_pAI->GetCurrentActionId() == ActionId::None;
+    }));
+    EXPECT_GT(widestSwing, 0.9f);
     EXPECT_GT(dot(walker.GetOrientation(), normalize({0.5f, -4, 0})), 0.999f);
     EXPECT_LT(DistanceTo({6, 6, 0}), 0.1f);
 
