@@ -84,17 +84,13 @@ void CGameObject_AI::AIUpdate() {
                                   player ? player->GetId() : CObjectId());
 }
 
-static bool IsNeutralFaction(int faction) {
-    return faction == Faction::Neutral || faction > Faction::Hostile;
-}
-
 void CGameObject_AI::UpdateObjectState(int oldFaction, int newFaction) {
     CCreature* creature = m_pObject->AsCCreature();
     if (!creature || !creature->IsInCombatMode())
         return;
-    if (IsNeutralFaction(oldFaction))
+    if (Faction::IsNeutral(oldFaction))
         creature->DeactivateNeutralBehavior();
-    if (IsNeutralFaction(newFaction))
+    if (Faction::IsNeutral(newFaction))
         creature->ActivateNeutralBehavior();
 }
 

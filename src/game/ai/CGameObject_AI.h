@@ -111,7 +111,6 @@ public:
     bool m_bPlayerSeen = false;
     int32_t m_nUserDefinedEventNumber = 0;
     int32_t m_nWaitSignalCount = 0; // The running wait ends when this reaches 0.
-    float m_fTimeFactor = 1;
     CObjectId m_oidLookAtTarget;
     CObjectId m_oidLockOrientationToObject;
     int32_t m_nLastSpellId = -1;

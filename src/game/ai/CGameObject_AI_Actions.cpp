@@ -54,8 +54,9 @@ int CGameObject_AI::AIActionPlayAnimation(CAIActionNode& node) {
         node.SetFloat(Seconds, StartAnimation(node));
         return CountDown(node, Seconds, 0);
     }
-    const int result = CountDown(node, Seconds, WorldTimer().GetElapsedSeconds() * m_fTimeFactor);
     CCreature* creature = m_pObject->AsCCreature();
+    const float pace = creature ? creature->m_fTimeFactor : 1;
+    const int result = CountDown(node, Seconds, WorldTimer().GetElapsedSeconds() * pace);
     // Any other animation returns to the pause by itself.
     if (result == ACTION_COMPLETE && creature && !creature->HasFlag(GameObjectFlag::AnimationHold) &&
         g_pRules->m_animations.GetLooping(AnimationIdOf(node.GetInteger(Id)), creature))

@@ -176,7 +176,6 @@ void CCreature::Transform(int appearance, int headType) {
         m_pCombatAnimation->PlayReadyAnimation(0);
     }
 
-    m_pAI->m_fTimeFactor = m_fTimeFactor;
     for (Gob* model : GetModels())
         model->SetBaseAnimationSpeed(model == GetBodyModel() ? bodySpeed : headSpeed, true);
     LoadSharedCombatStuntmodel();

@@ -138,7 +138,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
         if (Gob* body = follower->GetBodyModel())
             body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, -1, nullptr);
     }
-    follower->m_fTimeFactor = follower->m_pAI->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed();
+    follower->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed();
     return true;
 }
 

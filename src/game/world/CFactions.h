@@ -12,8 +12,12 @@ class CResGFF;
 struct CResStruct;
 
 namespace Faction {
-// A creature whose faction is Count or more is neutral to all.
 enum : int { Player = 0, Neutral = 5, Followers = 7, Hostile = 8, Count = 9 };
+
+// A number that is no faction counts as neutral too.
+constexpr bool IsNeutral(int faction) {
+    return faction == Neutral || faction < 0 || faction >= Count;
+}
 } // namespace Faction
 
 namespace Reputation {

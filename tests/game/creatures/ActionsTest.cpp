@@ -188,6 +188,16 @@ TEST_F(CreatureActions, TurnsTakeTheirTimeAndGoTheWayThatIsAsked) {
               0.999f);
 }
 
+TEST_F(CreatureActions, AnAnimationIsPlayedToItsEndInSlowMotion) {
+    constexpr int32_t FirstFrame = 1;
+    walker.SetTimeFactorOverall(0.5f);
+    Order(ActionId::PlayAnimation, RowOf(AnimationId::Gesture), 1.f, 0.f, FirstFrame);
+    const float seconds = walker.m_pAnimBase->GetAnimationLength(AnimationId::Gesture) / 1000;
+    ASSERT_GT(seconds, 0.5f);
+    EXPECT_FALSE(Finishes(1.8f * seconds));
+    EXPECT_TRUE(Finishes(0.4f * seconds));
+}
+
 TEST_F(CreatureActions, JumpsLandOnFreeGround) {
     const CObjectId area = ActiveArea()->GetId();
     Order(ActionId::JumpToObject, bench.game.Object("behind_wall").GetId());

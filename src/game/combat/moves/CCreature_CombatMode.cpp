@@ -205,8 +205,7 @@ void CCreature::SurrenderToEnemies() {
 }
 
 bool CCreature::GetIsNeutral() const {
-    const int faction = m_pAI->m_nFaction;
-    return faction == Faction::Neutral || faction < 0 || faction >= Faction::Count;
+    return Faction::IsNeutral(m_pAI->m_nFaction);
 }
 
 bool CCreature::GetNeutralCombatWalk() const {
