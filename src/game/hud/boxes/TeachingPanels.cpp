@@ -139,6 +139,9 @@ CPanelHelpBar::CPanelHelpBar(CManagerVorlings* manager)
 void CPanelHelpBar::Draw(float dt) {
     const auto* menu = Gui().Find<CPanelInGameLoop>();
     m_lPages.m_nFlags.visible = menu && menu->TurnsPages();
+    // The bar is drawn last, so a message can't darken it with the page.
+    const bool behindMessage = Gui().GetPanel(Panel::Confirmation) || Gui().GetPanel(Panel::HenchmanMode);
+    m_lHelp.m_Text.m_Params.m_fAlpha = behindMessage ? DisabledAlpha : 1;
     if (m_lPages.m_nFlags.visible || !m_lHelp.m_Text.m_Params.m_sText.IsEmpty())
         CGuiPanel::Draw(dt);
 }

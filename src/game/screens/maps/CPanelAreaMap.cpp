@@ -116,7 +116,9 @@ void CPanelAreaMap::PlaceOnFullScreen() {
     const float scale =
         std::min(static_cast<float>(m_room.width) / width, static_cast<float>(m_room.height) / height);
     const int shownWidth = FloatToInt(width * scale), shownHeight = FloatToInt(height * scale);
-    const int left = (CManagerVorlings::ScreenWidth - shownWidth - Gap - m_PointList.m_Extent.width) / 2;
+    // The list's frame leaves out the scroll bar, which few places need.
+    const int listWidth = m_PointList.m_Border.m_Extent.width;
+    const int left = (CManagerVorlings::ScreenWidth - shownWidth - Gap - listWidth) / 2;
     m_MapLabel.SetExtent({left, m_room.top + (m_room.height - shownHeight) / 2, shownWidth, shownHeight});
     MoveTo(m_PointList, left + shownWidth + Gap, m_PointList.m_Extent.top);
 }

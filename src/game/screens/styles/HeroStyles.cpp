@@ -90,5 +90,8 @@ void ShowSlotArrow(CGuiButton& row, int slot) {
         return ShowPicture(row, {});
     }
     ShowPicture(row, "ui_button_dup");
-    row.m_Border.m_Params.m_fRotation = row.m_Hilight.m_Params.m_fRotation = Degrees[slot];
+    for (CGuiBorder* border : {&row.m_Border, &row.m_Hilight}) {
+        border->m_Params.m_fRotation = Degrees[slot];
+        border->m_Params.m_keptShape = KeptShape::Fit;
+    }
 }
