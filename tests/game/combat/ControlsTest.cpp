@@ -184,6 +184,11 @@ TEST(FightControls, ChiStrengthensBlowsAndAHeavyOneGlowsOnlyWhileItPlays) {
     EXPECT_TRUE(wears(CreatureCrust::ChiGlow));
     EXPECT_GT(powered, plain);
     EXPECT_EQ(chi - Player()->m_fChi, powered - plain);
+    game.PressKey(Arena::Strike);
+    EXPECT_TRUE(game.RunUntil(
+        [&] { return foe.m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::HitReaction; }, 1))
+        << "the chi's own damage doesn't cut the reaction short";
+    game.Run(1);
     game.PressKey(Chi);
     EXPECT_EQ(LossByBlow(game, foe), plain);
     EXPECT_FALSE(wears(CreatureCrust::ChiGlow));

@@ -141,6 +141,7 @@ private:
     static CExoString NameOf(const CCombatAnimationElement& element);
     bool ModelsKnow(const CExoString& name) const;
     bool IsRunning(const CExoString& name) const;
+    bool HasJustBegun(const CExoString& name) const;
     void ReportDone(const CCombatAnimationElement& element);
 
     void WatchHead();

@@ -69,6 +69,12 @@ bool CCombatAnimation::IsRunning(const CExoString& name) const {
     return body && body->GetAnimation(name.CStr(), nullptr, nullptr);
 }
 
+bool CCombatAnimation::HasJustBegun(const CExoString& name) const {
+    Gob* body = m_pCreature->GetBodyModel();
+    float time = 0;
+    return body && body->GetAnimation(name.CStr(), &time, nullptr) && time <= 0;
+}
+
 void CCombatAnimation::ReportDone(const CCombatAnimationElement& element) {
     NotifyAnimationDone(("done" + NameOf(element)).CStr());
 }
@@ -186,8 +192,9 @@ bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend)
             m_pCreature->m_nBlockFramesLeft = m_pCreature->m_pCombatAI->m_nBlockFrames;
     }
     // These go on with the pose that the body has already: a switch of styles leaves it in that of a block,
-    // and one blocked hit asks for its reaction twice, for its effect and for its damage.
-    const bool keepsPose = head.m_nKind == ElementKind::Block || head.m_nKind == ElementKind::BlockReaction;
+    // and one hit may ask for its reaction twice, as for its effect or its chi and for its damage.
+    const bool keepsPose = head.m_nKind == ElementKind::Block || head.m_nKind == ElementKind::BlockReaction ||
+                           (head.m_nKind == ElementKind::HitReaction && HasJustBegun(name));
     return started || (keepsPose && IsRunning(name));
 }
 
