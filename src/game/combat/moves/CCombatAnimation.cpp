@@ -214,7 +214,9 @@ bool CCombatAnimation::MakeRoomForEvasion() {
         if (element.IsMeta(MetaKind::ControllerAnimation))
             element.m_nAnimation = static_cast<int>(MetaKind::Skip);
     }
-    const bool cutsShort = GetCurrentAnimationType() == Interruptible || m_cQueue.Head().m_bTransition;
+    // What only waits for the next update would otherwise stand in the way without ever being played.
+    const bool cutsShort =
+        GetCurrentAnimationType() == Interruptible || m_cQueue.Head().m_bTransition || m_bPlayNextPending;
     ResetExcludingMeta(cutsShort, !cutsShort);
     return true;
 }
