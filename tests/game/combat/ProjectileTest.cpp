@@ -1,4 +1,5 @@
 #include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/EffectRow.h"
@@ -25,12 +26,16 @@ gaps     cinder_bolt  1         1                 2               1             
 constexpr int CinderSpell = 1;
 constexpr int Damage = 5;
 
-CObjectId Shoot(Row row, CObjectId target, float speed, float range = 20) {
+CObjectId ShootFrom(CObjectId source, Row row, CObjectId target, float speed, float range = 20) {
     CProjectile& shot = *Objects().CreateDynamicProjectile();
-    shot.m_pPayloadEffect = MakeEffect(EffectRow::DrainHealth, Damage, Player()->GetId());
-    EXPECT_TRUE(shot.ResolveBehaviors(row, Player()->GetId(), target, speed, range));
+    shot.m_pPayloadEffect = MakeEffect(EffectRow::DrainHealth, Damage, source);
+    EXPECT_TRUE(shot.ResolveBehaviors(row, source, target, speed, range));
     shot.Activate();
     return shot.GetId();
+}
+
+CObjectId Shoot(Row row, CObjectId target, float speed, float range = 20) {
+    return ShootFrom(Player()->GetId(), row, target, speed, range);
 }
 
 bool IsFlying(CObjectId shot) {
@@ -97,6 +102,24 @@ TEST(Projectiles, EndAtTheirRangeAtWallsAndWithoutATarget) {
     game.Step(5);
     Objects().DeleteGameObject(foe.GetId());
     EXPECT_TRUE(game.RunUntil(NoneIsLeft, 1));
+}
+
+TEST(Projectiles, FlyAtTheirOwnSpeedOnceFocusHasEnded) {
+    constexpr float Speed = 6;
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 38, 0});
+    ASSERT_TRUE(game.BeginFight());
+    App().ActivateFocusMode(Player()->GetId());
+    const CObjectId shot = ShootFrom(foe.GetId(), Bolt, Player()->GetId(), Speed);
+    const auto flown = [&] {
+        const Vector from = FindObject(shot)->GetPosition();
+        game.Step();
+        return magnitude(FindObject(shot)->GetPosition() - from) * GameBench::FramesPerSecond;
+    };
+    game.Step(2);
+    EXPECT_LT(flown(), 0.9f * Speed);
+    App().DeactivateFocusMode();
+    EXPECT_NEAR(flown(), Speed, 0.1f);
 }
 
 TEST(Projectiles, LeaveNothingInTheirSlots) {

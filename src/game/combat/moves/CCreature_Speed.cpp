@@ -9,6 +9,8 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
 
+#include <algorithm>
+
 namespace {
 
 // The greatest speed in a fight, against the speed of the style's combat walk.
@@ -60,7 +62,8 @@ void CCreature::SetTimeFactorProjectiles(float factor) {
         CProjectile& projectile = *object->AsCProjectile();
         if (projectile.m_oidSource != GetId())
             continue;
-        projectile.m_fTimeFactor *= factor;
+        // One that was fired while time ran slowly has nothing to make up for when it runs on.
+        projectile.m_fTimeFactor = std::min(projectile.m_fTimeFactor * factor, 1.0f);
         if (Gob* model = projectile.GetModel())
             model->SetAnimationSpeed(projectile.m_fTimeFactor);
     }
