@@ -7,7 +7,7 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleDescriptor.h"
-#include "game/creatures/CCreature.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/triggers/CTriggerList.h"
 
@@ -185,6 +185,9 @@ void CCreature::Transform(int appearance, int headType) {
     m_pAppearance->CreateSpawnCrust(appearance);
     for (Gob* model : GetModels())
         SettleIntoPause(*model);
+    // In a fight, the switch of styles that follows starts the next animation, but not while the fight ends.
+    if (!IsInCombatMode() || (IsPlayer() && g_EndingCombat))
+        SetAnimation(AnimationId::Pause, 1, AnimFlag::NoFadeIn);
 }
 
 void CCreature::SpawnBodyBag(const CResRef& model) {

@@ -233,6 +233,17 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     EXPECT_FALSE(hero.GetStatus(Status::Transformed) || hero.GetStatus(Status::SwitchingStyle));
     EXPECT_EQ(hero.GetAppearanceType(), ownAppearance);
     EXPECT_TRUE(BodyPlays(hero, "ready"));
+
+    // Who wins in that form changes back as the fight ends.
+    hero.SetChi(50);
+    fight.Press(SDL_SCANCODE_2, 5);
+    ASSERT_EQ(hero.GetCurrentStyle(), Bell);
+    fight.Foe().SetHealth(0, true);
+    EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetAppearanceType() == ownAppearance; }));
+    fight.Run(0.5f);
+    EXPECT_TRUE(BodyPlays(hero, "pause"));
+    EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode(); }));
+    EXPECT_FALSE(hero.GetStatus(Status::SubCombatEnding)) << "it would put off the end of the next fight";
 }
 
 TEST(Buttons, HealPauseFocusAndEndWithTheFight) {

@@ -171,7 +171,7 @@ void CCreature::RemoveCombatStatus() {
             SetStatus(status, false);
     };
     clear({Status::HealingWithChi, Status::KnockedBack, Status::UntilCombatEnds, Status::StyleSwitchPending,
-           Status::Evading});
+           Status::Evading, Status::SubCombatEnding});
     m_nPendingStyle = 0;
     if (m_nChiMode == ChiMode::Charging)
         clear({Status::ChargingChi});
