@@ -107,8 +107,11 @@ void CGuiMouseInfo::Send(GuiEvent id) {
         m_pTargetPanel->HandleInputEvent(id, PointerValue());
 }
 
+// A click that opens another panel under the pointer isn't the first half of a double click there.
 void CGuiMouseInfo::SendPrimaryButton() {
     if (m_nFlags & Primary) {
+        if (std::exchange(m_pClickedPanel, m_pTargetPanel) != m_pTargetPanel)
+            m_nClickCount = NoClick;
         Send(GuiEvent::LeftButtonDown);
         m_nLastClickTime = g_guiHooks.tickCount();
         ++m_nClickCount;

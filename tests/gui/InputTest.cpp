@@ -109,6 +109,18 @@ TEST_F(Controls, TwoQuickClicksAreADoubleClick) {
         bench.Click(OnFirst);
         EXPECT_EQ(form.otherEvents, doubleClicks);
     }
+
+    Form* opened = nullptr;
+    form.onPress = [&] {
+        opened = &Open();
+        opened->first.AddEvent(GuiEvent::DoubleClick, opened, &Form::OnAnything);
+    };
+    bench.Run(6);
+    bench.Click(OnFirst);
+    ASSERT_TRUE(opened);
+    bench.Click(OnFirst);
+    EXPECT_EQ(opened->TakeHeard(), "First ");
+    EXPECT_EQ(opened->otherEvents, 0) << "The first click was meant for the form below.";
 }
 
 TEST_F(Controls, HiddenNeighboursThatLeadInACircleKeepTheFocus) {
