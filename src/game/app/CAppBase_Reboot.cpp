@@ -5,6 +5,7 @@
 #include "core/base/Log.h"
 #include "engine/gui/CZypGUIString.h"
 #include "engine/text/CZypFont.h"
+#include "game/Game.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/Editions.h"
@@ -90,9 +91,8 @@ bool CAppBase::PrepareLoad(const CRebootInfoLoadGame& request) {
         return true;
     LogLine("The save %s can't be loaded.\n", name.CStr());
     CloseLoadingScreen();
-    // Only an area has a state for its music.
-    if (const uint16_t state = m_pSound->GetNormalMusicState())
-        m_pSound->SetMusicState(state, 0, 0);
+    if (ActiveArea())
+        m_pSound->SetMusicState(m_pSound->GetNormalMusicState(), 0, 0);
     else
         m_pSound->InitMusic(0);
     TellAndPause(AppText::LoadFailed);

@@ -95,6 +95,18 @@ TEST(MainMenu, TakesNoChoiceUntilItsListHasFadedIn) {
     EXPECT_TRUE(game.RunUntil([] { return IsOpen(Panel::CharacterSelect); }));
 }
 
+TEST(MainMenu, HearsNoClickOnceAnotherScreenHasTakenItsPlace) {
+    GameBench game;
+    ScreenDriver player(game, Device::Mouse);
+    player.Focus(player.Row("ListBoxButtons", "Quit"));
+    game.MouseButton(SDL_BUTTON_LEFT, true);
+    game.Step();
+    Gui().Find<CPanelMenu>()->SetVisible(false);
+    game.MouseButton(SDL_BUTTON_LEFT, false);
+    game.Step(2);
+    EXPECT_FALSE(IsOpen(Panel::Confirmation));
+}
+
 TEST(MainMenuScreens, LeadsToTheOptionsAndBack) {
     GameBench game;
     game.Run(1);

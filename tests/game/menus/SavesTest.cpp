@@ -418,6 +418,10 @@ TEST(MasterSaveScreens, ShowTheHeroAndBeginANewGameWithHim) {
     WaitForModel(game);
     InspectScreen(game, "master");
     keys.Press("bAccept");
+    game.Click(GameBench::Width / 2, GameBench::Height / 2, SDL_BUTTON_RIGHT);
+    ASSERT_FALSE(Gui().GetPanel(Panel::Confirmation));
+    ASSERT_TRUE(Gui().GetPanel(Panel::Master)) << "The click that declined has closed the screen too.";
+    keys.Press("bAccept");
     keys.Press("ButtonOk");
     ASSERT_TRUE(game.RunUntil([] { return Player(); }));
     EXPECT_EQ(Player()->m_nBody, 17);

@@ -248,8 +248,9 @@ void CPanelMenu::OnControlSelect(CGuiControl* control, long value) {
         m_LabelHelp.m_Text.m_Params.SetStrRef(aButtonStrRefPreGame[control->m_nId].help);
 }
 
+// A click may have begun just before another screen took the menu's place.
 void CPanelMenu::OnSelectButton(CGuiControl* control, long value) {
-    if (!IsPress(value) || m_bNewGamePending)
+    if (!IsPress(value) || m_bNewGamePending || !GetVisible())
         return;
     App().m_nLastMenuIndex = control->m_nId;
     E3 = 0;

@@ -61,7 +61,7 @@ CPanelMaster::CPanelMaster(CManagerVorlings* manager)
     m_styles.m_nFlags.visible = false;
     AddEvent(GuiEvent::Up, this, &CPanelMaster::OnControlUp);
     AddEvent(GuiEvent::Down, this, &CPanelMaster::OnControlDown);
-    AddEvent({GuiEvent::Back, GuiEvent::RightButtonUp}, this, &CPanelMaster::OnCancel);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelMaster::OnCancel);
     m_accept.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMaster::OnAccept);
     m_cancel.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMaster::OnCancel);
     m_accept.AddEvent(GuiEvent::FocusIn, this, &CPanelMaster::OnEnter);
