@@ -243,6 +243,7 @@ public:
     void ApplyPauseType();
     // The row that the body plays now, by the animation system's record or else the controller's.
     AnimationId GetPlayingAnimation();
+    bool IsPlayingGait();
     uint32_t GetAnimModFlags() override;
     uint32_t GetAnimGroupsBlocked() override;
     // The animation that the combat animation plays, or -1.

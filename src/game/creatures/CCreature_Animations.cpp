@@ -7,6 +7,7 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CCreature.h"
+#include "game/world/CRules.h"
 
 #include <algorithm>
 
@@ -114,6 +115,12 @@ uint32_t CCreature::GetAnimGroupsBlocked() {
 AnimationId CCreature::GetPlayingAnimation() {
     const CAnimation* record = Animations().GetCurrentAnimation(this);
     return record ? record->m_nAnimationId : m_cAnimationController->m_nCurrentAnimation;
+}
+
+bool CCreature::IsPlayingGait() {
+    // The priority types of the gaits, in the table of animations.
+    constexpr int Gaits[] = {2, 3, 4, 5, 17, 18, 19, 20};
+    return std::ranges::count(Gaits, g_pRules->m_animations.GetPriorityType(GetPlayingAnimation())) > 0;
 }
 
 int CCreature::GetCurrentAnimation() const {

@@ -116,6 +116,17 @@ void JoinCombatAreas(CCreature& creature) {
     creature.m_bCombatAreaCheckPending = false;
 }
 
+// One whose walk is broken off, because somebody talks to it, doesn't go on stepping on the spot.
+void EndDroppedWalk(CCreature& creature) {
+    if (creature.m_fWalkSpeed == 0 || creature.IsInCombatMode() ||
+        creature.m_pAI->GetCurrentActionId() != ActionId::None ||
+        creature.GetPosition() != creature.m_vLastPosition)
+        return;
+    creature.m_fWalkSpeed = 0;
+    if (creature.IsPlayingGait())
+        creature.SetPauseAnimation();
+}
+
 void RememberPosition(CCreature& creature) {
     creature.m_vLastPosition = creature.GetPosition();
 }
@@ -227,7 +238,7 @@ void CCreature::Update() {
                    &CCreature::UpdateOrientation);
     RunWhileActive(*this, &CCreature::ChargeChi, &CCreature::UpdateCombatCrusts, TimeLocomotion,
                    UpdateCombatAnimation, &CCreature::UpdateState);
-    RunWhileActive(*this, JoinCombatAreas, RememberPosition, StartPendingStyleSwitch, ExpireStatuses,
-                   KeepTurningToTarget);
+    RunWhileActive(*this, JoinCombatAreas, EndDroppedWalk, RememberPosition, StartPendingStyleSwitch,
+                   ExpireStatuses, KeepTurningToTarget);
     RunWhileActive(*this, CountDownDeactivation, FadeCorpse, ShowDelayedEmotion, KeepOutOfView);
 }

@@ -173,6 +173,15 @@ TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
     EXPECT_TRUE(PlayerCanWalk());
 }
 
+TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
+    keeper->AddMoveToPointAction(ACTION_GROUP_NEW, keeper->GetPosition() + Vector{0, 8, 0}, {}, MoveMode::Run);
+    ASSERT_TRUE(game.RunUntil([this] { return keeper->IsPlayingGait(); }));
+    game.RunScript("void main() { BeginConversation(GetPlayer(), \"\"); }", keeper->GetId());
+    ASSERT_TRUE(Starts());
+    game.Run(0.5f);
+    EXPECT_FALSE(keeper->IsPlayingGait());
+}
+
 TEST_F(Talk, NothingLeavesASpeakerStuck) {
     // The request is dropped, because its target has gone.
     const CObjectId other = SpawnCreature("keeper", {9, 6, 0}).GetId();
