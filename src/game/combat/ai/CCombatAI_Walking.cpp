@@ -12,15 +12,11 @@
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CCreature.h"
-#include "game/world/CRules.h"
 #include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
 namespace {
-
-// The priority types of the gaits, in the table of animations.
-constexpr int LocomotionTypes[] = {2, 3, 4, 5, 17, 18, 19, 20};
 
 constexpr float UsualCombatSpeed = 2;
 constexpr float RunsBeyond = 5;
@@ -41,11 +37,6 @@ constexpr float FarTarget = 6;
 constexpr float ChanceOfDetour = 0.95f;
 constexpr int DetourKinds = 3;
 constexpr int DetourSpread = 3;
-
-bool IsPlayingGait(CCreature& creature) {
-    const int type = g_pRules->m_animations.GetPriorityType(creature.GetPlayingAnimation());
-    return std::ranges::find(LocomotionTypes, type) != std::end(LocomotionTypes);
-}
 
 // Who circles goes straight on while he turns with his target, so that his feet soon step at a slant.
 MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& movement) {
@@ -100,7 +91,7 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
     if (m_pCreature->m_pCombatAnimation->IsAnimationPlaying())
         return false;
     if (seconds == 0 || !m_bMoving) {
-        if (m_pCreature->IsInCombatMode() && IsPlayingGait(*m_pCreature))
+        if (m_pCreature->IsInCombatMode() && m_pCreature->IsPlayingGait())
             PlayReadyAnimation();
         return false;
     }
