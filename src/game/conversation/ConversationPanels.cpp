@@ -169,6 +169,7 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
         MoveTo(m_replies, m_replies.m_Extent.left,
                m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LOW_ROWS_TOP);
     m_replies.m_nFlags.visible = true;
+    m_fRepliesShown = 0;
     SetActiveControl(&m_replies, Silently);
 }
 
@@ -182,7 +183,12 @@ void CPanelConversationReply::OnReplyChosen(CGuiControl*, long) {
         conversation->ChooseReply(static_cast<int>(m_replies.m_nUserData));
 }
 
+// A line may end by itself just as the player presses to get past it. That press isn't meant for the replies,
+// which he can't have seen yet.
 void CPanelConversationReply::OnSkipLine(CGuiControl* control, long value) {
+    constexpr float SECONDS_TO_SEE_REPLIES = 0.3f;
+    if (m_replies.m_bActive && m_fRepliesShown < SECONDS_TO_SEE_REPLIES)
+        m_nState.forwardToControl = false;
     CConversation* conversation = PlayersConversation();
     if (!conversation)
         OnSkipScene(control, value);
@@ -205,6 +211,7 @@ void CPanelConversationReply::OnBack(CGuiControl* control, long value) {
 
 void CPanelConversationReply::Draw(float dt) {
     CGuiPanel::Draw(dt);
+    m_fRepliesShown += dt;
     if (m_nState.removal == KEEP_ME)
         UpdateSkipPrompt();
 }

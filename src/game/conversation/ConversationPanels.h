@@ -54,6 +54,7 @@ private:
 
     CGuiLabel m_lBand;
     CGuiExtent m_replyRoom; // the most that one column of replies may take
+    float m_fRepliesShown = 0; // seconds
 };
 
 // Takes the line and the replies away, and leaves the bands.

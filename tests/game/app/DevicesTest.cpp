@@ -181,6 +181,7 @@ TEST(Devices, FingersAloneWalkLookTalkAndPause) {
     game.Tap(0.5f, 0.4f);
     game.Step();
     ASSERT_TRUE(conversation()->IsOfferingReplies()) << "a tap skips the line";
+    game.Run(0.4f);
     const CGuiExtent goodbye = Gui().Find<CPanelConversationReply>()->m_replies.GetReplyExtent(true, 1);
     game.Tap(static_cast<float>(goodbye.left + goodbye.width / 2) / CManagerVorlings::ScreenWidth,
              static_cast<float>(goodbye.top + goodbye.height / 2) / CManagerVorlings::ScreenHeight);

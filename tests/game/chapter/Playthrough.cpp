@@ -310,6 +310,8 @@ void Playthrough::ChooseReply(const std::string& words) {
     if (found == list.m_aReplies.end())
         GiveUp("No reply says \"" + words + "\".");
     Read(found->CStr());
+    constexpr float SecondsToSeeReplies = 0.4f;
+    game.Run(SecondsToSeeReplies);
 
     const int index = static_cast<int>(found - list.m_aReplies.begin());
     if (screen.HasPointer()) {

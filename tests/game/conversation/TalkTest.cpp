@@ -83,6 +83,9 @@ say "What will it be?"
     {"count_aborts.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 100); }"},
 };
 
+// Nobody chooses a reply sooner after it has appeared.
+constexpr float SecondsToSee = 0.4f;
+
 class Talk : public testing::Test {
 protected:
     explicit Talk(const std::string& area = "testyard") {
@@ -108,6 +111,7 @@ protected:
         return magnitude(Player()->GetPosition() - before) > 0.5f;
     }
     void ClickReply(int index) {
+        game.Run(SecondsToSee);
         const CGuiExtent box = Replies().GetReplyExtent(true, index);
         game.Click((box.left + box.width / 2) * GameBench::Width / 640,
                    (box.top + box.height / 2) * GameBench::Height / 480);
@@ -127,6 +131,7 @@ TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
     EXPECT_EQ(Replies().m_aReplies,
               (std::vector<CExoString>{"What's to be done?", "Say that again?", "Good night."}));
 
+    game.Run(SecondsToSee);
     game.PressKey(SDL_SCANCODE_RETURN);
     EXPECT_EQ(Line(), "Take this.");
     game.PressKey(SDL_SCANCODE_RETURN);
@@ -152,6 +157,36 @@ TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
     ClickReply(2);
     EXPECT_EQ(Closings(), 2);
     EXPECT_TRUE(PlayerCanWalk());
+}
+
+// The pointer still lies where the last reply was, and the next replies appear under it.
+TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "five", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    ClickReply(1);
+    const auto press = [this](bool byMouse, bool down) {
+        if (byMouse)
+            game.MouseButton(SDL_BUTTON_LEFT, down);
+        else
+            game.Key(SDL_SCANCODE_RETURN, down);
+    };
+    for (const bool byMouse : {true, false})
+        for (const bool lineEndsByItself : {false, true}) {
+            SCOPED_TRACE(testing::Message() << "mouse " << byMouse << ", by itself " << lineEndsByItself);
+            ASSERT_TRUE(Conversation()->IsSayingLine());
+            if (lineEndsByItself)
+                ASSERT_TRUE(OffersReplies());
+            press(byMouse, true);
+            game.Step(4);
+            press(byMouse, false);
+            game.Run(SecondsToSee);
+            EXPECT_TRUE(Conversation()->IsOfferingReplies());
+            press(byMouse, true);
+            game.Step(4);
+            press(byMouse, false);
+            game.Step(2);
+            EXPECT_TRUE(Conversation()->IsSayingLine()) << "one that comes later chooses";
+        }
 }
 
 TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
@@ -252,6 +287,7 @@ protected:
     // that place, and is lifted.
     void Stroke(int reply, int up) {
         ASSERT_TRUE(OffersReplies());
+        game.Run(SecondsToSee);
         const CGuiExtent box = Replies().GetReplyExtent(true, reply);
         const float x = static_cast<float>(box.left + box.width / 2) / CManagerVorlings::ScreenWidth;
         int row = (box.top + box.height / 2) * GameBench::Height / CManagerVorlings::ScreenHeight;
@@ -298,6 +334,7 @@ TEST_F(TalkScreens, SevenRepliesAreTappedDraggedAndWalkedThrough) {
 
     // After a touch nothing is selected, so the first direction only finds the first reply.
     ASSERT_TRUE(OffersReplies());
+    game.Run(SecondsToSee);
     ScreenDriver player(game, Device::Keys);
     for (const Push push : {Push::Accept, Push::Down, Push::Down, Push::Down, Push::Down})
         player.Give(push);
