@@ -184,7 +184,7 @@ void ShowDelayedEmotion(CCreature& creature) {
 }
 
 // Whether the player may look past the creature. His target he has to see.
-bool MayFadeBesideCamera(const CCreature& creature) {
+bool MayBeSeenThrough(const CCreature& creature) {
     switch (PlayersCameraType()) {
     case CameraType::Combat:
         return !creature.IsPlayer() && MainTargetOf(*Player()) != &creature;
@@ -196,13 +196,31 @@ bool MayFadeBesideCamera(const CCreature& creature) {
 }
 
 // A long weapon, or a load on the back, would fill the picture when its bearer stands beside the camera.
-void FadeBesideCamera(CCreature& creature) {
+float AlphaBesideCamera(const Vector& position, const Vector& camera) {
     constexpr float Whole = 2, Faint = 1, Faintest = 0.1f; // the first two in metres
+    return std::clamp((FlatDistance(position, camera) - Faint) / (Whole - Faint), Faintest, 1.0f);
+}
+
+// Who stands between the camera and the player would hide him. Those around him stay whole.
+float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
+    constexpr float Whole = 0.9f, Faint = 0.3f, Faintest = 0.4f; // the first two in metres from the line
+    constexpr float AroundPlayer = 1;
+    const Vector player = Player()->GetPosition();
+    const float distance = FlatDistance(player, camera);
+    if (distance <= AroundPlayer)
+        return 1;
+    const Vector end = player + (camera - player) * (AroundPlayer / distance);
+    return std::clamp((FlatDistance(position, camera, end) - Faint) / (Whole - Faint), Faintest, 1.0f);
+}
+
+void ClearTheView(CCreature& creature) {
     const std::optional<Vector> camera = CameraPosition();
     float alpha = 1;
-    if (camera && MayFadeBesideCamera(creature))
-        alpha = std::clamp((FlatDistance(creature.GetPosition(), *camera) - Faint) / (Whole - Faint),
-                           Faintest, 1.0f);
+    if (camera && MayBeSeenThrough(creature)) {
+        alpha = AlphaBesideCamera(creature.GetPosition(), *camera);
+        if (PlayersCameraType() == CameraType::Combat)
+            alpha = std::min(alpha, AlphaBeforePlayer(creature.GetPosition(), *camera));
+    }
     for (Gob* model : creature.GetModels())
         model->SetNearAlpha(alpha);
 }
@@ -210,7 +228,7 @@ void FadeBesideCamera(CCreature& creature) {
 void KeepOutOfView(CCreature& creature) {
     if (creature.m_bIsHenchman)
         creature.ControlCreatureAlpha();
-    FadeBesideCamera(creature);
+    ClearTheView(creature);
 }
 
 // Any step may deactivate the creature, and those after it need its models.

@@ -171,6 +171,26 @@ TEST_F(CombatCamera, LeavesAloneWhatAScriptHasFaded) {
     EXPECT_EQ(gate->GetBodyModel()->GetModAlpha(), 0);
 }
 
+TEST_F(CombatCamera, SeesTheHeroThroughWhoeverStandsBeforeHim) {
+    CCreature& other =
+        *Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
+    other.m_cPositional.SetPosition(Middle + xaxis * 3);
+    other.Activate();
+    other.DisableCreatureCombatAIFromScripting(true);
+    const auto alphaAt = [&](const Vector& position) {
+        Put(other, position, yaxis);
+        game.Step();
+        game.Look();
+        return other.GetBodyModel()->GetTotalAlpha();
+    };
+    const Vector hero = Player()->GetPosition(), toEye = Flat(Eye() - hero);
+    ASSERT_GT(magnitude(toEye), 3) << "so that he doesn't stand beside the camera";
+    const Vector before = normalize(toEye) * (magnitude(toEye) - 2.2f);
+    EXPECT_LT(alphaAt(hero + before), 0.6f);
+    EXPECT_EQ(alphaAt(hero + before + Vector{-toEye.y, toEye.x, 0} / magnitude(toEye) * 1.5f), 1);
+    EXPECT_EQ(foe->GetBodyModel()->GetTotalAlpha(), 1);
+}
+
 TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     const float before = Yaw(Player()->GetPosition() - Eye());
     game.Key(SDL_SCANCODE_SPACE, true);
