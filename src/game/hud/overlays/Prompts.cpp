@@ -3,6 +3,7 @@
 #include "core/base/CExoLocString.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
@@ -35,7 +36,8 @@ ModePrompt::ModePrompt(CManagerVorlings* manager, const char* layout, const std:
 }
 
 void ModePrompt::Draw(float dt) {
-    if (!App().m_bGamePaused && !App().m_bCombatPaused)
+    const bool isStaged = Campaign() && Campaign()->IsInCutscene();
+    if (!App().m_bGamePaused && !App().m_bCombatPaused && !isStaged)
         CGuiPanel::Draw(dt);
 }
 

@@ -10,7 +10,7 @@
 class CExoLocString;
 class CManagerVorlings;
 
-// Tells that a mode is on, and how to leave it. It isn't drawn during a pause.
+// Tells that a mode is on, and how to leave it. It isn't drawn during a pause or a scene.
 class ModePrompt : public CGuiPanel {
 public:
     void Draw(float dt) override;
