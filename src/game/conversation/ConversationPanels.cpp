@@ -5,6 +5,7 @@
 #include "engine/FrameGlobals.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/cameras/Pointer.h"
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/CConversation.h"
 #include "game/hud/CManagerVorlings.h"
@@ -15,6 +16,7 @@
 #include "input/LastDevice.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -138,6 +140,7 @@ CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     m_replies.AddEvent(GuiEvent::Accept, this, &CPanelConversationReply::OnReplyChosen);
     // A reply is chosen when the pointer is let go, so only its press can skip a line without both happening.
     AddEvent({GuiEvent::Accept, GuiEvent::LeftButtonDown}, this, &CPanelConversationReply::OnSkipLine);
+    AddEvent(GuiEvent::MouseMove, this, &CPanelConversationReply::OnPointerMoved);
     AddEvent(GuiEvent::Delete, this, &CPanelConversationReply::OnSkipScene);
     AddEvent(GuiEvent::Back, this, &CPanelConversationReply::OnBack);
     SetBandHeight(s_bandHeight);
@@ -170,15 +173,19 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
                m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LOW_ROWS_TOP);
     m_replies.m_nFlags.visible = true;
     m_fRepliesShown = 0;
+    ShowPointer(g_lastInputDevice == InputDevice::KeysAndMouse);
     SetActiveControl(&m_replies, Silently);
 }
 
 void CPanelConversationReply::ClearReplies() {
     m_replies.m_bActive = false;
     m_replies.m_nFlags.visible = false;
+    ShowPointer(false);
 }
 
+// The reply's script may open a screen that shows the pointer, so it is hidden before.
 void CPanelConversationReply::OnReplyChosen(CGuiControl*, long) {
+    ShowPointer(false);
     if (CConversation* conversation = PlayersConversation())
         conversation->ChooseReply(static_cast<int>(m_replies.m_nUserData));
 }
@@ -220,6 +227,22 @@ void CPanelConversationReply::SetToBeDeleted(RemovalTime time) {
     CGuiPanel::SetToBeDeleted(time);
     if (!IsPromptFadingOut())
         Gui().DeletePanel(Panel::CutsceneSkip);
+}
+
+// The cameras hide the pointer in play, but replies are pointed at.
+void CPanelConversationReply::ShowPointer(bool show) {
+    if (std::exchange(m_bShowsPointer, show) == show)
+        return;
+    if (show)
+        CGuiMouseInfo::ShowMouseCursor();
+    else
+        HidePointerUnlessUp({Panel::Confirmation, Panel::InGameLoop});
+}
+
+// Whoever has used a pad may take up the mouse. Fingers move the pointer too, and need none.
+void CPanelConversationReply::OnPointerMoved(CGuiControl*, long) {
+    if (m_replies.m_bActive && g_lastInputDevice != InputDevice::Touch)
+        ShowPointer(true);
 }
 
 void CPanelConversationReply::UpdateSkipPrompt() {

@@ -49,12 +49,15 @@ private:
     void OnReplyChosen(CGuiControl*, long);
     void OnSkipLine(CGuiControl* control, long value);
     void OnSkipScene(CGuiControl*, long value);
+    void OnPointerMoved(CGuiControl*, long);
     void OnBack(CGuiControl* control, long value);
     void UpdateSkipPrompt();
+    void ShowPointer(bool show);
 
     CGuiLabel m_lBand;
-    CGuiExtent m_replyRoom; // the most that one column of replies may take
+    CGuiExtent m_replyRoom;    // the most that one column of replies may take
     float m_fRepliesShown = 0; // seconds
+    bool m_bShowsPointer = false;
 };
 
 // Takes the line and the replies away, and leaves the bands.

@@ -11,6 +11,7 @@
 #include "game/support/GameBench.h"
 #include "game/support/ScreenDriver.h"
 #include "game/support/Spawning.h"
+#include "platform/win32/user/User.h"
 
 #include <gtest/gtest.h>
 
@@ -189,6 +190,32 @@ TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
         }
 }
 
+TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
+    // It is shown while the count is 0 or more.
+    const auto isPointerSeen = [] {
+        ShowCursor_Win32(false);
+        return ShowCursor_Win32(true) >= 0;
+    };
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+    game.Step(2);
+    EXPECT_FALSE(isPointerSeen()) << "a line is only listened to";
+    ASSERT_TRUE(OffersReplies());
+    game.Step();
+    EXPECT_TRUE(isPointerSeen());
+    ClickReply(1);
+    EXPECT_FALSE(isPointerSeen());
+
+    game.PressPadButton(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
+    ASSERT_TRUE(OffersReplies());
+    game.Step(2);
+    EXPECT_FALSE(isPointerSeen()) << "a pad needs none";
+    game.MoveMouse(100, 100);
+    game.Step(2);
+    EXPECT_TRUE(isPointerSeen());
+    ClickReply(2);
+    EXPECT_FALSE(isPointerSeen());
+}
+
 TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
     keeper->SetPositionFar({5, 10, 0}, 1);
     game.RunScript("void main() { ExecuteScript(self, \"talk\"); }", keeper->GetId());
@@ -209,7 +236,8 @@ TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
 }
 
 TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
-    keeper->AddMoveToPointAction(ACTION_GROUP_NEW, keeper->GetPosition() + Vector{0, 8, 0}, {}, MoveMode::Run);
+    keeper->AddMoveToPointAction(ACTION_GROUP_NEW, keeper->GetPosition() + Vector{0, 8, 0}, {},
+                                 MoveMode::Run);
     ASSERT_TRUE(game.RunUntil([this] { return keeper->IsPlayingGait(); }));
     game.RunScript("void main() { BeginConversation(GetPlayer(), \"\"); }", keeper->GetId());
     ASSERT_TRUE(Starts());
