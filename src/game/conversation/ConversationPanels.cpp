@@ -195,7 +195,7 @@ void CPanelConversationReply::OnReplyChosen(CGuiControl*, long) {
 void CPanelConversationReply::OnSkipLine(CGuiControl* control, long value) {
     constexpr float SECONDS_TO_SEE_REPLIES = 0.3f;
     if (m_replies.m_bActive && m_fRepliesShown < SECONDS_TO_SEE_REPLIES)
-        m_nState.forwardToControl = false;
+        ConsumeEvent();
     CConversation* conversation = PlayersConversation();
     if (!conversation)
         OnSkipScene(control, value);

@@ -115,12 +115,6 @@ void CMGPlayerShip::Activate() {
     PlayLoop("pause");
     PlayDamageAnimation();
     --m_nLives;
-    ShowLives();
-}
-
-void CMGPlayerShip::ShowLives() const {
-    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats)
-        stats->SetLives(m_nLives);
 }
 
 void CMGPlayerShip::Enter(float dt) {
@@ -215,6 +209,8 @@ void CMGPlayerShip::SpiralDown(float dt) {
 
 void CMGPlayerShip::UpdateStats() const {
     constexpr int ChiPerStep = 10, HealthPerStep = 100;
-    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats)
+    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats) {
         stats->UpdateStats(m_nChi / ChiPerStep, GetHealth() / HealthPerStep);
+        stats->SetLives(m_nLives);
+    }
 }

@@ -93,7 +93,6 @@ private:
     void SpiralDown(float dt);
     void ShowReticle(bool show);
     void UpdateStats() const;
-    void ShowLives() const;
 
     void Bark(int damageBefore) const;
     void Rumble(int hit) const;

@@ -109,7 +109,6 @@ void CMGPlayerShip::PowerUp(MGPowerUpType type) {
         break;
     case MGPowerUpType::Life:
         ++m_nLives;
-        ShowLives();
         break;
     case MGPowerUpType::None:
         break;
