@@ -20,6 +20,7 @@
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/menus/ingame/CPanelPaused.h"
 #include "game/player/CPlayerCreature.h"
@@ -139,7 +140,7 @@ private:
     void HandlePress(int action) {
         switch (action) {
         case ExplorationAction::Use:
-            if (!CloseSpokenLine() && !App().m_bPaused)
+            if (!HushSelected() && !App().m_bPaused)
                 Use();
             break;
         case ExplorationAction::Look:
@@ -201,6 +202,13 @@ private:
             return false;
         Gui().DeletePanel(Panel::FloatingText);
         return true;
+    }
+
+    // The press that closes a line also uses what is selected. Only a selected speaker is hushed first.
+    bool HushSelected() const {
+        const auto* box = Gui().Find<CPanelFloatingText>();
+        const bool speaks = box && box->m_nSpeakerId == m_player.GetSelectedObjectId();
+        return CloseSpokenLine() && speaks;
     }
 
     // A finger that evades taps by accident too.

@@ -241,9 +241,6 @@ void Playthrough::Use(const std::string& tag) {
     hands.LetGo();
     game.Step(2);
 
-    // The button would only close what is said in passing.
-    if (IsShown(Panel::FloatingText))
-        hands.Press(Button::Strike);
     for (int skipped = 0; Player()->GetSelectedObjectId() != id; ++skipped) {
         if (skipped == MostCandidates)
             GiveUp(tag + " can't be selected.");
@@ -256,7 +253,7 @@ void Playthrough::Use(const std::string& tag) {
 }
 
 void Playthrough::Talk(const std::string& tag, const Replies& replies) {
-    // A remark that comes just then takes the press, and a person would press again.
+    // A remark of theirs that comes just then takes the press, and a person would press again.
     Use(tag);
     if (!game.RunUntil(Conversation, 2))
         Use(tag);

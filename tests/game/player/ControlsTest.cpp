@@ -5,6 +5,7 @@
 #include "game/combat/CFocus.h"
 #include "game/effects/EffectBench.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/world/CArea.h"
 #include "game/world/paths/CGrid.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -44,6 +45,22 @@ TEST(HeroControls, TheNearestThingIsSelectedAndUsedOnce) {
     EXPECT_TRUE(Player()->m_cInventory.FindItem(RowNamed(RulesTable::Items, "gate_key")));
 }
 
+TEST(HeroControls, APressEndsARemarkAndUsesWhatIsSelected) {
+    EffectBench game;
+    const CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
+    Stand(game, {4.3f, 12, 0}, {-1, 0, 0});
+    ASSERT_EQ(Player()->GetSelectedObjectId(), chest.GetId());
+    for (const char* speaker : {"chest", "talker"}) {
+        Gui().Open<CPanelFloatingText>()->SetText(game.Object(speaker).GetId(), CExoLocString(), {}, 0,
+                                                  false);
+        game.PressKey(SDL_SCANCODE_COMMA);
+        game.Run(0.5f);
+        EXPECT_FALSE(Gui().GetPanel(Panel::FloatingText)) << speaker;
+        EXPECT_EQ(chest.IsOpen(), speaker == std::string_view("talker"))
+            << "only the speaker is hushed first";
+    }
+}
+
 TEST(HeroControls, AWalkThatIsCutShortLeavesTheHeroStanding) {
     EffectBench game;
     for (const int frames : {4, 12}) {
@@ -67,7 +84,8 @@ TEST(HeroControls, WhatIsNamedIsUsedFromBehindAndFromABlockedCell) {
     game.Run(0.5f);
     Gui().DeletePanel(Panel::Reward); // It holds the game.
     game.Run(1);
-    EXPECT_GT(dot(Player()->GetOrientation(), normalize(chest.GetPosition() - Player()->GetPosition())), 0.7f);
+    EXPECT_GT(dot(Player()->GetOrientation(), normalize(chest.GetPosition() - Player()->GetPosition())),
+              0.7f);
 
     // No path starts in such a cell, though the hero can stand in its corner.
     Stand(game, {8, 12, 0}, {1, 0, 0});
