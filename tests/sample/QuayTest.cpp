@@ -102,7 +102,7 @@ TEST(Quay, GateAndChestOpenAndClose) {
     PlaceBench quay("quay", 240, 240);
     const Vector place{37, 54, 1.2f};
     quay.Enter(place);
-    for (const auto& [model, distance, length] : {std::tuple{"chest", 3.0f, 0.8f}, {"tide_gate", 6.0f, 2.5f}}) {
+    for (const auto& [model, distance, length] : {std::tuple{"chest", 3.0f, 1.1f}, {"tide_gate", 6.0f, 2.5f}}) {
         SCOPED_TRACE(model);
         const std::unique_ptr<Gob> object(quay.AddObject(model, place));
         quay.Aim(place + Vector{0.3f, -1, 0.5f} * distance, place + zaxis * (distance / 4));
@@ -142,7 +142,7 @@ TEST(Quay, BannersAndReedsMoveInTheWind) {
     const struct {
         const char* name;
         Vector eye, target;
-    } closeUps[] = {{"banner", {33.5f, 28, 1}, {35, 25, 4.2f}}, {"tufts", {15, 54, 0.5f}, {12, 51, 0}}};
+    } closeUps[] = {{"banner", {40.6f, 28.6f, 1}, {39.9f, 25, 4.2f}}, {"tufts", {15, 54, 0.5f}, {12, 51, 0}}};
 
     PlaceBench quay("quay", 240, 240);
     for (const auto& [name, eye, target] : closeUps) {
