@@ -36,6 +36,14 @@ TEST_F(SampleSounds, TheQuayIsNeverSilentAndNeverLoud) {
     EXPECT_TRUE(sea.IsPlaying() && wind.IsPlaying() && bell.IsPlaying() && fire.IsPlaying());
 }
 
+// What has no range of its own would stay silent there.
+TEST_F(SampleSounds, WhatStandsInAnAreaIsHeardFromItsPlace) {
+    for (const char* name : {"amb_lamp_fire", "amb_rain"}) {
+        CSoundCue cue;
+        EXPECT_EQ(sound->Play3DCue(&cue, name, {0, 3, 0}), CSoundBank::Started) << name;
+    }
+}
+
 TEST_F(SampleSounds, StepsBlowsAndTheMusicAreHeard) {
     for (const char* cue : {"step_stone", "step_wood", "cb_sw_pole1", "pole_blow"}) {
         sound->Play3DOneShotCue(cue, {0, 3, 0});
