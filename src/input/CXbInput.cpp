@@ -77,6 +77,11 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 
     if (!m_mouseLook)
         pad.drag = TouchTracker::Instance().GetState().drag;
+    // The cameras turn by an angle in each frame. A drag is as long as the frame was, and a stick that is held
+    // turns as far in each second.
+    constexpr float UsualFrames = 30, MostFrames = 4;
+    const float frames = std::min(m_seconds * UsualFrames, MostFrames);
+    pad.right = {pad.right.x * frames, pad.right.y * frames};
     const float scale = m_settings.GetLookScale();
     const float scaleY = m_settings.GetOption(InputOption::InvertLook) ? -scale : scale;
     for (Stick* look : {&pad.right, &pad.drag})

@@ -136,6 +136,21 @@ TEST(Input, TheMouseTurnsTheCameraOnlyWhileItIsHeld) {
     });
 }
 
+TEST(Input, AHeldStickTurnsAsFarInASecondAtAnyFrameRate) {
+    EXPECT_GAME_PASSES([] {
+        Player player;
+        VirtualController controller;
+        player.Poll();
+        controller.Move(SDL_CONTROLLER_AXIS_RIGHTX, 32767);
+        for (const int framesPerSecond : {15, 30, 144}) {
+            Tovan::Tovan_AppIOS::Inst().ProcessEvents();
+            player.input.UpdateGamepads(1.0f / static_cast<float>(framesPerSecond));
+            const float turn = player.input.GetExplorationInput()[ExplorationAction::CameraX].m_fValue;
+            EXPECT_NEAR(turn * static_cast<float>(framesPerSecond), 450, 1) << framesPerSecond;
+        }
+    });
+}
+
 TEST(Input, AControllerPluggedInLaterPlaysRumblesAndIsMissedWhenItGoes) {
     EXPECT_GAME_PASSES([] {
         Player player;
