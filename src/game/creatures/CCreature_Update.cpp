@@ -138,6 +138,12 @@ void StartPendingStyleSwitch(CCreature& creature) {
 
 void ExpireStatuses(CCreature& creature) {
     creature.m_cDurationStatusList.Update(WorldTimer());
+    // Nothing tells the end of a reaction that outlasts its fight.
+    if (creature.IsInCombatMode() || creature.IsDeadOrDying() ||
+        (creature.m_pCombatAnimation && creature.m_pCombatAnimation->IsAnimationPlaying()))
+        return;
+    for (const Status reaction : {Status::ReactingToDamage, Status::GettingUp})
+        creature.SetStatus(reaction, false);
 }
 
 void KeepTurningToTarget(CCreature& creature) {

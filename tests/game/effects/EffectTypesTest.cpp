@@ -146,6 +146,16 @@ TEST(EffectTypes, InstantOnesDoTheirWorkAndGo) {
     EXPECT_TRUE(game.RunUntil([&] { return dummy.GetStatus(Status::DamageOverTime); }, 0.3f));
 }
 
+// Only a fight plays the reaction whose end would tell that it is over.
+TEST(EffectTypes, ABlowOutsideAFightIsSoonForgotten) {
+    EffectBench game;
+    CCreature& dummy = game.Dummy({6, 8, 0});
+    dummy.ApplyEffect(Effect("damage_health", 5));
+    EXPECT_TRUE(dummy.GetStatus(Status::ReactingToDamage));
+    game.Run(1);
+    EXPECT_FALSE(dummy.GetStatus(Status::ReactingToDamage));
+}
+
 TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
     constexpr int Plain = 1, Vanishing = 2;
     EffectBench game;
