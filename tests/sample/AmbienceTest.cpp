@@ -37,8 +37,8 @@ TEST_F(SampleSounds, TheQuayIsNeverSilentAndNeverLoud) {
 }
 
 // What has no range of its own would stay silent there.
-TEST_F(SampleSounds, WhatStandsInAnAreaIsHeardFromItsPlace) {
-    for (const char* name : {"amb_lamp_fire", "amb_rain"}) {
+TEST_F(SampleSounds, WhatTheGameGivesAPlaceIsHeardFromIt) {
+    for (const char* name : {"amb_lamp_fire", "amb_rain", "vfx_fnf_enterfocus", "vfx_fnf_exitfocus"}) {
         CSoundCue cue;
         EXPECT_EQ(sound->Play3DCue(&cue, name, {0, 3, 0}), CSoundBank::Started) << name;
     }
