@@ -123,7 +123,8 @@ void CMiniGame::Update() {
         panel->SetScore(FirstShip().m_nScore);
 
     UpdateCamera(dt);
-    UpdateMGCaption(realDt);
+    UpdateMGNews(realDt);
+    KeepMGFoesInSight(realDt);
     UpdateFlightHeight(dt);
     UpdateScrollSpeed(dt);
     if (m_bEnding) {

@@ -10,6 +10,7 @@
 #include "game/app/CRebootInfo.h"
 #include "game/minigame/CMGObjManager.h"
 #include "game/minigame/CMGTimeLine.h"
+#include "game/minigame/Captions.h"
 #include "game/minigame/objects/CMGMosquitoShip.h"
 #include "game/world/rooms/IRoomSettingsReader.h"
 
@@ -95,6 +96,7 @@ public:
     CMGObjManager m_ObjManager;
     CMGTimeLine m_TimeLine;
     std::vector<CMGDamageBark> m_damageBarks;
+    MGNews m_news;
 
     // The timeline sets the targets, and the run eases towards them.
     float m_fScrollSpeed = 0;

@@ -11,6 +11,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/hud/overlays/Prompts.h"
 #include "game/minigame/CMiniGame.h"
+#include "game/minigame/panels/CPanelMGInGameStats.h"
 #include "sound/CExoSound.h"
 
 #include <algorithm>
@@ -51,10 +52,10 @@ bool IsOfConcern(CMGObject& object) {
            !dynamic_cast<CMGExplosion*>(&object);
 }
 
-bool IsBehind(const CGuiPanel& panel, const CMGObject& object) {
+// The area is one of the screen.
+bool IsBehind(const CGuiExtent& area, const CMGObject& object) {
     constexpr float Reach = 12; // of what is neither large nor small
     const Vector place = g_pMiniGame->GetCamera().MapToScreen(object.GetPosition(), true);
-    const CGuiExtent& area = panel.m_Extent;
     const auto within = [](float value, int from, int to) {
         return value > static_cast<float>(from) - Reach && value < static_cast<float>(to) + Reach;
     };
@@ -62,9 +63,29 @@ bool IsBehind(const CGuiPanel& panel, const CMGObject& object) {
            within(place.y * CManagerVorlings::ScreenHeight, area.top, area.Bottom());
 }
 
+bool HidesSomething(const CGuiPanel& panel) {
+    const auto isHidden = [&](CMGObject* object) {
+        return IsOfConcern(*object) && std::ranges::any_of(panel.m_Controls, [&](const CGuiControl* control) {
+                   if (!control || !control->m_nFlags.visible)
+                       return false;
+                   CGuiExtent area = control->m_Extent;
+                   area.left += panel.m_Extent.left;
+                   area.top += panel.m_Extent.top;
+                   return IsBehind(area, *object);
+               });
+    };
+    return std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isHidden) ||
+           std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isHidden(ship.get()); });
+}
+
 } // namespace
 
-void ShowMGCaption(uint32_t strRef, float seconds, float opacity) {
+void ShowMGCaption(const MGCaption& caption) {
+    if (g_pMiniGame->m_news.secondsLeft > 0) {
+        g_pMiniGame->m_news.waiting = caption;
+        return;
+    }
+    const auto& [strRef, seconds, opacity] = caption;
     if (auto* panel = Gui().Open<CGuiAreaTransition>()) {
         panel->SetAreaTransitionText(CExoLocString(strRef));
         panel->m_fSelfDestroyTimer = seconds;
@@ -75,19 +96,31 @@ void ShowMGCaption(uint32_t strRef, float seconds, float opacity) {
     Speak(strRef);
 }
 
-void UpdateMGCaption(float dt) {
+void ShowMGNews(uint32_t strRef) {
+    constexpr float ReadingSeconds = 2, Seconds = 3, Opacity = 0.8f;
+    MGNews& news = g_pMiniGame->m_news;
+    news.secondsLeft = 0;
+    ShowMGCaption({strRef, Seconds, Opacity});
+    news.secondsLeft = ReadingSeconds;
+}
+
+void UpdateMGNews(float dt) {
+    MGNews& news = g_pMiniGame->m_news;
+    news.secondsLeft = std::max(news.secondsLeft - dt, 0.0f);
+    if (news.secondsLeft == 0 && news.waiting)
+        ShowMGCaption(*std::exchange(news.waiting, std::nullopt));
+}
+
+void KeepMGFoesInSight(float dt) {
     constexpr float Faint = 0.4f, FadesPerSecond = 5;
-    auto* panel = Gui().Find<CGuiAreaTransition>();
-    if (!panel)
-        return;
-    const auto isInTheWay = [&](CMGObject* object) {
-        return IsOfConcern(*object) && IsBehind(*panel, *object);
-    };
-    const bool givesWay =
-        std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isInTheWay) ||
-        std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isInTheWay(ship.get()); });
-    panel->m_fAlpha =
-        std::clamp(panel->m_fAlpha + (givesWay ? -FadesPerSecond : FadesPerSecond) * dt, Faint, 1.0f);
+    CGuiPanel* const panels[] = {Gui().GetPanel(Panel::AreaTransition), Gui().GetPanel(Panel::MGSpecials),
+                                 Gui().m_pMiniGameStats.AsPanel()};
+    for (CGuiPanel* panel : panels) {
+        if (!panel)
+            continue;
+        const float change = (HidesSomething(*panel) ? -FadesPerSecond : FadesPerSecond) * dt;
+        panel->m_fAlpha = std::clamp(panel->m_fAlpha + change, Faint, 1.0f);
+    }
 }
 
 void ShowMGMessage(uint32_t strRef, float opacity) {

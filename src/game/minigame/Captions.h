@@ -3,13 +3,28 @@
 // What is said during a flight: texts of the talk table, with their voices.
 
 #include <cstdint>
+#include <optional>
 
 inline constexpr uint32_t MGVictoryText = 119434;
 
-// The caption goes by itself after the time. The opacity is that of its backing, so that the words stay legible.
-void ShowMGCaption(uint32_t strRef, float seconds, float opacity);
-// Once a frame: a caption grows faint while a ship, a foe, a shot or a gift is behind it.
-void UpdateMGCaption(float dt);
+struct MGCaption {
+    uint32_t strRef = 0;
+    float seconds = 0; // after which it goes by itself
+    float opacity = 0; // of its backing, so that the words stay legible
+};
+
+// News of a gift stay until they can have been read. Of the captions that come meanwhile, the last one waits.
+struct MGNews {
+    float secondsLeft = 0;
+    std::optional<MGCaption> waiting;
+};
+
+void ShowMGCaption(const MGCaption& caption);
+void ShowMGNews(uint32_t strRef);
+// Once a frame.
+void UpdateMGNews(float dt);
+// Once a frame: a caption, the charms and the bars grow faint while a ship, a foe, a shot or a gift is behind them.
+void KeepMGFoesInSight(float dt);
 
 // A box that pauses the game until the player closes it.
 void ShowMGMessage(uint32_t strRef, float opacity);

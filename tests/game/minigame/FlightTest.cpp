@@ -281,7 +281,7 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
 
 TEST(Flight, HasHintsThatHideNothing) {
     GameBench game(BareLevel("0.1 popup 910052 60 1 NONBLOCKING\n99 eol\n"));
-    FlyFromMenu(game);
+    FlyFromMenu(game, {Charm::Ward, NoRow, NoRow});
     const auto opacity = [&] {
         game.Run(0.5f);
         return Gui().Find<CGuiAreaTransition>()->m_fAlpha;
@@ -297,6 +297,36 @@ TEST(Flight, HasHintsThatHideNothing) {
     EXPECT_EQ(opacity(), 1);
     Ship().SetPosition(behindIt());
     EXPECT_LT(opacity(), 0.5f);
+
+    const auto behindCharms = CMGTimeLine::GeneratePosition(MGPlace::LT, 0) * 0.7f +
+                              CMGTimeLine::GeneratePosition(MGPlace::TL, 0) * 0.3f;
+    const CGuiPanel& charms = *Gui().GetPanel(Panel::MGSpecials);
+    EXPECT_EQ(charms.m_fAlpha, 1);
+    g_pMiniGame->m_ObjManager.AddPowerUp(behindCharms, MGPowerUpType::Health);
+    game.Run(0.5f);
+    EXPECT_LT(charms.m_fAlpha, 0.5f);
+}
+
+TEST(Flight, TellsWhatAGiftHasDoneForAWeapon) {
+    GameBench game(BareLevel("99 eol\n"));
+    ScreenDriver player(game, Device::Keys);
+    FlyFromMenu(game);
+    const std::pair<MGPowerUpType, const char*> cases[] = {
+        {MGPowerUpType::Weapon, "A better gun: it fires faster."},
+        {MGPowerUpType::Weapon, "A better gun: three flames at once."},
+        {MGPowerUpType::Bomb, "Better pots: they skim the water."},
+    };
+    for (const auto& [gift, text] : cases) {
+        g_pMiniGame->m_ObjManager.AddPowerUp(Ship().GetPosition(), gift);
+        game.Step(3);
+        EXPECT_EQ(player.TextOf("LabelAreaTrans"), text);
+    }
+    // What else is to be said waits until that has been read.
+    ShowMGCaption({MGVictoryText, 5, 1});
+    game.Run(1.5f);
+    EXPECT_EQ(player.TextOf("LabelAreaTrans"), cases[2].second);
+    game.Run(0.6f);
+    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "The eel sinks. Dead ahead is the beacon.");
 }
 
 TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {

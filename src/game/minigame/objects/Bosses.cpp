@@ -69,7 +69,7 @@ bool CMGEndBoss::TakeDamage(int damage) {
         return false;
     g_pMiniGame->EndCombatMusic();
     if (g_pMiniGame->m_fScrollSpeed == 0) {
-        ShowMGCaption(MGVictoryText, CaptionSeconds, CaptionOpacity);
+        ShowMGCaption({MGVictoryText, CaptionSeconds, CaptionOpacity});
         CelebrateMGVictory();
         g_pMiniGame->m_TimeLine.Reset();
     }

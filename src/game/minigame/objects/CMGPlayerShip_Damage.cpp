@@ -30,6 +30,13 @@ uint32_t ChooseBark(int64_t percentBefore, int64_t percentNow) {
     return texts.empty() ? 0 : texts[rand_wincompatible() % texts.size()];
 }
 
+// What has been gained shows in the bars, but for a weapon.
+void NameWeapon(int row) {
+    const CMGWeaponParams* weapon = g_pMiniGame->m_ObjManager.WeaponRow(row);
+    if (weapon && weapon->m_nNameStrRef >= 0)
+        ShowMGNews(static_cast<uint32_t>(weapon->m_nNameStrRef));
+}
+
 } // namespace
 
 bool CMGPlayerShip::TakeDamage(int damage) {
@@ -61,7 +68,7 @@ void CMGPlayerShip::Bark(int damageBefore) const {
     if (text == 0)
         return;
     const float seconds = static_cast<float>(FetchText(text).GetLength()) * SecondsPerCharacter;
-    ShowMGCaption(text, seconds, Opacity);
+    ShowMGCaption({text, seconds, Opacity});
     if (GetHealth() <= 0)
         g_pMiniGame->SetFadeOutTime(seconds);
 }
@@ -95,17 +102,20 @@ void CMGPlayerShip::PlayDamageAnimation() {
 
 void CMGPlayerShip::PowerUp(MGPowerUpType type) {
     constexpr int HealingsToFull = 4;
-    const auto raise = [&](int& level) { level += level + 1 < m_WeaponStyle.GetLevelCount(); };
+    const auto raise = [&](int& level, CMGWeaponStyle::Column column) {
+        if (level + 1 < m_WeaponStyle.GetLevelCount())
+            NameWeapon(m_WeaponStyle.GetWeapon(++level, column));
+    };
     switch (type) {
     case MGPowerUpType::Health:
         m_nDamageTaken = std::max(m_nDamageTaken - m_nHitPoints / HealingsToFull, 0);
         PlayDamageAnimation();
         break;
     case MGPowerUpType::Weapon:
-        raise(m_nWeaponLevel);
+        raise(m_nWeaponLevel, CMGWeaponStyle::Primary);
         break;
     case MGPowerUpType::Bomb:
-        raise(m_nBombLevel);
+        raise(m_nBombLevel, CMGWeaponStyle::Bomb);
         break;
     case MGPowerUpType::Life:
         ++m_nLives;
