@@ -54,10 +54,13 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     EXPECT_EQ(Ship().m_aSpecials, (MGSpecialRows{Charm::Flare, Charm::Ward, NoRow}));
 
     game.SetFrameRate(FrameRate);
-    int frames = 0, damage = 0;
+    int frames = 0, damage = 0, framesOfBell = 0, framesOfEel = 0;
     for (; g_pMiniGame && frames < 180 * FrameRate; ++frames) {
         Pilot(game);
         damage += std::exchange(Ship().m_nDamageTaken, 0);
+        for (const CMGEndBoss* boss : Living<CMGEndBoss>())
+            if (boss->IsOnScreen())
+                ++(dynamic_cast<const CMGSpiritBoss*>(boss) ? framesOfBell : framesOfEel);
         if (frames % (22 * FrameRate) == 0)
             game.Photograph("crossing_" + std::to_string(frames / FrameRate));
         else
@@ -66,7 +69,9 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     game.PadButton(SDL_CONTROLLER_BUTTON_A, false);
     game.Run(1);
 
-    EXPECT_NEAR(frames / FrameRate, 125, 15);
+    EXPECT_NEAR(frames / FrameRate, 140, 15);
+    EXPECT_NEAR(framesOfBell / FrameRate, 12, 5);
+    EXPECT_NEAR(framesOfEel / FrameRate, 30, 7);
     EXPECT_GT(damage, 200) << "A pilot who never dodges must be hit.";
     ASSERT_TRUE(ActiveArea());
     EXPECT_EQ(ActiveArea()->GetTag(), "beacon");
