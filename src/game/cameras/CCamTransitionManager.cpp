@@ -18,6 +18,7 @@
 #include "game/combat/moves/CCombatInput.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "input/CInputTypeManager.h"
 
 namespace {
@@ -33,6 +34,14 @@ CZypObject* CameraObject() {
 void TakeViewAngle(const CCameraParameters& parameters) {
     if (parameters.m_fCamFOV > 0)
         MainCamera()->SetViewAngle(parameters.m_fCamFOV);
+}
+
+// Whether what lies ahead of the camera now stays ahead of it on its way to the destination.
+bool KeepsInSight(CZypCamera& camera, const Vector& destination, const Vector& lookAt) {
+    constexpr float LeastCosine = 0.7f;
+    const Vector first = FlatDirection(lookAt - camera.GetPosition());
+    return dot(FlatDirection(camera.GetLookDir()), first) > LeastCosine &&
+           dot(FlatDirection(lookAt - destination), first) > LeastCosine;
 }
 
 const CRoom* FindRoomOf(const CPlayerCreature& player) {
@@ -277,6 +286,13 @@ void CCamTransitionManager::EnterCombatCamera(Blend& blend) {
     m_pCombatCamera->Activate(false);
     m_pCombatCamera->m_fMaxHeightAboveGround = m_pParameters->m_fCamHeightMax;
     m_pCombatCamera->GetCameraPosition(blend.destination, blend.lookAt);
+    // A scene's last shot may stand amid the fighters, and look at something else.
+    if (m_nPreviousType == CameraType::Cutscene &&
+        !KeepsInSight(*MainCamera(), blend.destination, blend.lookAt)) {
+        m_bJumpToStart = true;
+        MainCamera()->SetOrientation(
+            CZypCamera::GetLookAtOrientation(normalize(blend.lookAt - blend.destination), zaxis));
+    }
 }
 
 // False when the camera goes straight back to where it stood before a cut-scene.

@@ -44,6 +44,14 @@ constexpr float Headroom = 0.75f;
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
 
+// The rates are those of thirty frames a second. A longer frame counts as several, since on a slow machine the
+// fight would leave the picture otherwise.
+int CountSteps(float dt) {
+    constexpr float UsualRate = 30;
+    constexpr int Most = 10;
+    return std::clamp(FloatToInt(std::round(dt * UsualRate)), 1, Most);
+}
+
 } // namespace
 
 CCameraCombat::CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2)
@@ -186,8 +194,11 @@ int CCameraCombat::Control(float dt) {
     if (!m_oidTarget1.IsValid() && !m_oidTarget2.IsValid())
         return 0;
     HidePointerInPlayUnlessUp({Panel::InGameLoop});
-    if (CPlayerCreature* player = Player(); player && m_pObject)
-        SetCameraPosition(dt, *player);
+    if (CPlayerCreature* player = Player(); player && m_pObject) {
+        const int steps = CountSteps(dt);
+        for (int step = 0; step < steps; ++step)
+            SetCameraPosition(dt / static_cast<float>(steps), *player);
+    }
     return 1;
 }
 

@@ -3,6 +3,7 @@
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/cameras/SightLine.h"
+#include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -94,6 +95,36 @@ TEST_F(CombatCamera, GoesRoundAHeroWhoTurnsToAFoeAtHisBack) {
     ExpectInView(*foe);
 }
 
+TEST_F(CombatCamera, FollowsTheFightAsQuicklyInLongFrames) {
+    constexpr int SlowMachine = 3;
+    Put(*Player(), Middle - xaxis * 4, yaxis);
+    Put(*foe, Middle - xaxis * 4 + yaxis * 2, -yaxis);
+    game.Run(2);
+    game.SetFrameRate(SlowMachine);
+    Put(*Player(), Middle + xaxis * 4, yaxis);
+    Put(*foe, Middle + xaxis * 4 + yaxis * 2, -yaxis);
+    game.Step(SlowMachine);
+    for (const CCreature* fighter : {static_cast<const CCreature*>(Player()), static_cast<const CCreature*>(foe)})
+        EXPECT_LT(OffCentre(fighter->GetPosition() + zaxis), 0.5f);
+}
+
+TEST_F(CombatCamera, ShowsBothFightersAtOnceAfterASceneThatLookedElsewhere) {
+    constexpr Vector BetweenThem{10.3f, 31, 1};
+    Put(*Player(), Middle - yaxis * 3, yaxis);
+    Put(*foe, Middle + yaxis * 3, -yaxis);
+    Campaign()->StartCutscene(Player()->GetId(), true, true);
+    game.Run(0.5f);
+    ASSERT_EQ(CurrentCameraType(), CameraType::Cutscene);
+    MainCamera()->SetPosition(BetweenThem);
+    MainCamera()->SetOrientation(CZypCamera::GetLookAtOrientation(xaxis, zaxis));
+    Campaign()->EndCutscene(true, true, false);
+    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+        game.Step();
+        EXPECT_LT(OffCentre(Player()->GetPosition() + zaxis), 1) << frame;
+        EXPECT_LT(OffCentre(foe->GetPosition() + zaxis), 1) << frame;
+    }
+}
+
 TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
     game.ChangeArea("testarena", "start");
     foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
@@ -148,6 +179,18 @@ TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
     EXPECT_FALSE(FindWallOnLine(Flat(foe->GetPosition()) + zaxis * Eye().z, Eye(), 0));
     ExpectInView(*Player());
     ExpectInView(*foe);
+}
+
+TEST_F(CombatCamera, HasTheGreatBellBehindIt) {
+    constexpr float BellsRadius = 1.52f, Swaying = 0.1f;
+    game.ChangeArea("beacon", "start");
+    const Vector bell = Flat(game.Object("great_bell").GetPosition()), out = normalize(bell);
+    for (const float aside : {-2.0f, 0.0f, 2.0f}) {
+        const Vector from = out * 7 + zaxis * 1.5f, to = bell + cross(out, zaxis) * aside + out + zaxis * 4;
+        const std::optional<Vector> wall = FindWallOnLine(from, to, CCameraCombat::HitRadius);
+        ASSERT_TRUE(wall);
+        EXPECT_GT(FlatDistance(*wall, bell), BellsRadius + Swaying);
+    }
 }
 
 TEST_F(CombatCamera, StaysOnThePlayersSideOfAWall) {
