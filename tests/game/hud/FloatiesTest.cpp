@@ -90,6 +90,25 @@ TEST(Floaties, LeaveTheNameOfTheSelectedObjectAndTheFocusBannerFree) {
     EXPECT_TRUE(madeWay);
 }
 
+TEST(Floaties, ATargetsBarStaysBelowTheCaptionsWhenItsHeadIsBehindOrAboveThem) {
+    GameBench game;
+    game.NewGame("testyard");
+    game.Creature("talker").SetPosition(Player()->GetPosition() + Vector{0, 3, 0});
+    ASSERT_TRUE(game.RunUntil([] { return Gui().m_pSelectedObject->m_fAlpha > 0; }));
+    const CGuiPanel& banner = *Gui().Open<CPanelE3FocusMode>();
+    CGameObject& gate = game.Object("gate");
+    for (const float height : {1.0f, 4.0f, 8.0f}) {
+        gate.SetPositionFar(Player()->GetPosition() + yaxis, true);
+        CFloatyProgressBar bar;
+        bar.m_oidObject = gate.GetId();
+        bar.m_fStartHeight = bar.m_fEndHeight = height;
+        const uint32_t id = CFloatyManager::AddElementManaged(bar);
+        game.Step();
+        EXPECT_EQ(PlaceOf(id, gate).top == banner.m_Extent.Bottom(), height > 2) << height;
+        CFloatyManager::KillElementManaged(id, gate.GetId());
+    }
+}
+
 TEST(Floaties, AreWholeInThePictureAndBesideTheBarsAndTheMap) {
     GameBench game;
     game.NewGame("testyard");

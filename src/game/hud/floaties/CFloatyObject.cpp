@@ -6,6 +6,7 @@
 #include "game/app/CWorldTimer.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/ScreenPoints.h"
 #include "game/hud/floaties/CFloatyManager.h"
@@ -45,6 +46,18 @@ Vector InFrontOf(CArtPlaceable& placeable) {
         return position;
     const Vector towards{position.x - point.x, position.y - point.y, 0};
     return towards == Vector{} ? point : point + normalize(towards) * StepTowardsIt;
+}
+
+// Seen from close by, a foe's head is behind the captions at the top of the picture, or above it.
+int TopBelowCaptions(const CGuiExtent& bar) {
+    int top = std::max(bar.top, 0);
+    for (CGuiPanel* caption : std::initializer_list<CGuiPanel*>{Gui().m_pSelectedObject.Get(),
+                                                                Gui().GetPanel(Panel::FocusMode)}) {
+        if (caption && caption->GetVisible() && caption->m_fAlpha > 0 &&
+            bar.left < caption->m_Extent.Right() && caption->m_Extent.left < bar.Right())
+            top = std::max(top, caption->m_Extent.Bottom());
+    }
+    return top;
 }
 
 void ShowValue(CGuiProgressBar& bar, float value, uint32_t maximum, float seconds) {
@@ -161,8 +174,10 @@ void CFloatyProgressBarObject::Update(CGameObject& object, uint64_t) {
     Vector point = object.GetPosition() + zaxis * m_fHeightOffset;
     FollowHook(object, point);
     const Vector place = ProjectToGui(point).value_or(OffScreen);
-    const CGuiExtent extent = GetExtent();
-    MoveTo(*m_pPanel, FloatToInt(place.x) - extent.width / 2, FloatToInt(place.y) - extent.height);
+    CGuiExtent extent = GetExtent();
+    extent.left = FloatToInt(place.x) - extent.width / 2;
+    extent.top = FloatToInt(place.y) - extent.height;
+    MoveTo(*m_pPanel, extent.left, TopBelowCaptions(extent));
     ShowValues(object, BarSlideSeconds);
 }
 
