@@ -21,6 +21,8 @@ bool FightTheWarden(Playthrough& play) {
 }
 
 bool FightInTheBellsForm(Playthrough& play) {
+    // Two blows may fall in the moment in which he calls for help, and the second isn't his end.
+    play.game.RunScript(R"(void main() { ExecuteScript(GetObjectByTag("tide_warden"), "warden_hurt"); })");
     play.Listen();
     EXPECT_TRUE(play.game.Object("called1").IsActive());
     play.WaitUntil(
