@@ -63,7 +63,12 @@ float CCameraCombat::FindPlaceBehind(const CPlayerCreature& player, const Framin
     constexpr float Step = 5, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
     const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
     float mostRoom = 0;
-    for (const float side : {m_fAngle, -m_fAngle}) {
+    const float nearSide = m_fAngle;
+    for (const float side : {nearSide, -nearSide}) {
+        // On its way to the other side, the camera would pass over a player who has a wall at his back.
+        if (side != nearSide && mostRoom >= m_fMinDistance &&
+            FlatDistance(GetReachablePlace(player, framing, 0), player.GetPosition()) < m_fMinDistance)
+            break;
         for (float angle = usual; angle <= std::max(usual, GreatestAngleBehind); angle += Step) {
             const float candidate = std::copysign(angle, side);
             const Vector place = GetReachablePlace(player, framing, candidate);
