@@ -104,6 +104,31 @@ TEST(Buttons, EvadeTheWayOfTheStick) {
     EXPECT_FALSE(fight.Hero().GetStatus(Status::Blocking));
 }
 
+TEST(Buttons, EvadeAfterTheBlowHoweverShortTheTapIs) {
+    MovesBench fight;
+    struct Case {
+        const char* name;
+        int blockFrom, blockTo, pushFrom, pushTo, strikeTo, strikeAgain = -1;
+    };
+    // In frames since the first strike was pressed.
+    for (const auto& [name, blockFrom, blockTo, pushFrom, pushTo, strikeTo, strikeAgain] :
+         {Case{"both within a frame", 4, 5, 4, 5, 2},
+          {"the direction first", 5, 6, 4, 6, 2},
+          {"the block first", 4, 7, 6, 7, 2},
+          {"the strike still held", 4, 7, 4, 7, 12},
+          {"another strike pressed with it", 4, 7, 4, 7, 2, 4}}) {
+        SCOPED_TRACE(name);
+        fight.FaceOff(2.1f);
+        for (int frame = 0; frame < 40; ++frame) {
+            fight.game.Key(fight.Strike, frame < strikeTo || frame == strikeAgain);
+            fight.game.Key(fight.Block, frame >= blockFrom && frame < blockTo);
+            fight.game.Key(SDL_SCANCODE_A, frame >= pushFrom && frame < pushTo);
+            fight.Run(GameBench::FrameSeconds);
+        }
+        EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "cddgl1"}));
+    }
+}
+
 TEST(Buttons, ChooseTheStyleOfTheNextFightBeforeItBegins) {
     GameBench game;
     game.NewGame("testyard", "before_arena");

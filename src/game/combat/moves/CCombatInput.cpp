@@ -109,6 +109,7 @@ bool CCombatInput::HasEvents() const {
 
 void CCombatInput::Update() {
     if (HasEvents()) {
+        NotePush();
         if (m_nBufferFrames >= BufferFrames) {
             m_nBufferFrames = 0;
             FlushInput();
@@ -117,6 +118,16 @@ void CCombatInput::Update() {
     }
     m_nTargetDelay = std::max(m_nTargetDelay - 1, 0);
     m_pCombat->m_pCombatStyles->ExecuteMovement(m_fMoveX, m_fMoveY);
+}
+
+// A direction and the block button may both be let go again before the press is flushed.
+void CCombatInput::NotePush() {
+    if (m_fMoveX == 0 && m_fMoveY == 0)
+        return;
+    for (const auto [state, action] : m_aPressEvents) {
+        if (action == CombatAction::Block && state == ACTION_PRESSED)
+            m_vPush = {m_fMoveX, m_fMoveY, 0};
+    }
 }
 
 void CCombatInput::FlushInput() {
@@ -150,9 +161,16 @@ void CCombatInput::FlushPresses(bool blockDisabled) {
             pressed |= MoveBitOf(action);
         }
     }
-    m_nHeldButtons |= pressed;
+    const Vector push = std::exchange(m_vPush, {});
+    // An evasion isn't given up for a blow that is pressed with it.
+    if ((pressed & MoveButton::Block) && push != Vector{})
+        pressed = MoveButton::Block;
+    // Whoever blocks or evades in the middle of a blow may not have let go of its button yet.
+    m_nHeldButtons = pressed == MoveButton::Block ? pressed : m_nHeldButtons | pressed;
     if (pressed != 0)
         m_pCombat->m_pCombatStyles->ExecuteMove(pressed);
+    if (pressed == MoveButton::Block && push != Vector{})
+        m_pCombat->m_pCombatStyles->ExecuteMovement(push.x, push.y);
 }
 
 void CCombatInput::FlushReleases(bool blockDisabled) {

@@ -5,6 +5,7 @@
 // Most actions are answered at once. The fighting buttons wait for a frame, so that two which are pressed
 // together make one move, and then go to CCombatStyles.
 
+#include "core/math/Vector.h"
 #include "game/combat/moves/CombatButtons.h"
 
 #include <array>
@@ -53,6 +54,7 @@ private:
     struct Frame;
 
     bool HasEvents() const;
+    void NotePush();
     uint32_t MoveBitOf(int action) const;
     static bool ShowControllerView(int state, int action);
     void FlushPresses(bool blockDisabled);
@@ -80,6 +82,7 @@ private:
     bool m_bHeldWhilePaused = false; // the block button was let go during the pause
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
+    Vector m_vPush{}; // of the stick, since the block button was pressed
     uint64_t nTimeSinceFirstPounding = 0; // microseconds of world time
     int nButtonCount = 0;
 };
