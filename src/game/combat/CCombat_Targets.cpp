@@ -127,8 +127,17 @@ void SetDepthOfFieldFocus(CObjectId object) {
         App().m_oidDepthOfFieldFocus = object;
 }
 
+// The line runs over the heads of those who stand in between, and so only ends at walls and things.
+bool IsInView(const CPlayerCreature& player, const CGameObject& object) {
+    CWalkHitInfo hit;
+    const Vector head = zaxis * HeightOf(player);
+    return IsWayFree(player, object.GetPosition() + head, &hit) || hit.m_oidHitObject == object.GetId() ||
+           (FindCreature(hit.m_oidHitObject) &&
+            ActiveArea()->ClearLineOfSight(player.GetPosition() + head, object.GetPosition() + head));
+}
+
 bool CanBeCycledTo(CPlayerCreature& player, CGameObject& object) {
-    if (object.HasFlag(GameObjectFlag::Untargetable) || !IsWayFreeTo(player, object, HeightOf(player)))
+    if (object.HasFlag(GameObjectFlag::Untargetable) || !IsInView(player, object))
         return false;
     CCreature* creature = object.AsCCreature();
     if (!creature)
