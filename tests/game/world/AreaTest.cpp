@@ -267,6 +267,14 @@ TEST(Area, RewardsAreSharedOutWholeOverTheirPasses) {
     EXPECT_EQ(lying("spark_of_chi"), 3);
     game.Run(21);
     EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 3u) << "only power-ups go by themselves";
+
+    rewards.m_nWeight = 1;
+    rewards.m_nTreasure = 0;
+    rewards.DoRewardPass(Player(), 1);
+    game.Run(0.7f);
+    EXPECT_EQ(lying("spark_of_chi"), 1) << "it is seen before it is taken";
+    game.Run(2);
+    EXPECT_EQ(lying("spark_of_chi"), 0);
 }
 
 TEST(Area, GoodsNeitherMultiplyNorVanishAndHaveTheirPrices) {

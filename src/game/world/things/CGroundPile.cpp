@@ -16,7 +16,9 @@ namespace {
 constexpr const char* UsualModel = "IW_groundpile";
 constexpr float UsualPowerUpSeconds = 20;
 constexpr float PlayerReach = 0.8f;
-// A power-up this near to the player comes to him, at that speed.
+// A power-up mostly falls at the player's feet, and must be seen before it is gone.
+constexpr float SecondsToBeSeen = 1;
+// One this near to the player comes to him, at that speed.
 constexpr float AttractionRange = 2.5f;
 constexpr float AttractionSpeed = 4;
 constexpr float OwnTransition = -1;
@@ -55,6 +57,7 @@ void CGroundPile::Classify() {
     m_eKind = Kind::PowerUp;
     m_bUseableByNPC = powerUp.Int("UseableByNPC");
     m_fSecondsLeft = powerUp.Float("Lifetime", UsualPowerUpSeconds);
+    m_fSecondsToBeSeen = SecondsToBeSeen;
 }
 
 void CGroundPile::Activate() {
@@ -98,12 +101,15 @@ float CGroundPile::Play(const char* animation, int flags) {
 
 bool CGroundPile::Update(float seconds) {
     // Creatures look for piles only during a fight, and what the last foe drops lies there after it.
-    if (m_bShown && Player() && magnitude(Player()->GetPosition() - m_vPosition) < PlayerReach)
+    const bool isNew = m_fSecondsToBeSeen > 0;
+    if (m_bShown)
+        m_fSecondsToBeSeen -= seconds;
+    if (m_bShown && !isNew && Player() && magnitude(Player()->GetPosition() - m_vPosition) < PlayerReach)
         PickUp(Player());
     const bool isPowerUp = m_eKind == Kind::PowerUp;
     if (m_bAvailable && (!isPowerUp || !m_bShown))
         return true;
-    if (m_bAvailable)
+    if (m_bAvailable && !isNew)
         DriftToPlayer(seconds);
     m_fSecondsLeft -= seconds;
     return m_fSecondsLeft > 0;

@@ -52,5 +52,6 @@ private:
     void DriftToPlayer(float seconds);
 
     std::unique_ptr<CAnimBase> m_pModel;
-    float m_fSecondsLeft = 0; // until a power-up goes, or until a pile that was picked up has vanished
+    float m_fSecondsToBeSeen = 0; // until a power-up can be picked up by the player
+    float m_fSecondsLeft = 0;     // until a power-up goes, or until a pile that was picked up has vanished
 };
