@@ -165,7 +165,7 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
                       FlatDirection(MainCamera()->GetPosition() - hero)),
                   0.7f)
             << "she stands in the camera's way";
-        EXPECT_EQ(follower->GetHealthBase(), 100u);
+        EXPECT_EQ(follower->GetHealthBase(), 150u);
         EXPECT_FALSE(Objects().GetObjectByTag(follower->GetTag(), 1)) << "there is only one of her";
     }
 
@@ -300,7 +300,7 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     game.Run(6);
     EXPECT_EQ(Player()->m_fChi, chi);
     EXPECT_FALSE(follower.GetStatus(Status::Supporting));
-    EXPECT_EQ(follower.GetHealthBase(), 100u);
+    EXPECT_EQ(follower.GetHealthBase(), 150u);
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
 }
 
