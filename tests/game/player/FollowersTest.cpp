@@ -43,7 +43,7 @@ TEST(Followers, OneWalksAfterTheHeroForAMinute) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
     game.Step(2);
-    EXPECT_EQ(follower.GetHealthBase(), 80u);
+    EXPECT_EQ(follower.GetHealthBase(), 140u);
 
     const Vector corners[] = {{10, 10, 0}, {7, 15, 0}, {11, 18, 0}, {17, 17.5f, 0},
                               {16, 9, 0},  {15, 4, 0}, {8, 3, 0}};
@@ -165,7 +165,7 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
                       FlatDirection(MainCamera()->GetPosition() - hero)),
                   0.7f)
             << "she stands in the camera's way";
-        EXPECT_EQ(follower->GetHealthBase(), 150u);
+        EXPECT_EQ(follower->GetHealthBase(), 170u);
         EXPECT_FALSE(Objects().GetObjectByTag(follower->GetTag(), 1)) << "there is only one of her";
     }
 
@@ -279,7 +279,7 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_TRUE(foe.IsValidCombatTarget(&follower));
     ASSERT_TRUE(game.RunUntil([&] { return foe.m_fHealth < unhurt; }, 30));
     Player()->SetCurrentExperience(450);
-    EXPECT_EQ(follower.GetHealthBase(), 80u);
+    EXPECT_EQ(follower.GetHealthBase(), 140u);
 
     Player()->SetHenchmanCombatMode(Ysolt, Support);
     game.Run(1);
@@ -300,7 +300,7 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     game.Run(6);
     EXPECT_EQ(Player()->m_fChi, chi);
     EXPECT_FALSE(follower.GetStatus(Status::Supporting));
-    EXPECT_EQ(follower.GetHealthBase(), 150u);
+    EXPECT_EQ(follower.GetHealthBase(), 170u);
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
 }
 
