@@ -164,6 +164,39 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_GT(DistanceBetween(foe, Hero()), 5);
 }
 
+// A barnacle, whom flame doesn't hurt otherwise.
+TEST_F(Fighters, WhoeverTheSmokeReachesCanBeSetAlight) {
+    constexpr float Near = 4;
+    constexpr int SlowFrames = 6;
+    Hero().AddStyle(Cinder);
+    Hero().AddStyle(Snuffer);
+    CCreature& foe = Meet("barnacle", 5);
+    Arena::Toughen(foe);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    const auto trySmoke = [&](SDL_Scancode key, float distance, int frames) {
+        SCOPED_TRACE(testing::Message()
+                     << "key " << key << " from " << distance << " at " << frames << " frames a second");
+        Hero().SetChi(static_cast<float>(Hero().GetChiBase()));
+        SwitchTo(Snuffer);
+        FaceOff(foe, distance);
+        game.SetFrameRate(frames);
+        game.PressKey(key);
+        const bool smoked = game.RunUntil([&] { return foe.m_fTimeFactor < 0.9f; }, 1.5f);
+        game.SetFrameRate(GameBench::FramesPerSecond);
+        EXPECT_TRUE(smoked || distance > Near);
+        SwitchTo(Cinder);
+        EXPECT_TRUE(Strike(foe, Arena::HeavyStrike) > 0 || !smoked);
+        ASSERT_TRUE(game.RunUntil([&] { return foe.m_fTimeFactor > 0.99f; }));
+        game.Run(2);
+    };
+    for (const float distance : {1.8f, 5.0f, 5.8f}) {
+        trySmoke(Arena::Strike, distance, GameBench::FramesPerSecond);
+        trySmoke(Arena::HeavyStrike, distance, GameBench::FramesPerSecond);
+    }
+    for (const float distance : {5.4f, 5.8f, 6.2f})
+        trySmoke(Arena::Strike, distance, SlowFrames);
+}
+
 TEST_F(Fighters, WhoStrikesOnThroughAHitHitsWithTheNextBlowToo) {
     Hero().AddStyle(Bell);
     CCreature& foe = Meet("sandbag", 7);

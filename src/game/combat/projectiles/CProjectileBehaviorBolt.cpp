@@ -11,6 +11,7 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
 
+#include <algorithm>
 #include <bit>
 
 namespace {
@@ -44,6 +45,8 @@ bool CProjectileBehaviorBolt::Update(float seconds) {
 }
 
 bool CProjectileBehaviorBolt::Advance(float distance, bool onlyWalkMeshesStop) {
+    // In a slow frame the last step would else carry it well past its range.
+    distance = std::min(distance, m_fRange - m_fTravelled);
     const Vector from = m_vCurrentPosition;
     m_vCurrentPosition += m_vDirection * distance;
     m_fTravelled += distance;
