@@ -30,7 +30,7 @@ bool FightInTheBellsForm(Playthrough& play) {
     if (!Fight(play))
         return false;
     play.Listen();
-    EXPECT_TRUE(play.HasRead("It always has."));
+    EXPECT_TRUE(play.HasHeard("It always has."));
     EXPECT_TRUE(play.game.Creature("tide_warden").GetDead());
     return true;
 }
