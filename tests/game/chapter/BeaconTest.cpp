@@ -31,6 +31,8 @@ bool FightInTheBellsForm(Playthrough& play) {
         return false;
     play.Listen();
     EXPECT_TRUE(play.HasHeard("It always has."));
+    // Whoever skips the scene leaves it before the fight has quite ended.
+    play.WaitUntil("the fight's end", [] { return !Playthrough::IsFighting(); }, 5);
     EXPECT_TRUE(play.game.Creature("tide_warden").GetDead());
     return true;
 }
