@@ -44,8 +44,9 @@ CMGObjManager::CMGObjManager() {
     ListSlots(m_objects, m_kamikazes, m_waypointEnemies, m_airRockets, m_groundRockets, m_turrets, m_bombs,
               m_flak, m_powerUps, m_mines, m_barrels, m_shockWaves, m_homing, m_tracking, m_damageOverTime,
               m_endBosses, m_spiritBossBalls, m_spiritBoss, m_explosions);
-    ListSlots(m_enemies, m_kamikazes, m_waypointEnemies, m_turrets, m_endBosses, m_spiritBoss,
-              m_spiritBossBalls);
+    // The balls stand before their boss, so that what destroys all foes opens the way to him.
+    ListSlots(m_enemies, m_kamikazes, m_waypointEnemies, m_turrets, m_endBosses, m_spiritBossBalls,
+              m_spiritBoss);
     ListSlots(m_shootables, m_mines, m_barrels, m_tracking, m_homing);
 }
 

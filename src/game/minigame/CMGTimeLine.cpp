@@ -9,6 +9,9 @@
 #include "platform/app/Languages.h"
 #include "platform/text/Ascii.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace {
 
 using Kind = CMGTimeLineEvent::Kind;
@@ -121,6 +124,12 @@ void CMGTimeLine::Update(float dt) {
         return;
     // An event that kills a boss resets the timeline, so it works on a copy.
     Fire(CMGTimeLineEvent(m_events[m_nNextEvent++]));
+}
+
+bool CMGTimeLine::HasBossToCome() const {
+    return std::ranges::any_of(m_events | std::views::drop(m_nNextEvent), [](const CMGTimeLineEvent& event) {
+        return event.kind == Kind::EndBoss || event.kind == Kind::SpiritBoss;
+    });
 }
 
 MGPlace CMGTimeLine::PositionFromString(std::string_view name) {

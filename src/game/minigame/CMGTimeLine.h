@@ -96,6 +96,7 @@ public:
 
     void Update(float dt);
     bool IsFinished() const { return m_nNextEvent >= m_events.size(); }
+    bool HasBossToCome() const;
     const std::vector<CMGTimeLineEvent>& GetEvents() const { return m_events; }
 
     static MGPlace PositionFromString(std::string_view name);

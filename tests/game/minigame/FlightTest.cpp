@@ -279,6 +279,29 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     LeaveUnderFire(game);
 }
 
+TEST(Flight, IsWonByTheLastBossAlone) {
+    GameBench game(BareLevel("0 sss 0\n"
+                             "6 se SPIRITBOSS 6 ITC IC 40\n"
+                             "10 se ENDBOSS 7 TC ITC 40\n"));
+    game.SetFrameRate(20);
+    for (const bool breaksFirst : {true, false}) {
+        SCOPED_TRACE(breaksFirst);
+        FlyFromMenu(game);
+        ASSERT_TRUE(game.RunUntil([] { return !Living<CMGSpiritBoss>().empty(); }));
+        ASSERT_EQ(g_pMiniGame->m_fScrollSpeed, 0);
+        if (breaksFirst) {
+            for (CMGEnemy* ball : Living<CMGSpiritBossBall>())
+                ball->Kill();
+            Living<CMGSpiritBoss>().at(0)->Kill();
+        }
+        const auto hasCome = [&] { return Living<CMGEndBoss>().size() == (breaksFirst ? 1u : 2u); };
+        ASSERT_TRUE(game.RunUntil(hasCome, 8));
+        Living<CMGEndBoss>().at(0)->Kill();
+        EXPECT_TRUE(Living<CMGEnemy>().empty()) << "A victory takes the other foes along.";
+        LeaveUnderFire(game);
+    }
+}
+
 TEST(Flight, HasHintsThatHideNothing) {
     GameBench game(BareLevel("0.1 popup 910052 60 1 NONBLOCKING\n99 eol\n"));
     FlyFromMenu(game, {Charm::Ward, NoRow, NoRow});

@@ -34,6 +34,7 @@ void CMGEndBoss::SetCourse(const Vector& start, const Vector& end) {
     m_vDirection = normalize(end - start);
     m_vDestination = end;
     m_bHolding = false;
+    m_bIsLast = !g_pMiniGame->m_TimeLine.HasBossToCome();
     m_fClosest = std::numeric_limits<float>::max();
     SetPosition(start - m_vDirection * m_fRadius);
 }
@@ -68,7 +69,7 @@ bool CMGEndBoss::TakeDamage(int damage) {
     if (!CMGEnemy::TakeDamage(damage))
         return false;
     g_pMiniGame->EndCombatMusic();
-    if (g_pMiniGame->m_fScrollSpeed == 0) {
+    if (m_bIsLast && g_pMiniGame->m_fScrollSpeed == 0) {
         ShowMGCaption({MGVictoryText, CaptionSeconds, CaptionOpacity});
         CelebrateMGVictory();
         g_pMiniGame->m_TimeLine.Reset();

@@ -1,6 +1,7 @@
 #pragma once
 
-// The two bosses. Their death ends the combat music, and wins the level if the screen stands still.
+// The two bosses. Their death ends the combat music. That of the timeline's last one also wins the level, if
+// the screen stands still.
 
 #include "game/minigame/objects/CMGEnemy.h"
 
@@ -22,6 +23,7 @@ private:
 
     Vector m_vDestination{};
     bool m_bHolding = false;
+    bool m_bIsLast = false;
     float m_fClosest = 0;
 };
 
