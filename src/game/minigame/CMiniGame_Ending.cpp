@@ -69,9 +69,13 @@ void CMiniGame::SetFadeOutTime(float seconds) {
     m_fFadeOutTime = std::max(seconds, Shortest);
 }
 
+// The ships of a flight that isn't lost leave the screen before it darkens.
 void CMiniGame::FadeOut(float dt) {
-    if (!std::exchange(m_bFadingOut, true))
-        Gui().SetFade(FadeDirection::FadeOut, 0, m_fFadeOutTime, {0, 0, 0});
+    constexpr float LeavingSeconds = 1.2f;
+    if (!std::exchange(m_bFadingOut, true)) {
+        const float delay = m_bLost ? 0 : LeavingSeconds;
+        Gui().SetFade(FadeDirection::FadeOut, delay, m_fFadeOutTime - delay, {0, 0, 0});
+    }
     m_fFadeTimer += dt;
     if (m_fFadeTimer >= m_fFadeOutTime) {
         m_fFadeTimer = 0;

@@ -134,4 +134,5 @@ void CelebrateMGVictory() {
     g_pExoSound->Play2DOneShotCue("mg_success");
     g_pMiniGame->m_ObjManager.DamageAll(KillDamage, MGSweep::Everything);
     g_pMiniGame->SetFreezeDuration(0);
+    g_pMiniGame->SetFadeOutTime(0);
 }

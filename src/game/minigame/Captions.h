@@ -29,5 +29,5 @@ void KeepMGFoesInSight(float dt);
 // A box that pauses the game until the player closes it.
 void ShowMGMessage(uint32_t strRef, float opacity);
 
-// What goes with the text of a victory: a fanfare, and the end of all enemies and of slow motion.
+// What goes with the text of a victory: a fanfare, a short fade, and the end of all enemies and slow motion.
 void CelebrateMGVictory();
