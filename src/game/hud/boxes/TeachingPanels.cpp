@@ -142,6 +142,9 @@ void CPanelHelpBar::Draw(float dt) {
     // The bar is drawn last, so a message can't darken it with the page.
     const bool behindMessage = Gui().GetPanel(Panel::Confirmation) || Gui().GetPanel(Panel::HenchmanMode);
     m_lHelp.m_Text.m_Params.m_fAlpha = behindMessage ? DisabledAlpha : 1;
+    // A page that loads a game is behind the loading screen at once, but goes only later.
+    if (Gui().GetPanel(Panel::LoadingScreen))
+        return;
     if (m_lPages.m_nFlags.visible || !m_lHelp.m_Text.m_Params.m_sText.IsEmpty())
         CGuiPanel::Draw(dt);
 }

@@ -8,6 +8,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/menus/front/FrontEnd.h"
 #include "game/menus/newgame/CPanelCharacterSelect.h"
 #include "game/player/PlayersTable.h"
 #include "game/screens/hero/CPanelModelView.h"
@@ -146,6 +147,7 @@ void CPanelCharSummary::OnOKButton(CGuiControl*, long value) {
     m_bAccepted = true;
     PLX_AnalyticsTrackScreen("New Game");
     Gui().SetFade(FadeOut, 0, FadeTime, {});
+    FadeHelpBar(false);
 }
 
 // Once the screen is fading out there is no way back: nothing would fade it in again.
