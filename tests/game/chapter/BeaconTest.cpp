@@ -43,7 +43,7 @@ TEST(Chapter, FromTheWardenToTheCredits) {
     Playthrough play;
     play.GoOnFrom("beacon");
     play.WalkTo("wick");
-    play.Listen({"my light"});
+    play.Listen({"one night longer"});
     Win(play, [&] { return FightTheWarden(play) && FightInTheBellsForm(play); });
     EXPECT_TRUE(play.IsDone("last_lamp", 60));
 
@@ -62,7 +62,7 @@ TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
     Playthrough play;
     play.GoOnFrom("beacon");
     play.WalkTo("wick");
-    play.Listen({"my light"});
+    play.Listen({"one night longer"});
     play.WaitUntil("the fight", play.IsFighting);
     play.game.Run(1);
     play.game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
