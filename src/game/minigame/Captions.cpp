@@ -52,27 +52,29 @@ bool IsOfConcern(CMGObject& object) {
            !dynamic_cast<CMGExplosion*>(&object);
 }
 
-// The area is one of the screen.
-bool IsBehind(const CGuiExtent& area, const CMGObject& object) {
+// Both are places on the screen.
+bool IsBehind(const CGuiExtent& area, const Vector& object) {
     constexpr float Reach = 12; // of what is neither large nor small
-    const Vector place = g_pMiniGame->GetCamera().MapToScreen(object.GetPosition(), true);
     const auto within = [](float value, int from, int to) {
         return value > static_cast<float>(from) - Reach && value < static_cast<float>(to) + Reach;
     };
-    return within(place.x * CManagerVorlings::ScreenWidth, area.left, area.Right()) &&
-           within(place.y * CManagerVorlings::ScreenHeight, area.top, area.Bottom());
+    return within(object.x * CManagerVorlings::ScreenWidth, area.left, area.Right()) &&
+           within(object.y * CManagerVorlings::ScreenHeight, area.top, area.Bottom());
 }
 
 bool HidesSomething(const CGuiPanel& panel) {
     const auto isHidden = [&](CMGObject* object) {
-        return IsOfConcern(*object) && std::ranges::any_of(panel.m_Controls, [&](const CGuiControl* control) {
-                   if (!control || !control->m_nFlags.visible)
-                       return false;
-                   CGuiExtent area = control->m_Extent;
-                   area.left += panel.m_Extent.left;
-                   area.top += panel.m_Extent.top;
-                   return IsBehind(area, *object);
-               });
+        if (!IsOfConcern(*object))
+            return false;
+        const Vector place = g_pMiniGame->GetCamera().MapToScreen(object->GetPosition(), true);
+        return std::ranges::any_of(panel.m_Controls, [&](const CGuiControl* control) {
+            if (!control || !control->m_nFlags.visible)
+                return false;
+            CGuiExtent area = control->m_Extent;
+            area.left += panel.m_Extent.left;
+            area.top += panel.m_Extent.top;
+            return IsBehind(area, place);
+        });
     };
     return std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isHidden) ||
            std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isHidden(ship.get()); });

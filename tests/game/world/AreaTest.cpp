@@ -272,6 +272,7 @@ TEST(Area, RewardsAreSharedOutWholeOverTheirPasses) {
     rewards.m_nTreasure = 0;
     rewards.DoRewardPass(Player(), 1);
     game.Run(0.7f);
+    Player()->CheckPowerUps(); // as he does in each frame of a fight
     EXPECT_EQ(lying("spark_of_chi"), 1) << "it is seen before it is taken";
     game.Run(2);
     EXPECT_EQ(lying("spark_of_chi"), 0);

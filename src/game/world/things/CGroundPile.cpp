@@ -100,16 +100,15 @@ float CGroundPile::Play(const char* animation, int flags) {
 }
 
 bool CGroundPile::Update(float seconds) {
-    // Creatures look for piles only during a fight, and what the last foe drops lies there after it.
-    const bool isNew = m_fSecondsToBeSeen > 0;
     if (m_bShown)
         m_fSecondsToBeSeen -= seconds;
-    if (m_bShown && !isNew && Player() && magnitude(Player()->GetPosition() - m_vPosition) < PlayerReach)
+    // Creatures look for piles only during a fight, and what the last foe drops lies there after it.
+    if (m_bShown && Player() && magnitude(Player()->GetPosition() - m_vPosition) < PlayerReach)
         PickUp(Player());
     const bool isPowerUp = m_eKind == Kind::PowerUp;
     if (m_bAvailable && (!isPowerUp || !m_bShown))
         return true;
-    if (m_bAvailable && !isNew)
+    if (m_bAvailable && m_fSecondsToBeSeen <= 0)
         DriftToPlayer(seconds);
     m_fSecondsLeft -= seconds;
     return m_fSecondsLeft > 0;
@@ -128,7 +127,7 @@ void CGroundPile::DriftToPlayer(float seconds) {
 }
 
 void CGroundPile::PickUp(CCreature* creature) {
-    if (!m_bAvailable || creature->IsDeadOrDying() ||
+    if (!m_bAvailable || creature->IsDeadOrDying() || (creature->IsPlayer() && m_fSecondsToBeSeen > 0) ||
         (creature->GetStatus(Status::Transformed) && m_eKind != Kind::PowerUp))
         return;
     m_bAvailable = m_bShown = false;
