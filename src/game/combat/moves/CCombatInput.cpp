@@ -58,6 +58,7 @@ void CCombatInput::Reset() {
 void CCombatInput::SoftReset() {
     m_nHeldButtons = 0;
     m_aPressEvents = m_aReleaseEvents = {};
+    m_vPush = {};
     if (std::exchange(m_bHeldWhilePaused, false))
         m_pCombat->m_pCombatStyles->ReleaseMove(MoveButton::Block);
     m_bInputReset = true;
