@@ -2,10 +2,19 @@
 
 // The values that the game sets and the engine reads while it draws a frame. Main thread only.
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 // The frame time in seconds, set by the frame loop.
 inline float DeltaT = 0.1f;
+
+// What is timed by frames means those of thirty a second. On a slow machine, a longer frame counts as several.
+inline int CountUsualFrames(float seconds) {
+    constexpr float UsualRate = 30;
+    constexpr float Most = 10;
+    return static_cast<int>(std::clamp(std::round(seconds * UsualRate), 1.0f, Most));
+}
 
 // Milliseconds since the first call.
 uint32_t GetPerfTime();

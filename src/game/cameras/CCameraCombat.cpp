@@ -3,6 +3,7 @@
 #include "game/cameras/CCameraCombat.h"
 
 #include "core/base/CExoDebug.h"
+#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
 #include "engine/scene/CZypScene.h"
@@ -43,14 +44,6 @@ constexpr float Headroom = 0.75f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
-
-// The rates are those of thirty frames a second. A longer frame counts as several, since on a slow machine the
-// fight would leave the picture otherwise.
-int CountSteps(float dt) {
-    constexpr float UsualRate = 30;
-    constexpr int Most = 10;
-    return std::clamp(FloatToInt(std::round(dt * UsualRate)), 1, Most);
-}
 
 } // namespace
 
@@ -195,7 +188,8 @@ int CCameraCombat::Control(float dt) {
         return 0;
     HidePointerInPlayUnlessUp({Panel::InGameLoop});
     if (CPlayerCreature* player = Player(); player && m_pObject) {
-        const int steps = CountSteps(dt);
+        // The fight would leave the picture on a slow machine otherwise.
+        const int steps = CountUsualFrames(dt);
         for (int step = 0; step < steps; ++step)
             SetCameraPosition(dt / static_cast<float>(steps), *player);
     }

@@ -75,8 +75,8 @@ void CCreature::UpdateFight() {
     m_TargetingSystem->VerifyTarget();
     CheckScriptedAnimation();
     DoCombatAI();
-    if (m_nRecoveryFramesLeft > 0)
-        --m_nRecoveryFramesLeft;
+    m_nRecoveryFramesLeft =
+        static_cast<int16_t>(std::max(m_nRecoveryFramesLeft - CountUsualFrames(DeltaT), 0));
     CheckPowerUps();
     if (App().m_oidFocusCreature == GetId())
         SpendFocus(*this);
