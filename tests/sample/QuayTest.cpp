@@ -102,7 +102,8 @@ TEST(Quay, GateAndChestOpenAndClose) {
     PlaceBench quay("quay", 240, 240);
     const Vector place{37, 54, 1.2f};
     quay.Enter(place);
-    for (const auto& [model, distance, length] : {std::tuple{"chest", 3.0f, 1.1f}, {"tide_gate", 6.0f, 2.5f}}) {
+    for (const auto& [model, distance, length] :
+         {std::tuple{"chest", 3.0f, 1.1f}, {"tide_gate", 6.0f, 2.5f}}) {
         SCOPED_TRACE(model);
         const std::unique_ptr<Gob> object(quay.AddObject(model, place));
         quay.Aim(place + Vector{0.3f, -1, 0.5f} * distance, place + zaxis * (distance / 4));

@@ -104,7 +104,8 @@ TEST_F(CombatCamera, FollowsTheFightAsQuicklyInLongFrames) {
     Put(*Player(), Middle + xaxis * 4, yaxis);
     Put(*foe, Middle + xaxis * 4 + yaxis * 2, -yaxis);
     game.Step(SlowMachine);
-    for (const CCreature* fighter : {static_cast<const CCreature*>(Player()), static_cast<const CCreature*>(foe)})
+    for (const CCreature* fighter :
+         {static_cast<const CCreature*>(Player()), static_cast<const CCreature*>(foe)})
         EXPECT_LT(OffCentre(fighter->GetPosition() + zaxis), 0.5f);
 }
 

@@ -82,7 +82,7 @@ private:
     bool m_bHeldWhilePaused = false; // the block button was let go during the pause
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
-    Vector m_vPush{}; // of the stick, since the block button was pressed
+    Vector m_vPush{};                     // of the stick, since the block button was pressed
     uint64_t nTimeSinceFirstPounding = 0; // microseconds of world time
     int nButtonCount = 0;
 };

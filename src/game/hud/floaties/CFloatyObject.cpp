@@ -51,8 +51,8 @@ Vector InFrontOf(CArtPlaceable& placeable) {
 // Seen from close by, a foe's head is behind the captions at the top of the picture, or above it.
 int TopBelowCaptions(const CGuiExtent& bar) {
     int top = std::max(bar.top, 0);
-    for (CGuiPanel* caption : std::initializer_list<CGuiPanel*>{Gui().m_pSelectedObject.Get(),
-                                                                Gui().GetPanel(Panel::FocusMode)}) {
+    for (CGuiPanel* caption :
+         std::initializer_list<CGuiPanel*>{Gui().m_pSelectedObject.Get(), Gui().GetPanel(Panel::FocusMode)}) {
         if (caption && caption->GetVisible() && caption->m_fAlpha > 0 &&
             bar.left < caption->m_Extent.Right() && caption->m_Extent.left < bar.Right())
             top = std::max(top, caption->m_Extent.Bottom());
