@@ -45,6 +45,14 @@ constexpr float Headroom = 0.75f;
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
 
+// Of a fight in which no move and no effect asks for another.
+CombatCameraBehavior GetUsualBehavior() {
+    if (App().IsInFocusMode())
+        return CombatCameraBehavior::FocusMode;
+    return Player() && Player()->GetStatus(Status::Transformed) ? CombatCameraBehavior::Transformed
+                                                                : CombatCameraBehavior::Default;
+}
+
 } // namespace
 
 CCameraCombat::CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2)
@@ -60,7 +68,7 @@ CCameraCombat::~CCameraCombat() {
 }
 
 void CCameraCombat::Activate(bool keepAngle) {
-    m_moveCamera.m_nBehavior = CombatCameraBehavior::Default;
+    m_moveCamera.m_nBehavior = GetUsualBehavior();
     m_bReset = true;
     TakeBehaviorFactors();
     if (!keepAngle) {
@@ -121,8 +129,8 @@ bool CCameraCombat::IsPlayerDoingCombatMove(CPlayerCreature* player) {
 // --- Behaviours
 
 void CCameraCombat::SetCombatCameraBehavior(CombatCameraBehavior behavior, bool reload) {
-    if (behavior == CombatCameraBehavior::Default && App().IsInFocusMode())
-        behavior = CombatCameraBehavior::FocusMode;
+    if (behavior == CombatCameraBehavior::Default)
+        behavior = GetUsualBehavior();
     if (std::exchange(m_moveCamera.m_nBehavior, behavior) != behavior)
         SetBehaviorParameters(reload);
 }

@@ -235,6 +235,32 @@ TEST_F(CombatCamera, SeesTheHeroThroughWhoeverStandsBeforeHim) {
     EXPECT_EQ(foe->GetBodyModel()->GetTotalAlpha(), 1);
 }
 
+// The Bell is broad, and the view of his foe has to last for as long as his form.
+TEST_F(CombatCamera, StandsFurtherAsideOfTheBellAlsoAfterFocus) {
+    constexpr int Quayside = 0, Bell = 4;
+    constexpr float NearFoe = 1.8f, GapBesideTheBell = 1.2f;
+    const auto switchTo = [&](int style) {
+        Player()->StartStyleSwitch(style, false, 1);
+        ASSERT_TRUE(game.RunUntil([&] {
+            return Player()->GetCurrentStyle() == style && !Player()->GetStatus(Status::SwitchingStyle) &&
+                   !Player()->GetStatus(Status::Transforming);
+        }));
+        Put(*Player(), Middle, yaxis);
+        Put(*foe, Middle + yaxis * NearFoe, -yaxis);
+        game.Run(2);
+    };
+    Player()->AddStyle(Bell);
+    switchTo(Bell);
+    EXPECT_GT(GapInView(), GapBesideTheBell);
+    game.PressKey(SDL_SCANCODE_F);
+    EXPECT_TRUE(App().IsInFocusMode());
+    game.PressKey(SDL_SCANCODE_F);
+    game.Run(1);
+    EXPECT_GT(GapInView(), GapBesideTheBell);
+    switchTo(Quayside);
+    EXPECT_LT(GapInView(), GapBesideTheBell);
+}
+
 TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     const float before = Yaw(Player()->GetPosition() - Eye());
     game.Key(SDL_SCANCODE_SPACE, true);
