@@ -126,10 +126,27 @@ void ShowDeath(CCreature& creature, const TableRow& way) {
     }
 }
 
+void ApplyWhileDying(CCreature& creature, std::unique_ptr<CGameEffect> effect) {
+    creature.m_pEffects->m_bDeathsOwnEffects = true;
+    creature.ApplyEffect(std::move(effect));
+    creature.m_pEffects->m_bDeathsOwnEffects = false;
+}
+
+// The killer gains what the creature has left.
+void TransferStats(CCreature& creature, const TableRow& way) {
+    const int transfer = way.Int("StatTransfer");
+    if (transfer <= 0)
+        return;
+    if (auto effect = CCampaign::Create2DAEffect(EffectRow::StatTransfer, transfer)) {
+        effect->SetCreator(creature.m_oidLastDamager);
+        ApplyWhileDying(creature, std::move(effect));
+    }
+}
+
 void ApplyDeathsEffect(CCreature& creature, const TableRow& way) {
     if (auto effect = CCampaign::Create2DAEffect(way.Int("Effect"), way.Int("EffectParam"))) {
         effect->SetObjectID(1, Player() ? Player()->GetId() : CObjectId());
-        creature.ApplyEffect(std::move(effect));
+        ApplyWhileDying(creature, std::move(effect));
     }
 }
 
@@ -159,8 +176,7 @@ void CCreature::DoDying(bool forced, int dyingRow) {
         model->SetForceAnimate(true);
     SoundSource_PlaySoundSet(CreatureCry::Dying);
     PostScriptEvent(ScriptEventType::Died, m_oidLastDamager);
-    if (const int transfer = way.Int("StatTransfer"); transfer > 0)
-        ApplyEffect(CCampaign::Create2DAEffect(EffectRow::StatTransfer, transfer));
+    TransferStats(*this, way);
 
     PlayDeathAnimation(*this, way);
     ShowDeath(*this, way);

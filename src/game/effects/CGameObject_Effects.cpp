@@ -148,8 +148,8 @@ CGameObject_Effects::Resistance CGameObject_Effects::MeetResistance(const CGameE
 
 bool CGameObject_Effects::Admits(const CGameEffect& effect) const {
     const CCreature* creature = m_pOwner->AsCCreature();
-    if (creature && creature->GetStatus(Status::Dying) && effect.m_nType != EffectType::Death &&
-        effect.m_nType != EffectType::Resurrection)
+    if (creature && creature->GetStatus(Status::Dying) && !m_bDeathsOwnEffects &&
+        effect.m_nType != EffectType::Death && effect.m_nType != EffectType::Resurrection)
         return false;
     return m_pOwner->IsActive();
 }
@@ -336,8 +336,16 @@ CGameEffect* CGameObject_Effects::FindEffect(EffectType type, int rowIndex) cons
     return nullptr;
 }
 
-CGameEffect* CGameObject_Effects::Find2DAEffect(int effectsRow, int rowIndex) const {
-    return FindEffect(EffectType(TableRow(RulesTable::Effects, effectsRow).Int("EffectID")), rowIndex);
+CGameEffect* CGameObject_Effects::Find2DAEffect(int effectsRow, int value) const {
+    const TableRow rule(RulesTable::Effects, effectsRow);
+    const auto type = static_cast<EffectType>(rule.Int("EffectID"));
+    const int ownRow = rule.Int("Row");
+    if (ownRow <= 0)
+        return FindEffect(type, value);
+    for (const auto& effect : m_applied)
+        if (effect->m_nType == type && effect->m_nRowIndex == ownRow && effect->GetInteger(0) == value)
+            return effect.get();
+    return nullptr;
 }
 
 bool CGameObject_Effects::HasSpellEffectApplied(uint32_t spellId) const {

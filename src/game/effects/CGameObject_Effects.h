@@ -53,8 +53,8 @@ public:
     // A copy of the list, for a walk during which it may change.
     std::vector<CGameEffect*> GetEffects() const;
     CGameEffect* FindEffect(EffectType type, int rowIndex = ANY_ROW) const;
-    // Looks for the type that this row of the table of effects makes.
-    CGameEffect* Find2DAEffect(int effectsRow, int rowIndex) const;
+    // Looks for what this row of the table of effects makes of the value.
+    CGameEffect* Find2DAEffect(int effectsRow, int value) const;
     bool HasSpellEffectApplied(uint32_t spellId) const;
     // The objects that hold an effect which this list's owner made.
     const std::vector<CObjectId>& GetEffectTargets() const { return m_targets; }
@@ -73,6 +73,7 @@ public:
     uint16_t m_nEffectListPosition = 0;  // where a script's walk over the effects goes on
     bool m_bRadiusApplication = false;   // while a script gives linked effects to everyone around
     bool m_bMultipleApplication = false; // while set, a timed effect doesn't drive out the others
+    bool m_bDeathsOwnEffects = false;    // while set, a dying creature takes every effect
 
 private:
     using Effects = std::vector<std::unique_ptr<CGameEffect>>;

@@ -82,6 +82,23 @@ TEST(CreatureDeath, ComesByEveryRoad) {
     }
 }
 
+TEST(CreatureDeath, TheKillerGainsWhatTheWayToDieGives) {
+    CreatureBench bench({BenchSource{"dying.table", R"(
+columns  DeactivateDelay:float  UseDefaultDeathType:int  StatTransfer:int  Effect:effects  EffectParam:int
+1  plain       2  1  1  battery_projectile  1
+2  vanishing
+4  shattering
+9  hero
+)"}});
+    CCreature& probe = bench.Spawn({6, 8, 0});
+    Player()->SetChi(1);
+    probe.m_oidLastDamager = Player()->GetId();
+    probe.SetHealth(0);
+    EXPECT_EQ(Player()->m_fChi, 6) << "some of the chi goes over at once";
+    EXPECT_FALSE(probe.ApplyEffect(bench.Effect(EffectRow::ModChi, 1))) << "nothing else reaches the dying";
+    EXPECT_TRUE(bench.game.RunUntil([] { return Player()->m_fChi == 9; }, 10)) << "some flies to the player";
+}
+
 TEST(CreatureDeath, ABodyBagLiesWhereTheTintedCreatureFell) {
     CreatureBench bench;
     CCreature& probe = bench.Spawn({6, 8, 0}, {1, 0, 0}, "probe_walker");

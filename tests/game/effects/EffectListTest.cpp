@@ -57,6 +57,12 @@ TEST(EffectList, AdmitsByResistanceAndKeepsOneTimedEffect) {
         EXPECT_EQ(dummy.ApplyEffect(std::move(blow)), admitted);
     }
 
+    constexpr int Amount = 7;
+    const int disabling = RowNamed(RulesTable::Effects, "disable_ai");
+    dummy.ApplyEffect(Effect("disable_ai", Amount, 5));
+    EXPECT_TRUE(dummy.m_pEffects->Find2DAEffect(disabling, Amount));
+    EXPECT_FALSE(dummy.m_pEffects->Find2DAEffect(disabling, Amount + 1));
+
     dummy.ApplyEffect(Effect("dying", 1));
     EXPECT_FALSE(dummy.ApplyEffect(Effect("health", 50)))
         << "the dying take nothing but death and resurrection";
