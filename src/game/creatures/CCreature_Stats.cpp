@@ -29,23 +29,29 @@ constexpr const char* g_pCreatureSounds[] = {"Heal"};
 
 constexpr int HighestAlignment = 255;
 constexpr int ChiExhaustedEvent = 1022; // user-defined
-constexpr int HealthShieldRow = 1;      // of RulesTable::StatShields
 
 // Rows of RulesTable::Dying.
 constexpr int PlainDeath = 1;
 constexpr int Shattering = 4;
-
-// The row of the table of effects for a death that needs a hit on the head.
-constexpr int BeheadingEffect = 2;
 
 // A base can't fall below 0.
 uint32_t Changed(uint32_t base, int delta) {
     return static_cast<uint32_t>(std::clamp<int64_t>(int64_t{base} + delta, 0, INT32_MAX));
 }
 
+void BreakHealthShield(CCreature& creature) {
+    constexpr int HealthColumn = 1;
+    for (CGameEffect* effect : creature.m_pEffects->GetEffects()) {
+        if (effect->m_nType == EffectType::StatShield &&
+            TableRow(RulesTable::StatShields, effect->m_nRowIndex).Int(HealthColumn) > 0)
+            creature.m_pEffects->RemoveEffect(effect);
+    }
+    // A script may have set it without an effect.
+    creature.SetStatus(Status::HealthShield, false);
+}
+
 // Gives what is left of a loss of health for the creature itself, or nothing when that is settled.
 std::optional<float> AbsorbLoss(CCreature& creature, float loss) {
-    CGameObject_Effects& effects = *creature.m_pEffects;
     if (creature.GetStatus(Status::HealthShield)) {
         const int64_t left =
             int64_t{static_cast<int32_t>(creature.GetStatusFlag(Status::HealthShield))} + FloatToInt(loss);
@@ -54,7 +60,7 @@ std::optional<float> AbsorbLoss(CCreature& creature, float loss) {
             creature.SetStatus(Status::HealthShield, true, static_cast<uint32_t>(left));
             return std::nullopt;
         }
-        effects.RemoveEffect(effects.FindEffect(EffectType::StatShield, HealthShieldRow));
+        BreakHealthShield(creature);
         return static_cast<float>(left);
     }
     if (creature.GetStatus(Status::Brittle)) {
@@ -65,7 +71,7 @@ std::optional<float> AbsorbLoss(CCreature& creature, float loss) {
         return std::nullopt;
     }
     if (creature.GetStatus(Status::StatBattery)) {
-        effects.RemoveEffect(effects.FindEffect(EffectType::StatBattery));
+        creature.m_pEffects->RemoveEffect(creature.m_pEffects->FindEffect(EffectType::StatBattery));
         return std::nullopt;
     }
     return loss;
@@ -96,11 +102,12 @@ void ChangeHealth(CCreature& creature, float value) {
         player->UpdateHeartbeatFeedback();
 }
 
-// The style that struck last may have a death of its own.
+// The style that struck last may have a death of its own. To lose the head takes a hit on it.
 std::unique_ptr<CGameEffect> MakeDyingEffect(const CCreature& creature) {
     const CStyleGroup* style = FindStyleGroup(creature.m_nLastDamagerStyle);
-    const bool ownDeath = style && style->m_nDeathEffect >= 1 &&
-                          (style->m_nDeathEffect != BeheadingEffect || creature.GetStatus(Status::HitOnHead));
+    const bool ownDeath =
+        style && style->m_nDeathEffect >= 1 &&
+        (style->m_nDeathEffect != EffectRow::Decapitation || creature.GetStatus(Status::HitOnHead));
     return ownDeath ? CCampaign::Create2DAEffect(style->m_nDeathEffect, style->m_nDeathEffectParameter)
                     : CCampaign::Create2DAEffect(EffectRow::Dying, PlainDeath);
 }

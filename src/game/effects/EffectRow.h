@@ -5,7 +5,8 @@
 
 namespace EffectRow {
 enum : int {
-    Knockback = 5, // the row of the table of knockbacks
+    Decapitation = 2, // the row of the table of decapitations
+    Knockback = 5,    // the row of the table of knockbacks
 
     // The amount is added to the stat.
     ModHealth = 9,

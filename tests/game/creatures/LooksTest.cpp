@@ -5,6 +5,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/creatures/CreatureBench.h"
 #include "game/creatures/Surroundings.h"
+#include "game/effects/EffectRow.h"
 
 namespace {
 
@@ -126,7 +127,7 @@ TEST(CreatureLooks, AFollowerGivesWayToTheViewAndIsParkedOutsideTheRooms) {
 }
 
 TEST(CreatureLooks, AHeadOfItsOwnIsKeptInASaveAndLostOnlyWhereGoreIsShown) {
-    constexpr int Whole = 1, Decapitation = 31, AnyNeck = 1;
+    constexpr int Whole = 1, AnyNeck = 1;
     CreatureBench bench({
         {"heads.table", "columns MODEL:model SocketType:int AnimGroupsBlocked:int\n"
                         "1 whole whole_head 5 0\n2 stump stump 6 0\n"},
@@ -153,7 +154,7 @@ TEST(CreatureLooks, AHeadOfItsOwnIsKeptInASaveAndLostOnlyWhereGoreIsShown) {
         for (int victim = 0; victim < 10; ++victim) {
             CCreature& creature = bench.Spawn({6, 5, 0}, bench.North, "probe_walker");
             creature.Transform(bench.Wader, Whole);
-            creature.ApplyEffect(bench.Effect(Decapitation, AnyNeck));
+            creature.ApplyEffect(bench.Effect(EffectRow::Decapitation, AnyNeck));
             EXPECT_TRUE(creature.GetStatus(Status::Dying));
             lost |= head(creature) == "stump";
         }

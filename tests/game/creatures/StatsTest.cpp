@@ -12,20 +12,25 @@ constexpr int Debilitation = 4, Shield = 96; // rows of the table of effects
 constexpr int Smothered = 2;
 
 TEST(CreatureStats, LossesGoToShieldsAndStopAtTheLimits) {
-    CreatureBench bench;
+    CreatureBench bench(
+        {BenchSource{"shields.table", "columns Label Health:int\n1 shell - 30\n2 bark - 30\n"}});
     CCreature& probe = bench.Spawn({6, 4, 0});
     EXPECT_EQ(probe.m_fHealth, 40) << "a template's creature starts at its base";
 
-    ASSERT_TRUE(probe.ApplyEffect(bench.Effect(Shield, 1, 10)));
-    probe.ModifyStat(Stat::Health, -20);
-    EXPECT_EQ(probe.GetStatusFlag(Status::HealthShield), 10u);
-    EXPECT_EQ(probe.m_fHealth, 40);
-    probe.ModifyStat(Stat::Health, -15);
-    EXPECT_EQ(probe.m_fHealth, 35);
-    EXPECT_FALSE(probe.m_pEffects->FindEffect(EffectType::StatShield));
+    for (const int kind : {1, 2}) {
+        SCOPED_TRACE(kind);
+        ASSERT_TRUE(probe.ApplyEffect(bench.Effect(Shield, kind, 10)));
+        probe.ModifyStat(Stat::Health, -20);
+        EXPECT_EQ(probe.GetStatusFlag(Status::HealthShield), 10u);
+        EXPECT_EQ(probe.m_fHealth, 40);
+        probe.ModifyStat(Stat::Health, -15);
+        EXPECT_EQ(probe.m_fHealth, 35);
+        EXPECT_FALSE(probe.m_pEffects->FindEffect(EffectType::StatShield));
+        EXPECT_FALSE(probe.GetStatus(Status::HealthShield));
+        probe.ModifyStat(Stat::Health, 100);
+        EXPECT_EQ(probe.m_fHealth, 40);
+    }
 
-    probe.ModifyStat(Stat::Health, 100);
-    EXPECT_EQ(probe.m_fHealth, 40);
     probe.SetFlag(GameObjectFlag::Plot, true);
     probe.SetHealth(20);
     EXPECT_EQ(probe.m_fHealth, 40);

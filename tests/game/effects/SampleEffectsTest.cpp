@@ -37,6 +37,7 @@ TEST(SampleEffects, HaveTheRowsModelsAndSoundsThatTheCodeNames) {
     const RecordedWarnings warnings;
     using enum EffectType;
     const std::pair<EffectType, std::vector<int>> effects[] = {
+        {Decapitation, {EffectRow::Decapitation}},
         {Knockback, {EffectRow::Knockback}},
         {StatModify,
          {EffectRow::ModHealth, EffectRow::ModChi, EffectRow::ModFocus, EffectRow::ModDrunk,
