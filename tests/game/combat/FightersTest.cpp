@@ -330,6 +330,19 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     ASSERT_TRUE(game.RunUntil([&] { return barnacle.IsDeadOrDying(); }));
 
     EXPECT_EQ(Endure(warden, 6, {"m4"}), Names()) << "his breakers reach far";
+    FaceOff(warden, 7);
+    ASSERT_TRUE(game.RunUntil(
+        [&] {
+            return StyleAnimation(warden.GetCurrentStyle(), warden.GetCurrentAnimation()).m_sAnimName == "m4";
+        },
+        60));
+    game.Run(1);
+    const float health = Hero().m_fHealth;
+    game.Key(SDL_SCANCODE_D, true);
+    game.PressKey(Arena::Block);
+    game.Key(SDL_SCANCODE_D, false);
+    game.Run(1);
+    EXPECT_EQ(Hero().m_fHealth, health) << "but they miss whoever steps aside when they glow in his hand";
     EXPECT_EQ(Endure(warden, 1.4f, {"m1", "m1b", "m2", "m3"}), Names());
     warden.DisableCreatureCombatAIFromScripting(true);
     game.Run(4);
