@@ -19,15 +19,12 @@ constexpr float LongCap = 20;
 // Values of the column "BossEffect". Those above 0 are rows of the table of effects.
 constexpr int BossesAreImmune = -1;
 
-constexpr int BossFloatyRow = 17;
-constexpr int BossResistsText = 116743;
-
 void ShowBossResistance(CCreature& boss) {
     if (IsCutsceneRunning() || boss.IsDeadOrDying())
         return;
     CCrustEffect::Create(boss.IsLarge() ? CreatureCrust::LargeBossResists : CreatureCrust::BossResists,
                          boss.GetId(), EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
-    CFloatyManager::CreateFloatyTextFireAndForget(&boss, BossFloatyRow, BossResistsText);
+    CFloatyManager::ShowImmunity(&boss);
 }
 
 std::unique_ptr<CGameEffect> MakeBossVariant(const CGameEffect& effect, const TableRow& row) {

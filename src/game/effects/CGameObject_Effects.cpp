@@ -19,8 +19,6 @@ namespace {
 constexpr uint32_t EFFECT_STRUCT_ID = 0;
 
 constexpr int RESISTED_CRY = 28;
-constexpr int RESISTED_FLOATY = 17;
-constexpr int RESISTED_TEXT = 116743;
 
 // The integer of a knockback which tells that the hit could be blocked.
 constexpr int KNOCKBACK_BLOCKABLE = 2;
@@ -165,8 +163,10 @@ void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
         return;
     if (creature && effect.m_oidCreator == player->GetId() && player->IsValidCombatTarget(creature))
         player->SoundSource_PlaySoundSet(RESISTED_CRY);
-    if (player->SameCombatArea(m_pOwner->GetId()))
-        CFloatyManager::CreateFloatyTextFireAndForget(m_pOwner, RESISTED_FLOATY, RESISTED_TEXT);
+    // Over one who burns, the words would seem to speak of that.
+    if (player->SameCombatArea(m_pOwner->GetId()) &&
+        !(creature && creature->GetStatus(Status::DamageOverTime)))
+        CFloatyManager::ShowImmunity(m_pOwner);
 }
 
 void CGameObject_Effects::DriveOutTimedEffects(const CGameEffect& newcomer) {

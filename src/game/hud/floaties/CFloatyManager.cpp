@@ -156,6 +156,16 @@ void CFloatyManager::CreateFloatyTextFireAndForget(CGameObject* object, int row,
     CreateFloatyTextFireAndForget(object, row, TextAbout(object, strRef));
 }
 
+void CFloatyManager::ShowImmunity(CGameObject* object) {
+    constexpr int NoEffectText = 116743;
+    CreateFloatyTextFireAndForget(object, ImmunityRow, NoEffectText);
+}
+
+void CFloatyManager::HideImmunity(const CGameObject& object) {
+    if (m_FireAndForget)
+        m_FireAndForget->Remove(TableRow(RulesTable::Floaties, ImmunityRow).Int("UniqueID"), object.GetId());
+}
+
 bool CFloatyManager::ResolveFloatyDisplayed(CObjectId target, CObjectId source) {
     const FloatyMode mode = Options().m_eFloatyMode;
     CCreature* creature = FindCreature(target);
