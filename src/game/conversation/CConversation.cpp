@@ -10,6 +10,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/ConversationPanels.h"
 #include "game/conversation/Speech.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 
@@ -58,6 +59,8 @@ bool CConversation::Start() {
         SetOwnerForCamera(kept);
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;
+        if (player->IsInCombatMode())
+            m_nLastPressForFight = WorldMilliseconds();
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
         // A scene in the middle of a fight runs at the world's own pace, and in its own colours.
@@ -85,10 +88,21 @@ void CConversation::Abort() {
 }
 
 void CConversation::SkipLine() {
-    if (!IsSayingLine())
+    if (!IsSayingLine() || IsPressForFight())
         return;
     m_fLineSecondsLeft = 0;
     Speech::Stop();
+}
+
+// Whoever hammers a button in a fight can't stop at once. Once he has paused, every press counts.
+bool CConversation::IsPressForFight() {
+    constexpr uint32_t PauseMilliseconds = 700;
+    const uint32_t now = WorldMilliseconds();
+    if (m_nLastPressForFight && now - *m_nLastPressForFight < PauseMilliseconds)
+        m_nLastPressForFight = now;
+    else
+        m_nLastPressForFight.reset();
+    return m_nLastPressForFight.has_value();
 }
 
 void CConversation::ChooseReply(int choice) {

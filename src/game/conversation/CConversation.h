@@ -12,6 +12,8 @@
 #include "game/conversation/ConversationTree.h"
 #include "game/world/CObjectId.h"
 
+#include <optional>
+
 class CConversation {
 public:
     // Heights of the black bands, in GUI units.
@@ -63,6 +65,7 @@ private:
     enum class State { Starting, Line, Replies, Ended };
 
     bool IsHeld() const;
+    bool IsPressForFight();
     bool AreSpeakersPresent() const;
     void Join(CObjectId participant);
 
@@ -90,6 +93,8 @@ private:
     int m_nCurrentEntry = ConversationEntry::None;
     float m_fLineSecondsLeft = 0;
     int m_nSilentSteps = 0; // since the last line that had words
+    // Set while the player still presses as he did in the fight that the conversation has interrupted.
+    std::optional<uint32_t> m_nLastPressForFight;
     std::vector<const ConversationLink*> m_offeredReplies;
     std::vector<CObjectId> m_participants;
 };

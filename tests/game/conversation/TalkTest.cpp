@@ -190,6 +190,20 @@ TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
         }
 }
 
+TEST_F(Talk, WhoeverStillHammersAsInAFightSkipsNothing) {
+    Player()->m_nCombatState = 1;
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+    Player()->m_nCombatState = 0;
+    for (int press = 0; press < 8; ++press) {
+        game.PressKey(SDL_SCANCODE_RETURN);
+        game.Run(0.15f);
+    }
+    EXPECT_TRUE(Conversation()->IsSayingLine());
+    game.Run(0.8f);
+    game.PressKey(SDL_SCANCODE_RETURN);
+    EXPECT_TRUE(Conversation()->IsOfferingReplies()) << "he has paused";
+}
+
 TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
     // It is shown while the count is 0 or more.
     const auto isPointerSeen = [] {
