@@ -13,6 +13,7 @@
 #include "game/combat/Fighters.h"
 #include "game/combat/TargetOrder.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/player/CPlayerCreature.h"
@@ -30,6 +31,7 @@ constexpr float TargetRadius = 20;
 constexpr float CrowdRadius = 6;
 constexpr int CrowdSize = 3;
 constexpr size_t MostCandidates = 30;
+constexpr uint32_t LatePressMilliseconds = 1200;
 
 // Two points on the ground would be hidden from each other by every step between them.
 constexpr Vector SightOffset{0, 0, 1};
@@ -168,8 +170,12 @@ void CCombat::CombatCameraUpdate() {
     if (!player || !ActiveArea())
         return;
 
-    if (WindowActive && CheckSelectNewTarget())
+    if (WindowActive && CheckSelectNewTarget()) {
+        const CObjectId previous = TargetOf(*player);
         SelectNearestTarget(*player);
+        if (FindCreature(previous) && TargetOf(*player).IsValid())
+            m_nAimStaysUntil = WorldMilliseconds() + LatePressMilliseconds;
+    }
     if (!TargetOf(*player).IsValid())
         FrameSelectedCreature(*player);
     const bool noneLeft = std::exchange(m_bCheckRemainingTargets, false) && !IsOpponentNear(*player);
@@ -226,7 +232,8 @@ void CCombat::SelectNextCombatTarget(TargetCycle direction) {
                                       nearCount < CrowdSize ? TargetRadius : CrowdRadius);
 
     const CObjectId chosen = candidates[next].m_oidTarget;
-    if (chosen == TargetOf(*player)) {
+    const bool comesLate = WorldMilliseconds() < std::exchange(m_nAimStaysUntil, 0);
+    if (comesLate || chosen == TargetOf(*player)) {
         if (CPanelCurrentSelectedObject* panel = Gui().m_pSelectedObject.Get())
             panel->Pulse();
         return;

@@ -231,6 +231,22 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
     EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
 }
 
+TEST(Fight, APressForTheNextFoeIsntNeededOnceTheAimHasLeftTheFallen) {
+    Arena game;
+    CCreature& first = game.AddFoe("sandbag", InReach);
+    game.AddFoe("sandbag", {12.5f, 31, 0});
+    game.AddFoe("sandbag", {7.5f, 31, 0});
+    ASSERT_TRUE(game.BeginFight());
+    first.SetHealth(0);
+    ASSERT_TRUE(game.RunUntil([&] { return Arena::Target().IsValid() && Arena::Target() != first.GetId(); }));
+    const CObjectId next = Arena::Target();
+    game.Run(0.5f);
+    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
+    EXPECT_EQ(Arena::Target(), next);
+    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
+    EXPECT_NE(Arena::Target(), next) << "the second press is meant";
+}
+
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", InReach);
