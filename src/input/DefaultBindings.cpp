@@ -35,9 +35,9 @@ float StickOrCrossUp(const PadState& pad) {
     return WithButtons(pad.left.y, pad, Pad::DpadUp, Pad::DpadDown);
 }
 
-void AddStyleKeys(ActionBindings& bindings, int firstAction) {
+void AddStyleKeys(ActionBindings& bindings, int firstAction, ActionBinding::Mode mode) {
     for (int style = 0; style < Pad::StyleCount; ++style)
-        bindings.push_back({firstAction + style, Button, Pad::FirstStyle << style});
+        bindings.push_back({firstAction + style, mode, Pad::FirstStyle << style});
 }
 
 } // namespace
@@ -66,7 +66,7 @@ ActionBindings CombatBindings() {
         {CameraX, Axis, 0, LookRight},
         {CameraY, Axis, 0, LookDown},
     };
-    AddStyleKeys(bindings, FirstStyleSlot);
+    AddStyleKeys(bindings, FirstStyleSlot, LastingButton); // so that one pressed as a fight begins counts
     return bindings;
 }
 
@@ -100,7 +100,7 @@ ActionBindings ExplorationBindings() {
         {CameraX, Axis, 0, LookRight},
         {CameraY, Axis, 0, LookDown},
     };
-    AddStyleKeys(bindings, FirstStyleKey);
+    AddStyleKeys(bindings, FirstStyleKey, Button);
     return bindings;
 }
 

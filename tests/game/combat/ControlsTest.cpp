@@ -51,6 +51,22 @@ void TapOn(Arena& game, const Vector& point) {
 
 } // namespace
 
+TEST(FightControls, AStyleKeyPressedJustAsTheFightBeginsCounts) {
+    constexpr int Snuffer = 3;
+    for (const int frame : {0, 2, 5}) {
+        SCOPED_TRACE(frame);
+        Arena game;
+        game.RunScript("void main() { AddCombatStyle(GetPlayer(), 3, 1, 3, false); }");
+        Player()->m_cStyleMapping.m_nStyles = {0, 1, 2, Snuffer};
+        game.AddFoe("sandbag", {10, 36, 0});
+        game.Step(frame);
+        game.Key(SDL_SCANCODE_4, true);
+        game.Step(3);
+        game.Key(SDL_SCANCODE_4, false);
+        EXPECT_TRUE(game.RunUntil([] { return Player()->GetCurrentStyle() == Snuffer; }, 2));
+    }
+}
+
 TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
     constexpr float LeastStep = 1.5f * GameBench::FrameSeconds;
     Arena game;
