@@ -162,7 +162,7 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
         angle = std::abs(m_fBehaviorAngle);
     }
 
-    m_bAngleToBehavior = false;
+    m_bAngleToBehavior = m_bBehaviorChoosesSide = false;
     m_nReaim = row.Int(MoveColumn::Reaim);
     if (!m_nReaim && angle != 0)
         StartAngleWalk(reload || remembered ? angle : ConstraintAngle(false),

@@ -89,7 +89,9 @@ public:
     float m_fAngle = 90;
     float m_fTargetAngle = 90;
     float m_fBehaviorAngle = 45;
-    bool m_bAreaChoosesSide = false; // Else the camera changes sides when the player turns round.
+    // Else the camera changes sides when the player turns round.
+    bool m_bAreaChoosesSide = false;
+    bool m_bBehaviorChoosesSide = false;
     float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
     float m_fSight = 0;      // the yaw from the camera's place to the player
     float m_fAngleStep = 0;

@@ -82,6 +82,7 @@ void CCameraCombat::StartAngleWalk(float angle, bool otherSide, bool snap) {
         m_fAngle = m_fTargetAngle;
     m_fAngleStep = std::abs(m_fAngle - m_fTargetAngle) / AngleWalkFrames;
     m_bAngleToBehavior = !IsBehaviorRemembered();
+    m_bBehaviorChoosesSide = otherSide;
 }
 
 void CCameraCombat::UpdateAngle(AngleMode mode, bool limit, bool force) {

@@ -23,7 +23,9 @@ constexpr float GreatestAngleBehind = 85;
 // back, and goes further round him only where a wall is at his back.
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
     const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
-    if (!m_bReset && !m_bAreaChoosesSide)
+    if (m_bBehaviorChoosesSide)
+        m_fAngle = std::copysign(m_fAngle, m_fBehaviorAngle);
+    else if (!m_bReset && !m_bAreaChoosesSide)
         TakeNearerSide(player, usual);
     const float room = FindPlaceBehind(player, framing, usual);
     // It comes back from before the player only for distinctly more room.

@@ -5,8 +5,10 @@
 #include "game/cameras/SightLine.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "tests/game/combat/Arena.h"
 
 namespace {
 
@@ -300,6 +302,31 @@ TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
     game.Key(SDL_SCANCODE_W, true);
     ExpectToGlide(2);
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+}
+
+TEST(CombatFraming, AMoveCanBeShownFromTheOtherSide) {
+    Arena game({{"cameramoves.table", R"(
+columns  Label  Follow:int  Distance:float  Height:float  LookHeight:float  Angle:float  OtherSide:int  Reaim:int  Snap:int
+gaps     -      0           0.65            1.25          0.7               35           0              0          0
+0  usual  -
+1  swept  -
+    OtherSide 1
+2  spare  -
+)"}});
+    constexpr int Swept = 1;
+    CCreature& foe = game.AddFoe("sandbag", {10, 31.5f, 0});
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+    // The tables never change in the game.
+    const_cast<CAnimMoveStorage&>(StyleAnimation(Player()->GetCurrentStyle(), BaseAnimationCount() + 1))
+        .m_nCameraBehaviour = Swept;
+    const auto isOnTheRight = [] { return MainCamera()->GetPosition().x > Player()->GetPosition().x; };
+    for (int blow = 0; blow < 2; ++blow) {
+        const bool before = isOnTheRight();
+        game.PressKey(Arena::Strike);
+        game.Run(1.6f);
+        EXPECT_NE(isOnTheRight(), before);
+    }
 }
 
 TEST(CombatFraming, LinesMeetInEveryDirection) {
