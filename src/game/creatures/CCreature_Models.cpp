@@ -78,6 +78,9 @@ void CCreature::DeleteModels() {
           &m_pSlamCallBack, &m_pSlamVFXCallBack, &m_pEvasionCallBack, &m_pEyeGlowCallBack, &m_pDeathCallBack})
         if (StringCallBack* registered = std::exchange(*handle, nullptr); registered && GetBodyModel())
             GetBodyModel()->DeregisterStringCallback(registered);
+    // Nor will anything tell now that an evasion is over, and until then the player couldn't move.
+    if (m_pAnimBase && !IsInCombatMode())
+        SetStatus(Status::Evading, false);
     m_pCdFighter.reset();
     m_pAppearance.reset();
     m_pAnimBase.reset();

@@ -133,6 +133,15 @@ TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, AnEvasionEndsWithTheBodyThatMadeIt) {
+    game.PressKey(SDL_SCANCODE_SPACE);
+    ASSERT_TRUE(Player()->GetStatus(Status::Evading));
+    Player()->Transform(Player()->GetAppearanceType(), -1);
+    const Vector start = Player()->GetPosition();
+    game.HoldKey(SDL_SCANCODE_W, 0.5f);
+    EXPECT_GT(FlatDistance(Player()->GetPosition(), start), 1);
+}
+
 TEST_F(Walking, TheHeroTurnsWhenAScriptAsksWhileNobodySteers) {
     for (const bool snap : {true, false}) {
         const Vector facing = snap ? normalize({-0.3f, 1, 0}) : -yaxis;
