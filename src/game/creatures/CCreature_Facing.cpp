@@ -21,7 +21,7 @@
 namespace {
 
 constexpr float RightAngle = 90;
-constexpr float LargestStep = 10;      // degrees in one frame
+constexpr float LargestStep = 10;      // degrees in one usual frame
 constexpr float SameFacing = 0.99999f; // as a cosine
 
 // A turning animation plays at its own pace for a turn of this many degrees, but never faster than the limit.
@@ -50,10 +50,12 @@ bool LieOnOppositeSides(const Vector& a, const Vector& b, const Vector& of) {
     return cross_z(a, of) * cross_z(b, of) < 0;
 }
 
-// In radians.
-float StepOfFrame(const CCreature& creature) {
+// In radians. A fighter takes several steps in a long frame.
+float LengthOfStep(const CCreature& creature) {
     const auto spinRate = static_cast<float>(creature.m_pAppearance->m_nSpinRate);
-    return creature.m_fTimeFactor * DegToRad(std::min(spinRate * DeltaT, LargestStep));
+    const auto frames = static_cast<float>(CountUsualFrames(DeltaT));
+    const float degrees = std::min(spinRate * DeltaT / frames, LargestStep);
+    return creature.m_fTimeFactor * DegToRad(creature.IsInCombatMode() ? degrees : degrees * frames);
 }
 
 // While the player explores, it is the player's control that turns the model.
@@ -128,7 +130,7 @@ void AnimateTurn(CCreature& creature, float degrees) {
 
 void PlanNextStep(CCreature& creature, bool whirling) {
     const Vector facing = Level(creature.GetOrientation());
-    const float step = StepOfFrame(creature);
+    const float step = LengthOfStep(creature);
     if (AngleBetween(facing, creature.m_vDesiredOrientation) <= step) {
         creature.m_vTurnStep = creature.m_vDesiredOrientation;
         return;
@@ -196,7 +198,7 @@ bool CCreature::SetOrientation(Vector direction, bool snap, TurnDirection turn, 
 
     if (!snap && m_pAppearance) {
         const Vector facing = Level(GetOrientation());
-        const float step = StepOfFrame(*this);
+        const float step = LengthOfStep(*this);
         if (turn != TurnDirection::Shortest || AngleBetween(facing, m_vDesiredOrientation) > step) {
             const bool clockwise = turn == TurnDirection::Shortest
                                        ? cross_z(facing, m_vDesiredOrientation) < 0

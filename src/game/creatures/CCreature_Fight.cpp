@@ -72,12 +72,16 @@ void FightTargets(CCreature& creature) {
 void CCreature::UpdateFight() {
     if (!IsInCombatMode())
         return;
-    m_TargetingSystem->VerifyTarget();
-    CheckScriptedAnimation();
-    DoCombatAI();
-    m_nRecoveryFramesLeft =
-        static_cast<int16_t>(std::max(m_nRecoveryFramesLeft - CountUsualFrames(DeltaT), 0));
-    CheckPowerUps();
+    // A fighter does one thing in each usual frame. So a long frame has all of those that it stands for.
+    for (int left = CountUsualFrames(DeltaT); left > 0 && IsInCombatMode() && IsActive(); --left) {
+        m_TargetingSystem->VerifyTarget();
+        CheckScriptedAnimation();
+        DoCombatAI();
+        m_nRecoveryFramesLeft = static_cast<int16_t>(std::max(m_nRecoveryFramesLeft - 1, 0));
+        CheckPowerUps();
+        if (left > 1)
+            UpdateOrientation();
+    }
     if (App().m_oidFocusCreature == GetId())
         SpendFocus(*this);
 }

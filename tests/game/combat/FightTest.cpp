@@ -132,6 +132,33 @@ TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
     EXPECT_EQ(fight(20), hits);
 }
 
+TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
+    const auto countBlows = [](int framesPerSecond) {
+        constexpr int Seconds = 40;
+        Arena game;
+        Arena::Toughen(*Player());
+        CCreature& foe = game.AddFoe("brawler", InReach);
+        Arena::Toughen(foe);
+        EXPECT_TRUE(game.BeginFight());
+        game.SetFrameRate(framesPerSecond);
+        int blows = 0;
+        bool striking = false;
+        for (int frame = 0; frame < Seconds * framesPerSecond; ++frame) {
+            // A foe who is hit now and then has to turn and to collect himself.
+            game.Key(Arena::Strike, frame % (2 * framesPerSecond) == 0);
+            game.Step();
+            const bool strikes = foe.m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::Move;
+            blows += strikes && !striking;
+            striking = strikes;
+        }
+        game.SetFrameRate(Arena::FramesPerSecond);
+        return blows;
+    };
+    const int usual = countBlows(30), slow = countBlows(10);
+    EXPECT_GT(usual, 10);
+    EXPECT_GT(slow, usual * 4 / 5);
+}
+
 TEST(Fight, FourFoesAreTargetedInTurn) {
     Arena game;
     Arena::Toughen(*Player());

@@ -1,6 +1,5 @@
 // The frame of a fighter that the player doesn't steer, and the switches of its combat AI.
 
-#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
@@ -20,7 +19,7 @@ bool HasRunOut(uint32_t framesLeft, bool running) {
 bool CountDown(uint32_t& framesLeft, bool running) {
     if (framesLeft < 2 || !running)
         return false;
-    framesLeft -= std::min(framesLeft - 1, static_cast<uint32_t>(CountUsualFrames(DeltaT)));
+    --framesLeft;
     return true;
 }
 
