@@ -229,6 +229,7 @@ private:
     float GetCombatSpeed();
     bool CheckOrientation() const;
     void AvoidObstacle();
+    void StepRound(const CCreature& other, const CCreature& target);
 
     CCreature* m_pCreature;
     PerState<float> m_afBaseProb{};

@@ -37,6 +37,7 @@ constexpr float FarTarget = 6;
 constexpr float ChanceOfDetour = 0.95f;
 constexpr int DetourKinds = 3;
 constexpr int DetourSpread = 3;
+constexpr float ElbowRoom = 0.2f;
 
 // Who circles goes straight on while he turns with his target, so that his feet soon step at a slant.
 MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& movement) {
@@ -44,6 +45,23 @@ MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& move
     if (kind != MoveKind::Closer)
         CMoveDataCreature::GetCombatMovementDirection(facing, movement, nullptr, &direction);
     return direction;
+}
+
+// How near two fighters may come who pass each other.
+float PassingDistance(const CCreature& a, const CCreature& b) {
+    return a.GetPersonalSpace() + b.GetPersonalSpace() + ElbowRoom;
+}
+
+// The one whom the creature has come up against on its way to its target, or null.
+const CCreature* FindFighterInTheWay(const CCreature& creature, const CCreature& target) {
+    const Vector ahead = Flat(target.GetPosition() - creature.GetPosition());
+    for (const CCreature* other : CreaturesOfArea()) {
+        const Vector toOther = Flat(other->GetPosition() - creature.GetPosition());
+        if (other != &creature && other != &target && other->IsActive() && !other->IsDeadOrDying() &&
+            magnitude(toOther) < PassingDistance(creature, *other) && dot(toOther, ahead) > 0)
+            return other;
+    }
+    return nullptr;
 }
 
 } // namespace
@@ -235,6 +253,10 @@ void CCombatAI::AvoidObstacle() {
     }
 
     m_bObstacleRetry = m_nMoveKind == MoveKind::Closer;
+    if (const CCreature* other = m_bObstacleRetry ? FindFighterInTheWay(*m_pCreature, *target) : nullptr) {
+        StepRound(*other, *target);
+        return CleanMovementVariables();
+    }
     MoveKind detour = m_nMoveKind;
     while (detour == m_nMoveKind)
         detour = ThrowCoin(ChanceOfDetour) ? static_cast<MoveKind>(RandomInteger(1, DetourKinds))
@@ -242,4 +264,12 @@ void CCombatAI::AvoidObstacle() {
     PushMovement(detour,
                  static_cast<float>(RandomInteger(0, DetourSpread)) + m_pCreature->GetPersonalSpace());
     CleanMovementVariables();
+}
+
+// Far enough to the side that the way to the target is free.
+void CCombatAI::StepRound(const CCreature& other, const CCreature& target) {
+    const Vector place = m_pCreature->GetPosition();
+    const float aside =
+        std::abs(cross_z(FlatDirection(target.GetPosition() - place), other.GetPosition() - place));
+    Rotate(PassingDistance(*m_pCreature, other) - aside, SideAwayFrom(other) == MoveKind::Left);
 }
