@@ -150,7 +150,7 @@ TEST(FlightScreens, ShowWhatTheyName) {
     game.PressKey(SDL_SCANCODE_PERIOD);
     game.PressKey(SDL_SCANCODE_TAB);
     game.HoldKey(SDL_SCANCODE_COMMA, 3.5f);
-    game.Run(3);
+    game.Run(0.5f);
     InspectScreen(game, "flight");
     EXPECT_EQ(player.TextOf("LabelAreaTrans"), "Gulls! To fire, hold: Left button.");
 
