@@ -83,7 +83,7 @@ CPanelCombatHealth::CPanelCombatHealth(CManagerVorlings* manager)
     }
     m_pbChiReserve.SetExtent(m_pbChi.m_Extent);
     UnstretchObject(Centred, m_lBack);
-    m_lCounter.m_nFlags.visible = false;
+    m_lTimer.m_nFlags.visible = m_lCounter.m_nFlags.visible = false;
     m_counterLeft = m_lCounter.m_Extent.left;
 }
 
@@ -100,20 +100,29 @@ void CPanelCombatHealth::UpdateStats() {
 
 void CPanelCombatHealth::Update(float dt) {
     CGuiPanel::Update(dt);
-    UpdateStats();
-
-    bool changed = false;
-    if (CPlayerCreature* player = Player()) {
-        changed = UpdateBars(*player);
-        if (std::exchange(m_bResizeBars, false))
-            ResizeProgressBars(*player);
-        WarnOfLowHealth(*player);
-    }
+    const bool changed = Player() && ShowStats(*Player());
+    if (Player())
+        WarnOfLowHealth(*Player());
     if (m_nTimerState != TimerState::Off)
         AdvanceTimer();
     ShowTimerAndCounter();
     if (changed && Gui().m_pStyleSelector)
         Gui().m_pStyleSelector->ResyncToPlayer();
+}
+
+// A panel is first drawn before it is updated, and would show the layout's empty bars for a moment.
+void CPanelCombatHealth::Draw(float dt) {
+    if (m_bResizeBars && Player())
+        ShowStats(*Player());
+    CGuiPanel::Draw(dt);
+}
+
+bool CPanelCombatHealth::ShowStats(CPlayerCreature& player) {
+    UpdateStats();
+    const bool changed = UpdateBars(player);
+    if (std::exchange(m_bResizeBars, false))
+        ResizeProgressBars(player);
+    return changed;
 }
 
 bool CPanelCombatHealth::UpdateBars(CPlayerCreature& player) {
@@ -147,13 +156,16 @@ void CPanelCombatHealth::WarnOfLowHealth(CPlayerCreature& player) {
     m_pbHealth.m_Progress.m_Params.SetPulsingAlpha(draining, false, draining);
 }
 
+// The fill stays visible, since an empty bar would mean death.
 void CPanelCombatHealth::PulseHealth(float seconds) {
+    constexpr float Dimmest = 0.4f;
     CGuiBorder& fill = m_pbHealth.m_Progress;
     if (fill.m_EventScheduler.GetNumPendingEvents() > 0)
         return;
     const float half = seconds / 2;
-    fill.m_EventScheduler.AddEventFade(fill.m_Params.m_fAlpha, 0, FadeStep, half, 0, GuiEventType::Replace);
-    fill.m_EventScheduler.AddEventFade(0, 1, FadeStep, half, half, GuiEventType::Append);
+    fill.m_EventScheduler.AddEventFade(fill.m_Params.m_fAlpha, Dimmest, FadeStep, half, 0,
+                                       GuiEventType::Replace);
+    fill.m_EventScheduler.AddEventFade(Dimmest, 1, FadeStep, half, half, GuiEventType::Append);
 }
 
 void CPanelCombatHealth::AdvanceTimer() {

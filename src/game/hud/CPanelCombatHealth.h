@@ -19,6 +19,7 @@ public:
     explicit CPanelCombatHealth(CManagerVorlings* manager);
 
     void Update(float dt) override;
+    void Draw(float dt) override;
     // Takes the bars' maxima from the hero.
     void UpdateStats();
     // Blinks the health bar once, unless it is blinking.
@@ -49,6 +50,7 @@ public:
 
 private:
     // True when a value has changed.
+    bool ShowStats(CPlayerCreature& player);
     bool UpdateBars(CPlayerCreature& player);
     void ResizeProgressBars(CPlayerCreature& player);
     void WarnOfLowHealth(CPlayerCreature& player);

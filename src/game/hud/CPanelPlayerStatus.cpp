@@ -166,7 +166,7 @@ void CPanelPlayerStatus::Draw(float dt) {
 
 void CPanelPlayerStatus::InitMoneyText(int amount) {
     for (CGuiLabel* label : {&m_lMoneyTextShadow, &m_lMoneyText}) {
-        label->m_Text.m_Params.SetText(FormatText("%d", amount));
+        label->m_Text.m_Params.SetText(FormatText("%+d", amount));
         if (m_Controls.Contains(label))
             BringControlToFront(label);
     }
