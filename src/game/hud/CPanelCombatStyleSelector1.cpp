@@ -148,6 +148,7 @@ void CPanelCombatStyleSelector1::LoadControls() {
     AddEvent(GuiEvent::Right, this, &Cross::OnRight);
     StopLoadFromLayout();
 
+    m_layoutLeft = m_Extent.left;
     m_lCross.m_nFlags.visible = false;
     SetActiveControl(&m_lStyleName, Silently);
     SetAlphaAtOnce(m_lFlash.m_EventScheduler, 0);
@@ -175,14 +176,20 @@ void CPanelCombatStyleSelector1::ScaleForDevice() {
     Resize(*this, scale(0, across, m_Extent.width), scale(0, down, m_Extent.height));
 }
 
+// Fingers reach the cross at the side of the fight. Who plays otherwise only reads it, and has it where the
+// small map is outside a fight.
 void CPanelCombatStyleSelector1::ShowCross() {
     constexpr float Top = 140, TopOnSmallDevice = 70, RisePerStretch = 80;
     constexpr int LeftForLeftHand = 450, NameTopForLeftHand = 60;
+    constexpr GuiPoint Corner{524, 4};
     m_device = g_lastInputDevice;
 
     const float rise = std::max(Stretch() - 1, 0.0f) * RisePerStretch;
     const int top = FloatToInt((PLX_IsDeviceSizeSmall() ? TopOnSmallDevice : Top) - rise);
-    MoveTo(*this, g_InputLeftHand ? LeftForLeftHand : m_Extent.left, top);
+    if (!AreTouchControlsShown())
+        MoveTo(*this, Corner.x, Corner.y);
+    else
+        MoveTo(*this, g_InputLeftHand ? LeftForLeftHand : m_layoutLeft, top);
     if (g_InputLeftHand)
         MoveTo(m_lStyleName, 0, NameTopForLeftHand);
     PlaceTouchAreas();

@@ -106,5 +106,6 @@ private:
     bool m_bForceRefresh = false;
     std::array<SlotState, DirectionCount> m_aSlotState;
     float m_fControlsAlpha = 1;
+    int m_layoutLeft = 0;
     InputDevice m_device{}; // with which the player played when the cross was last set up
 };

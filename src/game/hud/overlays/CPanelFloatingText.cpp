@@ -59,7 +59,7 @@ void CPanelFloatingText::SetText(CObjectId speaker, const CExoLocString& text, C
 void CPanelFloatingText::ResizeForCurrentText() {
     int left = m_layoutExtent.left;
     if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector; cross && cross->GetVisible())
-        left = cross->m_Extent.left + cross->GetStyleNameExtent().left + GapToStyleName;
+        left = std::min(left, cross->m_Extent.left + cross->GetStyleNameExtent().left + GapToStyleName);
     const int width = m_layoutExtent.Right() - left;
 
     Resize(m_lText, width, m_lText.m_Extent.height);
