@@ -33,6 +33,8 @@ void ShowEnabled(CGuiButton& button, bool enabled);
 // The width of the text in the fewest lines that fit the limit. A word that is wider gives the least width
 // that can be had.
 int WidthOfFewestLines(CGuiText& text, int limit);
+// Gives a label the middle of the room, so narrow that the lines of its text are about equally long.
+void BalanceLines(CGuiLabel& label, const CGuiExtent& room);
 // At the width that the text has.
 int HeightOfText(CGuiText& text);
 

@@ -28,6 +28,7 @@ CPanelTextAndImages::CPanelTextAndImages(CManagerVorlings* manager)
     InitControl(m_lText, "lText");
     StopLoadFromLayout();
     m_lImage1.m_nFlags.visible = m_lImage2.m_nFlags.visible = false;
+    m_textRoom = m_lText.m_Extent;
     if (AreTouchControlsShown())
         MoveTo(*this, m_Extent.left - RoomForTouchButtons, CManagerVorlings::ScreenHeight - m_Extent.height);
 }
@@ -41,6 +42,7 @@ void CPanelTextAndImages::ShowFor(float seconds, const CExoString& text) {
 
 void CPanelTextAndImages::SetText(const CExoString& text, bool resize) {
     m_lText.m_Text.m_Params.SetText(text);
+    BalanceLines(m_lText, m_textRoom);
     if (resize)
         MakeHeightOptimal();
 }

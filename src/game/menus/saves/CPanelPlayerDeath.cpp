@@ -52,6 +52,7 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
         Dim(m_reload);
         m_hint.m_Text.m_Params.SetStrRef(NoSaveText);
     }
+    BalanceLines(m_hint, m_hint.m_Extent);
 }
 
 void CPanelPlayerDeath::OnEnter(CGuiControl* control, long) {
