@@ -14,6 +14,8 @@ public:
     void SetFade(FadeDirection direction, float delay, float duration, Vector color);
     bool IsFadeDone() const { return m_fElapsed == 0 || m_fElapsed > m_fDelay + m_fDuration; }
 
+    bool IsFadingIn() const { return m_bFadeIn && !IsFadeDone(); }
+
     void Draw(float dt) override;
     void Update(float dt) override;
 

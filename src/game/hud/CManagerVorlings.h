@@ -133,6 +133,8 @@ public:
     void SetFade(FadeDirection direction, float delay, float duration, Vector color);
     bool IsFadeDone() const;
     void EndFade();
+    // Shortens a fade-in that still runs, and lets the game have the input meanwhile.
+    void HurryFadeIn(float duration);
 
     CManagerVorlings* AsVorlingsManager() override { return this; }
     void InputEventPassThrough(GuiEvent id, long value) override;

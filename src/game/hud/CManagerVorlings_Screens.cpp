@@ -135,6 +135,13 @@ bool CManagerVorlings::IsFadeDone() const {
     return !m_pFade || m_pFade->IsFadeDone();
 }
 
+void CManagerVorlings::HurryFadeIn(float duration) {
+    if (!m_pFade || !m_pFade->IsFadingIn())
+        return;
+    m_pFade->SetFade(FadeIn, 0, duration, m_pFade->m_Color);
+    m_pFadeInputGrab.reset();
+}
+
 void CManagerVorlings::EndFade() {
     if (!m_pFade)
         return;

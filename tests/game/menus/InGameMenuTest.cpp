@@ -112,6 +112,18 @@ TEST(InGameMenu, ClosesByTheKeyThatOpenedIt) {
     EXPECT_FALSE(Gui().GetPanel(Panel::Journal));
 }
 
+TEST(InGameMenu, TakesNoKeysFromTheGameOnceItHasClosed) {
+    GameBench game;
+    game.NewGame("testcell");
+    game.PressKey(SDL_SCANCODE_J);
+    ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Journal); }));
+    game.PressKey(SDL_SCANCODE_J);
+    game.Step(2);
+    EXPECT_FALSE(Gui().Find<CPanelInGameLoop>());
+    EXPECT_FALSE(Gui().IsFadeDone());
+    EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
+}
+
 TEST(InGameMenu, AQuestionOutlastsTheKeyThatAskedIt) {
     GameBench game;
     game.NewGame("testcell");

@@ -88,6 +88,7 @@ void CPanelInGameLoop::SetToBeDeleted(RemovalTime time) {
     // Nobody else would lift the fade behind which the menu was to open.
     if (std::exchange(m_bOpening, false))
         Gui().SetFade(FadeIn, 0, FadeSeconds, Black);
+    Gui().HurryFadeIn(FadeSeconds);
     CGuiPanel::SetToBeDeleted(time);
 }
 

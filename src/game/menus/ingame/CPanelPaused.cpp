@@ -27,12 +27,10 @@ CResRef GetCurHelpScreen() {
 
 CPanelPaused::CPanelPaused(CManagerVorlings* manager)
     : CGuiPanel(manager) {
-    constexpr float FineStep = 0.02f, FadeSeconds = 0.75f;
     StartLoadFromLayout("paused");
     InitControl(m_banner, "Label1");
     StopLoadFromLayout();
-    m_fAlpha = 0;
-    m_EventScheduler.AddEventFade(0, 1, FineStep, FadeSeconds, 0, GuiEventType::Append);
+    FadeIn();
     ResizeHorizontally();
 
     if (g_helpScreenIndex != 0) {
@@ -43,6 +41,18 @@ CPanelPaused::CPanelPaused(CManagerVorlings* manager)
         AddControl(&m_help);
     }
     g_fingerCameUp = false;
+}
+
+void CPanelPaused::FadeIn() {
+    constexpr float FineStep = 0.02f, FadeSeconds = 0.75f;
+    m_fAlpha = 0;
+    m_EventScheduler.AddEventFade(0, 1, FineStep, FadeSeconds, 0, GuiEventType::Replace);
+}
+
+void CPanelPaused::SetVisible(bool visible) {
+    if (visible && !GetVisible())
+        FadeIn();
+    CGuiPanel::SetVisible(visible);
 }
 
 void CPanelPaused::ResizeHorizontally() {

@@ -24,11 +24,14 @@ public:
 
     void HandleInputEvent(GuiEvent id, long value) override;
     void Draw(float dt) override;
+    // Fades in each time, so that it never stands on the page of the menu that is just closing.
+    void SetVisible(bool visible) override;
     void OnPanelRemoved() override;
 
     CGuiLabel m_help;
 
 private:
+    void FadeIn();
     void ResizeHorizontally();
     void SetHelpScreen() { m_help.m_Border.m_Params.SetFillImage(GetCurHelpScreen()); }
     void TurnPage();
