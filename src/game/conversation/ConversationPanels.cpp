@@ -70,9 +70,12 @@ void OpenTouchHelp(uint32_t line) {
 
 void CConversation::SetBandHeight(int height) {
     s_bandHeight = height;
-    if (height <= 0) {
-        Gui().DeletePanel(Panel::ConversationEntry);
-        Gui().DeletePanel(Panel::ConversationReply);
+    // Panels that go are drawn once more, and the HUD that returns lies below these.
+    for (const Panel type : {Panel::ConversationEntry, Panel::ConversationReply}) {
+        if (CGuiPanel* panel = height <= 0 ? Gui().GetPanel(type) : nullptr) {
+            panel->SetVisible(false);
+            Gui().DeletePanel(type);
+        }
     }
     if (auto* entry = Gui().Find<CPanelConversationEntry>())
         entry->SetBandHeight(height);
