@@ -69,6 +69,7 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     game.Step();
     EXPECT_EQ(player.TextOf("TitleLabel"), "Lantern Quay");
     player.Press("ButtonDone");
+    game.Step(3);
     EXPECT_FALSE(Gui().m_pChapterScreen);
 
     Run(R"(ShowRewardScreen(text.lantern_quay, 150, 0, "turn_page");)");

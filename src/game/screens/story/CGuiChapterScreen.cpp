@@ -12,7 +12,8 @@ constexpr uint32_t DoneHelp = 130068;
 } // namespace
 
 CGuiChapterScreen::CGuiChapterScreen(CManagerVorlings* manager, const CResRef& layout)
-    : CExplainedPanel(manager) {
+    : CExplainedPanel(manager)
+    , m_pause(std::make_unique<CGamePause>()) {
     StartLoadFromLayout(layout == "chapnarrow" ? "wqk_chapnarrow" : layout);
     InitControl(m_list, "ListBoxText");
     InitButton(m_doneButton, "ButtonDone", DoneHelp, &CGuiChapterScreen::OnSkip);
@@ -50,11 +51,29 @@ void CGuiChapterScreen::Display(const ChapterCard& card) {
     CGuiMouseInfo::ShowMouseCursor();
 }
 
+// The scene that a card announces begins only when the game goes on. Until then the last card hides the place.
 void CGuiChapterScreen::ShowNextCard() {
-    if (m_queue.empty())
-        return Gui().DeletePanel(this);
+    constexpr int FramesUntilScene = 3;
+    if (m_queue.empty()) {
+        m_framesLeft = FramesUntilScene;
+        m_pause.reset();
+        return;
+    }
+    if (!m_pause)
+        m_pause = std::make_unique<CGamePause>();
+    m_framesLeft = Unlimited;
     Display(m_queue.front());
     m_queue.pop_front();
+}
+
+void CGuiChapterScreen::Draw(float dt) {
+    CExplainedPanel::Draw(dt);
+    if (m_framesLeft == Unlimited || --m_framesLeft > 0)
+        return;
+    if (m_queue.empty())
+        Gui().DeletePanel(this);
+    else
+        ShowNextCard();
 }
 
 void CGuiChapterScreen::Update(float dt) {
@@ -62,7 +81,7 @@ void CGuiChapterScreen::Update(float dt) {
     CGuiPanel::Update(dt);
     const float shownFor =
         static_cast<float>(RealTimer().GetSnapshotTime() - m_shownAt) / MicrosecondsInSecond;
-    if (!m_bSkippable && shownFor >= m_seconds)
+    if (!m_bSkippable && m_framesLeft == Unlimited && shownFor >= m_seconds)
         ShowNextCard();
 }
 
@@ -70,7 +89,7 @@ void CGuiChapterScreen::OnSkip(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
     ConsumeEvent();
-    if (m_bSkippable)
+    if (m_bSkippable && m_framesLeft == Unlimited)
         ShowNextCard();
 }
 

@@ -31,6 +31,7 @@ public:
     void Enqueue(const ChapterCard& card) { m_queue.push_back(card); }
 
     void Update(float dt) override;
+    void Draw(float dt) override;
 
 private:
     void ShowNextCard();
@@ -39,7 +40,9 @@ private:
     void OnDown(CGuiControl*, long value) { m_list.HandleInputEvent(GuiEvent::Down, value); }
     void OnMouseMove(CGuiControl* control, long value);
 
-    CGamePause m_pause;
+    static constexpr int Unlimited = -1;
+
+    std::unique_ptr<CGamePause> m_pause;
     CGuiButton m_doneButton;
     DescriptionBox m_list;
     CGuiLabel m_text;
@@ -48,4 +51,5 @@ private:
     uint64_t m_shownAt = 0; // on the real timer
     float m_seconds = 0;
     std::deque<ChapterCard> m_queue;
+    int m_framesLeft = Unlimited; // until the last card goes
 };
