@@ -58,13 +58,15 @@ protected:
         game.Run(0.3f);
     }
 
-    // A block that has just begun outlasts any blow.
+    // A block that began less than half a second ago outlasts any blow. Often it follows a blow at which the hero
+    // still flinches.
     void AwaitBlockAtLedge(CCreature& foe) {
-        bool blocking = true;
+        constexpr int HalfASecond = 15;
+        int frames = HalfASecond;
         ASSERT_TRUE(game.RunUntil(
             [&] {
-                const bool blocked = std::exchange(blocking, foe.GetStatus(Status::Blocking));
-                return blocking && !blocked && !Hero().m_pCombatAnimation->IsAnimationPlaying();
+                frames = foe.GetStatus(Status::Blocking) ? frames + 1 : 0;
+                return frames > 0 && frames < HalfASecond && !Hero().m_pCombatAnimation->IsAnimationPlaying();
             },
             90));
         FaceOff(foe, 1.3f, {3, 33, 0}, -xaxis);
