@@ -305,7 +305,6 @@ TEST(Fight, FoesOfEveryRankUseWhatTheyCan) {
     Arena game({BenchSource{"ranked.objects", R"(
 creature dodger from brawler
     rank nimble
-    tactics barnacle
 creature master from brawler
     rank boss
     tactics warden
@@ -318,8 +317,10 @@ creature master from brawler
     Arena::Toughen(dodger);
     Arena::Toughen(master);
     ASSERT_TRUE(game.BeginFight());
+    dodger.m_fCombatProbabilities = {0.35f, 0.5f, 0, 0.15f, 0, 0};
     master.m_fCombatProbabilities = {0.5f, 0, 0, 0, 0.5f, 0};
-    master.SetCombatTemplate(0);
+    for (CCreature* foe : {&dodger, &master})
+        foe->SetCombatTemplate(0);
 
     std::set<Status> ofDodger;
     std::set<int> mastersStyles;
