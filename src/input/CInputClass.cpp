@@ -31,10 +31,11 @@ ActionList::ActionList(int count, ActionBindings bindings)
     , m_histories(m_bindings.size())
     , m_triggers(count) {}
 
-void ActionList::Reset() {
+void ActionList::Reset(bool afterMenu) {
     std::ranges::fill(m_triggers, CActionTrigger());
     std::ranges::fill(m_histories, History());
     m_wasReset = true;
+    m_followsMenu = afterMenu;
 }
 
 void ActionList::Fill(const PadState& pad, float seconds) {
@@ -45,7 +46,8 @@ void ActionList::Fill(const PadState& pad, float seconds) {
         CActionTrigger& trigger = m_triggers[binding.action];
         const float value = binding.read ? binding.read(pad) : pad.IsDown(binding.buttons);
         const int side = SideOf(value, history.side);
-        if (wasReset) {
+        const bool isCarried = binding.mode == Mode::CarriedButton && !m_followsMenu;
+        if (wasReset && !isCarried) {
             history.side = side;
             history.ignored = side != 0 && binding.mode != Mode::LastingButton;
         }

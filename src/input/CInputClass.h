@@ -13,6 +13,7 @@ struct ActionBinding {
     enum class Mode {
         Button,        // an ActionState
         LastingButton, // the same; if it is down when its class gets the input, it counts as held
+        CarriedButton, // the same; if it is down then, it counts as pressed, unless a menu had the input
         EdgeButton,    // 1 on the press and -1 on the release
         Direction,     // an ActionState with a sign
         Axis,          // a float, with taps
@@ -38,7 +39,7 @@ public:
     void Fill(const PadState& pad, float seconds);
     // Empties the records. What is down at the next Fill was pressed for somebody else, and counts only after
     // its release: the press that closes a conversation must not start the next.
-    void Reset();
+    void Reset(bool afterMenu);
 
 private:
     struct History {
@@ -54,6 +55,7 @@ private:
     std::vector<History> m_histories; // one for each binding
     std::vector<CActionTrigger> m_triggers;
     bool m_wasReset = false;
+    bool m_followsMenu = false; // A menu had the input before.
 };
 
 template <int Count>

@@ -90,8 +90,8 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 }
 
 CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
-    if (std::exchange(m_filledLast, &actions) != &actions)
-        actions.Reset();
+    if (const ActionList* before = std::exchange(m_filledLast, &actions); before != &actions)
+        actions.Reset(before == &m_gui.m_actions);
     TouchTracker::Instance().SetScheme(scheme);
     actions.Fill(pad, m_seconds);
     return actions.Triggers();

@@ -66,7 +66,7 @@ ActionBindings CombatBindings() {
         {CameraX, Axis, 0, LookRight},
         {CameraY, Axis, 0, LookDown},
     };
-    AddStyleKeys(bindings, FirstStyleSlot, LastingButton); // so that one pressed as a fight begins counts
+    AddStyleKeys(bindings, FirstStyleSlot, CarriedButton); // so that one pressed as a fight begins counts
     return bindings;
 }
 

@@ -241,9 +241,6 @@ void CPanelCombatStyleSelector1::Draw(float dt) {
 }
 
 void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {
-    // A key that goes down just as a fight begins is first heard of as held.
-    if (value == ACTION_HELD && slot != m_nLastDirection)
-        value = ACTION_PRESSED;
     OnDirection(value == ACTION_RELEASED ? m_nLastDirection : slot, value);
 }
 

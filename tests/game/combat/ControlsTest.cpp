@@ -67,6 +67,17 @@ TEST(FightControls, AStyleKeyPressedJustAsTheFightBeginsCounts) {
     }
 }
 
+TEST(FightControls, TheStyleKeyThatWasPressedLastCounts) {
+    constexpr int LampPole = 1;
+    Arena game;
+    game.AddFoe("sandbag", {10, 36, 0});
+    ASSERT_TRUE(game.BeginFight());
+    game.Key(SDL_SCANCODE_1, true);
+    game.Step(3);
+    game.PressKey(SDL_SCANCODE_2);
+    EXPECT_TRUE(game.RunUntil([] { return Player()->GetCurrentStyle() == LampPole; }, 2));
+}
+
 TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
     constexpr float LeastStep = 1.5f * GameBench::FrameSeconds;
     Arena game;

@@ -231,6 +231,20 @@ TEST(QuickStyleList, SwitchesAtOnceInAFight) {
     EXPECT_TRUE(bench.game.RunUntil([] { return Player()->GetCurrentStyle() == LampPole; }, 3));
 }
 
+TEST(QuickStyleList, StaysClosedUnderTheKeyThatOpenedIt) {
+    MovesBench bench;
+    ScreenDriver player(bench.game, Device::Keys);
+    bench.game.Step(2);
+    bench.game.Key(SDL_SCANCODE_3, true);
+    ASSERT_TRUE(bench.game.RunUntil([] { return Gui().Find<CPanelStyleSelectQuick2>(); }, 2));
+    bench.game.Step(3);
+    player.Press(player.Row("ListBoxStyles", "Lamp Pole"));
+    bench.game.Run(1.5f);
+    EXPECT_FALSE(Gui().Find<CPanelStyleSelectQuick2>());
+    bench.game.Key(SDL_SCANCODE_3, false);
+    EXPECT_EQ(Player()->GetCurrentStyle(), LampPole);
+}
+
 TEST(MappingCross, AsksBeforeItReplacesAStyle) {
     GameBench game;
     StartWithAllStyles(game);
