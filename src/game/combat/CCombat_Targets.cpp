@@ -173,7 +173,7 @@ void CCombat::CombatCameraUpdate() {
     if (WindowActive && CheckSelectNewTarget()) {
         const CObjectId previous = TargetOf(*player);
         SelectNearestTarget(*player);
-        if (FindCreature(previous) && TargetOf(*player).IsValid())
+        if (FindCreature(previous) && TargetOf(*player).IsValid() && TargetOf(*player) != previous)
             m_nAimStaysUntil = WorldMilliseconds() + LatePressMilliseconds;
     }
     if (!TargetOf(*player).IsValid())

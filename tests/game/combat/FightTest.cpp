@@ -274,6 +274,20 @@ TEST(Fight, APressForTheNextFoeIsntNeededOnceTheAimHasLeftTheFallen) {
     EXPECT_NE(Arena::Target(), next) << "the second press is meant";
 }
 
+TEST(Fight, APressForTheNextFoeCountsWhileTheAimHasNowhereElseToGo) {
+    Arena game;
+    CCreature& first = game.AddFoe("sandbag", InReach);
+    CCreature& second = game.AddFoe("sandbag", {12.5f, 31, 0});
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_EQ(Arena::Target(), first.GetId());
+    first.SetFlag(GameObjectFlag::Untargetable, true);
+    second.SetFlag(GameObjectFlag::Untargetable, true);
+    game.Step(3);
+    second.SetFlag(GameObjectFlag::Untargetable, false);
+    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
+    EXPECT_EQ(Arena::Target(), second.GetId());
+}
+
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", InReach);
