@@ -60,7 +60,7 @@ bool CConversation::Start() {
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;
         if (player->IsInCombatMode())
-            m_nLastPressForFight = WorldMilliseconds();
+            m_nLastPressForFight = m_nFightStoppedAt = WorldMilliseconds();
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
         // A scene in the middle of a fight runs at the world's own pace, and in its own colours.
@@ -94,11 +94,13 @@ void CConversation::SkipLine() {
     Speech::Stop();
 }
 
-// Whoever hammers a button in a fight can't stop at once. Once he has paused, every press counts.
+// Whoever hammers a button in a fight can't stop at once. Once he has paused, every press counts. Whoever goes on
+// for longer wants to get past the line.
 bool CConversation::IsPressForFight() {
-    constexpr uint32_t PauseMilliseconds = 700;
+    constexpr uint32_t PauseMilliseconds = 700, LongestMilliseconds = 3000;
     const uint32_t now = WorldMilliseconds();
-    if (m_nLastPressForFight && now - *m_nLastPressForFight < PauseMilliseconds)
+    if (m_nLastPressForFight && now - *m_nLastPressForFight < PauseMilliseconds &&
+        now - m_nFightStoppedAt < LongestMilliseconds)
         m_nLastPressForFight = now;
     else
         m_nLastPressForFight.reset();

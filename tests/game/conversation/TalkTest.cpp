@@ -191,17 +191,26 @@ TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
 }
 
 TEST_F(Talk, WhoeverStillHammersAsInAFightSkipsNothing) {
-    Player()->m_nCombatState = 1;
-    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
-    Player()->m_nCombatState = 0;
-    for (int press = 0; press < 8; ++press) {
-        game.PressKey(SDL_SCANCODE_RETURN);
-        game.Run(0.15f);
-    }
-    EXPECT_TRUE(Conversation()->IsSayingLine());
+    const auto startAfterFight = [this] {
+        Player()->m_nCombatState = 1;
+        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+        Player()->m_nCombatState = 0;
+    };
+    const auto skipsBy = [this](int presses) {
+        for (int press = 0; press < presses && Conversation()->IsSayingLine(); ++press) {
+            game.PressKey(SDL_SCANCODE_RETURN);
+            game.Run(0.15f);
+        }
+        return Conversation()->IsOfferingReplies();
+    };
+    startAfterFight();
+    EXPECT_FALSE(skipsBy(8));
     game.Run(0.8f);
-    game.PressKey(SDL_SCANCODE_RETURN);
-    EXPECT_TRUE(Conversation()->IsOfferingReplies()) << "he has paused";
+    EXPECT_TRUE(skipsBy(1)) << "he has paused";
+    Conversation()->Abort();
+    game.Step(2);
+    startAfterFight();
+    EXPECT_TRUE(skipsBy(16)) << "who goes on for so long wants to get past the line";
 }
 
 TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
