@@ -100,14 +100,13 @@ void CPanelCombatHealth::UpdateStats() {
 
 void CPanelCombatHealth::Update(float dt) {
     CGuiPanel::Update(dt);
-    const bool changed = Player() && ShowStats(*Player());
-    if (Player())
-        WarnOfLowHealth(*Player());
+    if (CPlayerCreature* player = Player()) {
+        ShowStats(*player);
+        WarnOfLowHealth(*player);
+    }
     if (m_nTimerState != TimerState::Off)
         AdvanceTimer();
     ShowTimerAndCounter();
-    if (changed && Gui().m_pStyleSelector)
-        Gui().m_pStyleSelector->ResyncToPlayer();
 }
 
 // A panel is first drawn before it is updated, and would show the layout's empty bars for a moment.
@@ -117,12 +116,13 @@ void CPanelCombatHealth::Draw(float dt) {
     CGuiPanel::Draw(dt);
 }
 
-bool CPanelCombatHealth::ShowStats(CPlayerCreature& player) {
+void CPanelCombatHealth::ShowStats(CPlayerCreature& player) {
     UpdateStats();
     const bool changed = UpdateBars(player);
     if (std::exchange(m_bResizeBars, false))
         ResizeProgressBars(player);
-    return changed;
+    if (changed && Gui().m_pStyleSelector)
+        Gui().m_pStyleSelector->ResyncToPlayer();
 }
 
 bool CPanelCombatHealth::UpdateBars(CPlayerCreature& player) {

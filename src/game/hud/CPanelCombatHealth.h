@@ -49,8 +49,8 @@ public:
     CGuiLabel m_lFocusFlash;
 
 private:
+    void ShowStats(CPlayerCreature& player);
     // True when a value has changed.
-    bool ShowStats(CPlayerCreature& player);
     bool UpdateBars(CPlayerCreature& player);
     void ResizeProgressBars(CPlayerCreature& player);
     void WarnOfLowHealth(CPlayerCreature& player);

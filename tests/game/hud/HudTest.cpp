@@ -78,6 +78,26 @@ TEST(Hud, ShowsTheHeroFromItsFirstPicture) {
     EXPECT_FALSE(hud.m_lTimer.m_nFlags.visible);
 }
 
+TEST(Hud, TheCrossFollowsChiThatComesWithALongerBar) {
+    constexpr int Bell = 4;
+    GameBench game;
+    game.NewGame("testcell");
+    CPlayerCreature& hero = *Player();
+    hero.AddStyle(Bell);
+    hero.m_cStyleMapping.m_nStyles[CPanelCombatStyleSelector1::Up] = Bell;
+    CPanelCombatStyleSelector1& cross = *Gui().m_pStyleSelector;
+    cross.SetVisible(true);
+    cross.SetupIcons();
+    const auto isDimmed = [&] { return cross.m_lIcons[cross.Up].m_Border.m_Params.m_FillImage == "ic_belld"; };
+    hero.SetChi(0);
+    game.Step(2);
+    EXPECT_TRUE(isDimmed());
+    hero.SetChi(static_cast<float>(hero.GetChiBase()));
+    Gui().Find<CPanelCombatHealth>()->m_bResizeBars = true;
+    game.Step(2);
+    EXPECT_FALSE(isDimmed());
+}
+
 TEST(Hud, TheTimerRunsItsScriptOnceAndStandsStillInAPause) {
     GameBench game;
     game.NewGame("testcell");
