@@ -1,7 +1,7 @@
 #pragma once
 
 // The cards that open a chapter or tell a part of the story, one after the other. The game stands still until
-// the last has gone. CManagerVorlings::ShowChapterScreen makes and keeps the screen.
+// the player is done with the last. CManagerVorlings::ShowChapterScreen makes and keeps the screen.
 
 #include "game/app/CGamePause.h"
 #include "game/hud/DescriptionBox.h"
