@@ -88,7 +88,9 @@ TEST(Hud, TheCrossFollowsChiThatComesWithALongerBar) {
     CPanelCombatStyleSelector1& cross = *Gui().m_pStyleSelector;
     cross.SetVisible(true);
     cross.SetupIcons();
-    const auto isDimmed = [&] { return cross.m_lIcons[cross.Up].m_Border.m_Params.m_FillImage == "ic_belld"; };
+    const auto isDimmed = [&] {
+        return cross.m_lIcons[cross.Up].m_Border.m_Params.m_FillImage == "ic_belld";
+    };
     hero.SetChi(0);
     game.Step(2);
     EXPECT_TRUE(isDimmed());
