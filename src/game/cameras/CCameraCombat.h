@@ -170,6 +170,7 @@ private:
     void TakeNearerSide(const CPlayerCreature& player, float angle);
     float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
     void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    Vector GetFacing(const CPlayerCreature& player) const;
     Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
     float GetBearing(const CPlayerCreature& player) const;

@@ -42,7 +42,7 @@ float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
     CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;
     const bool atEase = HasBothBefore(m_pObject->GetPosition()) && !m_bPushedIn;
     const float step = (foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried) * dt;
-    const float facing = Yaw(player.GetOrientation());
+    const float facing = Yaw(GetFacing(player));
     const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
     m_fSight += m_bReset ? way : std::clamp(way, -step, step);
     return std::remainder(m_fSight - facing, 360.0f);
@@ -116,9 +116,18 @@ void CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& fram
     }
 }
 
+// In the middle of a blow the player may still have his back to the foe to whom he turns next.
+Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
+    constexpr float AlmostAhead = 0.5f;
+    const Vector ahead = player.GetOrientation();
+    const CGameObject* foe = GetOtherTarget();
+    const Vector toFoe = foe ? FlatDirection(foe->GetPosition() - player.GetPosition()) : ahead;
+    return dot(ahead, toFoe) < AlmostAhead ? toFoe : ahead;
+}
+
 // Behind the player at 0 degrees, and before him at 180.
 Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) {
-    const Vector sight = Rotate2D(player.GetOrientation(), angle);
+    const Vector sight = Rotate2D(GetFacing(player), angle);
     return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 
@@ -130,8 +139,7 @@ Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Fra
 
 // The view angle at which the camera is now.
 float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
-    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(player.GetOrientation()),
-                          360.0f);
+    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(GetFacing(player)), 360.0f);
 }
 
 // A place that has a free view of the player may still have the corner of a wall before his foe. What is low
