@@ -139,7 +139,8 @@ Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Fra
 
 // The view angle at which the camera is now.
 float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
-    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(GetFacing(player)), 360.0f);
+    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(GetFacing(player)),
+                          360.0f);
 }
 
 // A place that has a free view of the player may still have the corner of a wall before his foe. What is low

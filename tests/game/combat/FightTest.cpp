@@ -354,3 +354,15 @@ creature master from brawler
     EXPECT_EQ(mastersStyles.size(), 2u);
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
 }
+
+TEST(Fight, WhoeverShowsNoHitReactionsIsNotHeldUpByAHit) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", InReach);
+    Arena::Toughen(foe);
+    foe.SetStatus(Status::NoReactionAnimations, true);
+    ASSERT_TRUE(game.BeginFight());
+    const float health = foe.m_fHealth;
+    StrikeOnce(game);
+    EXPECT_LT(foe.m_fHealth, health);
+    EXPECT_FALSE(foe.GetStatus(Status::ReactingToDamage));
+}

@@ -125,9 +125,9 @@ bool CCombatAnimation::ShowsHitReactions() const {
 void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int damage,
                                            bool keepReactingOff) {
     if (!ShowsHitReactions()) {
-        // Whoever strikes on through a hit isn't in a reaction. The status would let his next blow pass
-        // through everybody.
-        if (GetCurrentAnimationType() == ElementKind::Move)
+        // Whoever strikes on through a hit, or just stands there, isn't in a reaction. The status would let his
+        // next blow pass through everybody, and keep him from ever striking one.
+        if (!IsAnimationPlaying() || GetCurrentAnimationType() == ElementKind::Move)
             Set(Status::ReactingToDamage, false);
         return;
     }
