@@ -132,6 +132,12 @@ bool PlanPath(CCreature& creature, const CArea& area, int source, int destinatio
            engine.FindPath(&path) == CPathEngine::PathFound;
 }
 
+// A player who is free to steer only walks in order to use something. He comes no nearer to a creature than he must.
+bool HasWalkedUpTo(const CCreature& creature, CObjectId target) {
+    constexpr float SafetyMargin = 0.1f; // in case it moves
+    return !creature.TakesMoveOrders() && FindCreature(target) && creature.GetIsInUseRange(target, -SafetyMargin);
+}
+
 bool IsStuck(const CCreature& creature, const CGrid& grid, int source, int destination) {
     return creature.CheckHexGrid() && grid.GetCost(source) >= Cost_Blocked &&
            (!grid.IsNeighbour(source, destination) || grid.GetCost(destination) == Cost_EnterOnly);
@@ -294,7 +300,7 @@ ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {
             PostForcedMove(*this, order);
         return ACTION_COMPLETE;
     }
-    if (order.IsReachedFrom(GetPosition()))
+    if (order.IsReachedFrom(GetPosition()) || HasWalkedUpTo(*this, order.target))
         return EndMove(*this, *area, order, ACTION_COMPLETE);
 
     const CGrid& grid = area->GetGrid();
