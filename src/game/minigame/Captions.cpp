@@ -53,31 +53,42 @@ bool IsOfConcern(CMGObject& object) {
 }
 
 // Both are places on the screen.
-bool IsBehind(const CGuiExtent& area, const Vector& object) {
-    constexpr float Reach = 12; // of what is neither large nor small
-    const auto within = [](float value, int from, int to) {
-        return value > static_cast<float>(from) - Reach && value < static_cast<float>(to) + Reach;
+bool IsNear(const CGuiExtent& area, const Vector& object, float distance) {
+    const auto within = [distance](float value, int from, int to) {
+        return value > static_cast<float>(from) - distance && value < static_cast<float>(to) + distance;
     };
     return within(object.x * CManagerVorlings::ScreenWidth, area.left, area.Right()) &&
            within(object.y * CManagerVorlings::ScreenHeight, area.top, area.Bottom());
 }
 
-bool HidesSomething(const CGuiPanel& panel) {
-    const auto isHidden = [&](CMGObject* object) {
-        if (!IsOfConcern(*object))
+bool IsNear(const CGuiPanel& panel, const CMGObject& object, float distance) {
+    const Vector place = g_pMiniGame->GetCamera().MapToScreen(object.GetPosition(), true);
+    return std::ranges::any_of(panel.m_Controls, [&](const CGuiControl* control) {
+        if (!control || !control->m_nFlags.visible)
             return false;
-        const Vector place = g_pMiniGame->GetCamera().MapToScreen(object->GetPosition(), true);
-        return std::ranges::any_of(panel.m_Controls, [&](const CGuiControl* control) {
-            if (!control || !control->m_nFlags.visible)
-                return false;
-            CGuiExtent area = control->m_Extent;
-            area.left += panel.m_Extent.left;
-            area.top += panel.m_Extent.top;
-            return IsBehind(area, place);
-        });
+        CGuiExtent area = control->m_Extent;
+        area.left += panel.m_Extent.left;
+        area.top += panel.m_Extent.top;
+        return IsNear(area, place, distance);
+    });
+}
+
+std::array<CGuiPanel*, 3> Panels() {
+    return {Gui().GetPanel(Panel::AreaTransition), Gui().GetPanel(Panel::MGSpecials),
+            Gui().m_pMiniGameStats.AsPanel()};
+}
+
+bool HidesSomething(const CGuiPanel& panel) {
+    constexpr float Reach = 12; // of what is neither large nor small
+    const auto isHidden = [&](CMGObject* object) {
+        return IsOfConcern(*object) && IsNear(panel, *object, Reach);
     };
-    return std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isHidden) ||
-           std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isHidden(ship.get()); });
+    if (std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isHidden(ship.get()); }))
+        return true;
+    // Whoever is losing his health wants to read it even so.
+    const CPanelMGInGameStats* stats = Gui().m_pMiniGameStats;
+    return !(&panel == stats && stats->IsHealthNews()) &&
+           std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isHidden);
 }
 
 } // namespace
@@ -115,14 +126,18 @@ void UpdateMGNews(float dt) {
 
 void KeepMGFoesInSight(float dt) {
     constexpr float Faint = 0.4f, FadesPerSecond = 5;
-    CGuiPanel* const panels[] = {Gui().GetPanel(Panel::AreaTransition), Gui().GetPanel(Panel::MGSpecials),
-                                 Gui().m_pMiniGameStats.AsPanel()};
-    for (CGuiPanel* panel : panels) {
+    for (CGuiPanel* panel : Panels()) {
         if (!panel)
             continue;
         const float change = (HidesSomething(*panel) ? -FadesPerSecond : FadesPerSecond) * dt;
         panel->m_fAlpha = std::clamp(panel->m_fAlpha + change, Faint, 1.0f);
     }
+}
+
+bool IsUnderMGPanel(const CMGObject& gift) {
+    constexpr float Clearance = 26;
+    return std::ranges::any_of(
+        Panels(), [&](const CGuiPanel* panel) { return panel && IsNear(*panel, gift, Clearance); });
 }
 
 void ShowMGMessage(uint32_t strRef, float opacity) {

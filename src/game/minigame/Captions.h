@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <optional>
 
+class CMGObject;
+
 inline constexpr uint32_t MGVictoryText = 119434;
 
 struct MGCaption {
@@ -24,7 +26,10 @@ void ShowMGNews(uint32_t strRef);
 // Once a frame.
 void UpdateMGNews(float dt);
 // Once a frame: a caption, the charms and the bars grow faint while a ship, a foe, a shot or a gift is behind them.
+// Bars that tell of lost health only do so for a ship.
 void KeepMGFoesInSight(float dt);
+// Whether the gift lies behind one of these, or so near that it seems to belong to it.
+bool IsUnderMGPanel(const CMGObject& gift);
 
 // A box that pauses the game until the player closes it.
 void ShowMGMessage(uint32_t strRef, float opacity);

@@ -326,8 +326,29 @@ TEST(Flight, HasHintsThatHideNothing) {
     const CGuiPanel& charms = *Gui().GetPanel(Panel::MGSpecials);
     EXPECT_EQ(charms.m_fAlpha, 1);
     g_pMiniGame->m_ObjManager.AddPowerUp(behindCharms, MGPowerUpType::Health);
-    game.Run(0.5f);
+    game.Run(0.2f);
     EXPECT_LT(charms.m_fAlpha, 0.5f);
+    game.Run(2);
+    EXPECT_EQ(charms.m_fAlpha, 1) << "The gift is still behind them.";
+}
+
+TEST(Flight, ShowsHealthThatIsBeingLostOverWhateverFliesThere) {
+    constexpr int Jelly = 2;
+    GameBench game(BareLevel("0 sss 0\n99 eol\n"));
+    FlyFromMenu(game);
+    const CGuiPanel& bars = *Gui().m_pMiniGameStats.AsPanel();
+    const auto opacity = [&] {
+        game.Run(0.5f);
+        return bars.m_fAlpha;
+    };
+    const auto behindThem = CMGTimeLine::GeneratePosition(MGPlace::TL, 0) * 0.9f +
+                            CMGTimeLine::GeneratePosition(MGPlace::IC, 0) * 0.1f;
+    g_pMiniGame->m_ObjManager.AddTurret(Jelly, behindThem, 0);
+    EXPECT_LT(opacity(), 0.5f);
+    Ship().TakeDamage(150);
+    EXPECT_EQ(opacity(), 1);
+    game.Run(4);
+    EXPECT_LT(opacity(), 0.5f);
 }
 
 TEST(Flight, TellsWhatAGiftHasDoneForAWeapon) {

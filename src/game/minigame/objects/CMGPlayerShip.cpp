@@ -3,6 +3,7 @@
 #include "game/minigame/objects/CMGPlayerShip.h"
 
 #include "engine/objects/ObjectFlags.h"
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
@@ -140,12 +141,14 @@ void CMGPlayerShip::Fly(float dt) {
         UpdateInvisibility(dt);
 }
 
-// The speed is in units a tick, and grows with each tick.
+// The speed is in units a tick, and grows with each tick. What the flight leads to lies in the middle.
 void CMGPlayerShip::ZipAway(float dt) {
     constexpr float TicksPerSecond = 30, Growth = 1.05f, Fastest = 100;
+    constexpr float SharePerSecond = 5, DegreesPerUnit = 2;
     const float ticks = dt * TicksPerSecond;
-    m_fTargetRoll = 0;
-    Move(yaxis * (m_fZipSpeed * ticks));
+    const float aside = g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x;
+    m_fTargetRoll = std::clamp(aside * DegreesPerUnit, -m_fRollLimit, m_fRollLimit);
+    Move(xaxis * (aside * std::min(SharePerSecond * dt, 1.0f)) + yaxis * (m_fZipSpeed * ticks));
     m_fZipSpeed = std::min(m_fZipSpeed * std::pow(Growth, ticks), Fastest);
 }
 
