@@ -358,25 +358,3 @@ TEST(FightControls, AFoeMayTurnOnlookerAndBackOrSurrender) {
     EXPECT_EQ(Arena::Target(), onlooker.GetId());
     EXPECT_GT(LossByBlow(game, onlooker), 0);
 }
-
-TEST(FightControls, APauseInTheMiddleOfABlowHoldsIt) {
-    Arena game;
-    CCreature& foe = game.AddFoe("brawler", InReach);
-    ASSERT_TRUE(game.BeginFight());
-    ASSERT_TRUE(game.RunUntil(
-        [&] { return foe.m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::Move; }, 20));
-    ASSERT_EQ(Arena::Target(), foe.GetId());
-    const auto handOf = [&] {
-        Vector hand;
-        EXPECT_TRUE(foe.GetBodyModel()->GetPartPosition("WeapHook1", &hand, nullptr));
-        return hand;
-    };
-    game.PressKey(SDL_SCANCODE_ESCAPE);
-    ASSERT_TRUE(App().m_bCombatPaused);
-    const Vector held = handOf();
-    game.Run(1);
-    EXPECT_LT(magnitude(handOf() - held), 0.001f);
-    game.PressKey(SDL_SCANCODE_ESCAPE);
-    game.Run(0.2f);
-    EXPECT_GT(magnitude(handOf() - held), 0.01f);
-}

@@ -1,9 +1,7 @@
 #include "game/effects/visual/CGameObject_VisualEffects.h"
 
 #include "engine/FrameGlobals.h"
-#include "engine/animation/CZypBehaviorAttach.h"
-#include "engine/objects/Gob.h"
-#include "engine/scene/Scene.h"
+#include "engine/objects/CZypObject.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/effects/SceneParameters.h"
@@ -12,24 +10,10 @@
 #include "game/world/CArea.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
 enum class FlareColumn { Red = 1, Green = 2, Blue = 3, Cutoff = 4, Seconds = 5, BlendType = 6 };
-
-// An attached object takes along what it hangs on, unless that has already moved in this frame.
-void AnimateWithoutBearer(CZypObject& object, float seconds) {
-    CZypBehavior* behavior = object.GetBehavior(BehaviorType::Any);
-    const CZypBehaviorAttach* attachment = behavior ? behavior->AsBehaviorAttach() : nullptr;
-    const SafePointer<Gob> bearer = attachment ? attachment->GetTarget() : nullptr;
-    if (!bearer || !bearer->m_scene)
-        return object.AnimateExternal(seconds);
-    const int32_t lastFrame = std::exchange(bearer->m_lastAnimatedFrame, bearer->m_scene->m_nFrameCounter);
-    object.AnimateExternal(seconds);
-    if (bearer)
-        bearer->m_lastAnimatedFrame = lastFrame;
-}
 
 // The mark on the player's target moves on while the fight stands still, and isn't seen in a scene.
 void UpdateTargetMark(const CVisualEffect& effect) {
@@ -39,7 +23,7 @@ void UpdateTargetMark(const CVisualEffect& effect) {
     if (!App().m_bCombatPaused)
         return;
     effect.GetModel()->SetForceAnimate(true);
-    AnimateWithoutBearer(*effect.GetModel(), DeltaT);
+    effect.GetModel()->AnimateExternal(DeltaT);
 }
 
 } // namespace
