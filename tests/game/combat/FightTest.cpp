@@ -9,6 +9,7 @@
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 
@@ -22,6 +23,7 @@
 namespace {
 
 const Vector InReach{10, 31.2f, 0};
+constexpr int FirstBlow = 2; // of any style's moves
 
 // Presses the key, and waits until the hero stands ready again.
 void StrikeOnce(Arena& game, SDL_Scancode key = Arena::Strike) {
@@ -365,4 +367,24 @@ TEST(Fight, WhoeverShowsNoHitReactionsIsNotHeldUpByAHit) {
     StrikeOnce(game);
     EXPECT_LT(foe.m_fHealth, health);
     EXPECT_FALSE(foe.GetStatus(Status::ReactingToDamage));
+}
+
+TEST(Fight, APauseHoldsABlow) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", InReach);
+    ASSERT_TRUE(game.BeginFight());
+    Combat().m_pCombatStyles->ExecuteMoveByLineNumber(FirstBlow, &foe);
+    game.Run(0.2f);
+    const auto hand = [&] {
+        Vector position;
+        foe.GetBodyModel()->GetPartPosition("HandR", &position, nullptr);
+        return position;
+    };
+    App().SetCombatPaused(true, true);
+    const Vector held = hand();
+    game.Run(1);
+    EXPECT_LT(magnitude(hand() - held), 0.01f);
+    App().SetCombatPaused(false);
+    game.Run(0.3f);
+    EXPECT_GT(magnitude(hand() - held), 0.1f);
 }

@@ -1,7 +1,8 @@
 #include "game/effects/visual/CGameObject_VisualEffects.h"
 
 #include "engine/FrameGlobals.h"
-#include "engine/objects/CZypObject.h"
+#include "engine/objects/Gob.h"
+#include "engine/scene/Scene.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/effects/SceneParameters.h"
@@ -22,6 +23,9 @@ void UpdateTargetMark(const CVisualEffect& effect) {
     effect.GetModel()->SetModAlpha(IsCutsceneRunning() ? 0 : 1);
     if (!App().m_bCombatPaused)
         return;
+    // The mark would move on the target to which it is attached as well, and a blow would play to its end.
+    if (Gob* target = AsGob(effect.GetModel())->Carrier(); target && target->m_scene)
+        target->m_lastAnimatedFrame = target->m_scene->m_nFrameCounter;
     effect.GetModel()->SetForceAnimate(true);
     effect.GetModel()->AnimateExternal(DeltaT);
 }
