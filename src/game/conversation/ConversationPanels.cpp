@@ -174,6 +174,9 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
     if (isNarrow)
         MoveTo(m_replies, m_replies.m_Extent.left,
                m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LOW_ROWS_TOP);
+    // The pointer may rest on one of them already.
+    if (g_lastInputDevice == InputDevice::KeysAndMouse)
+        m_replies.HandleInputEvent(GuiEvent::MouseMove, GuiPress);
     m_replies.m_nFlags.visible = true;
     m_fRepliesShown = 0;
     ShowPointer(g_lastInputDevice == InputDevice::KeysAndMouse);

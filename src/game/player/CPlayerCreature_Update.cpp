@@ -14,6 +14,7 @@
 #include "game/combat/styles/CTransformationList.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
 #include "game/player/StatTexts.h"
@@ -123,6 +124,13 @@ void UpdateRewards(CPlayerCreature& player) {
     }
 }
 
+// What a fight or a conversation has brought is told after it.
+void TellOfLevelUp(CPlayerCreature& player) {
+    if (player.m_bLevelUpNoticePending && !player.IsInCombatMode() && !IsCutsceneRunning() &&
+        !Gui().GetPanel(Panel::ConversationEntry) && !Gui().GetPanel(Panel::ConversationReply))
+        player.ShowLevelUpNotice();
+}
+
 bool IsLeftInOtherForm(const CPlayerCreature& player) {
     return player.GetAppearanceType() != player.m_nBaseAppearance && !player.IsInCombatMode() &&
            !player.m_bPolymorphed && !player.IsDeadOrDying() &&
@@ -188,6 +196,7 @@ void CPlayerCreature::Update() {
     DoPassiveSelection();
     UpdateCombatCamera(*this);
     UpdateRewards(*this);
+    TellOfLevelUp(*this);
     UpdateBreadcrumbs();
     UpdateHenchman();
     DoIdleEffect(GetPlayingAnimation());

@@ -167,6 +167,18 @@ TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
     EXPECT_EQ(Player()->GetHealthBase(), health);
 }
 
+TEST(HeroGains, ALevelThatAConversationBringsIsToldAfterIt) {
+    EffectBench game;
+    game.Step();
+    Gui().NewPanel(Panel::ConversationReply);
+    Player()->AddCurrentExperience(200, CombatLogRow::KillExperience);
+    game.Run(1);
+    EXPECT_TRUE(Player()->m_bLevelUpNoticePending);
+    Gui().DeletePanel(Panel::ConversationReply);
+    game.Run(0.5f);
+    EXPECT_FALSE(Player()->m_bLevelUpNoticePending);
+}
+
 TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
     EffectBench game;
     CPlayerCreature& before = *Player();

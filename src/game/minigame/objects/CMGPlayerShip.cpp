@@ -212,8 +212,10 @@ void CMGPlayerShip::SpiralDown(float dt) {
 
 void CMGPlayerShip::UpdateStats() const {
     constexpr int ChiPerStep = 10, HealthPerStep = 100;
+    // A new ship gets its health only once it can be hurt.
+    const bool isNew = m_eState == MGSTATE_SPAWNED || m_eState == MGSTATE_INVULNERABLE;
     if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats) {
-        stats->UpdateStats(m_nChi / ChiPerStep, GetHealth() / HealthPerStep);
+        stats->UpdateStats(m_nChi / ChiPerStep, (isNew ? m_nBaseArmor : GetHealth()) / HealthPerStep);
         stats->SetLives(m_nLives);
     }
 }
