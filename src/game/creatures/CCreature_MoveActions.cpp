@@ -132,10 +132,12 @@ bool PlanPath(CCreature& creature, const CArea& area, int source, int destinatio
            engine.FindPath(&path) == CPathEngine::PathFound;
 }
 
-// A player who is free to steer only walks in order to use something. He comes no nearer to a creature than he must.
+// A player who is free to steer only walks in order to use something. He comes no nearer to a creature than
+// he must.
 bool HasWalkedUpTo(const CCreature& creature, CObjectId target) {
     constexpr float SafetyMargin = 0.1f; // in case it moves
-    return !creature.TakesMoveOrders() && FindCreature(target) && creature.GetIsInUseRange(target, -SafetyMargin);
+    return !creature.TakesMoveOrders() && FindCreature(target) &&
+           creature.GetIsInUseRange(target, -SafetyMargin);
 }
 
 bool IsStuck(const CCreature& creature, const CGrid& grid, int source, int destination) {

@@ -25,8 +25,8 @@ void ShowMGCaption(const MGCaption& caption);
 void ShowMGNews(uint32_t strRef);
 // Once a frame.
 void UpdateMGNews(float dt);
-// Once a frame: a caption, the charms and the bars grow faint while a ship, a foe, a shot or a gift is behind them.
-// Bars that tell of lost health only do so for a ship.
+// Once a frame: a caption, the charms and the bars grow faint while a ship, a foe, a shot or a gift is behind
+// them. Bars that tell of lost health only do so for a ship.
 void KeepMGFoesInSight(float dt);
 // Whether the gift lies behind one of these, or so near that it seems to belong to it.
 bool IsUnderMGPanel(const CMGObject& gift);

@@ -1,8 +1,8 @@
 #include "game/minigame/objects/CMGPowerUp.h"
 
 #include "engine/scene/CZypCamera.h"
-#include "game/minigame/Captions.h"
 #include "game/minigame/CMiniGame.h"
+#include "game/minigame/Captions.h"
 
 const char* CMGPowerUp::GetModelFromType(MGPowerUpType type) {
     switch (type) {
@@ -34,5 +34,6 @@ void CMGPowerUp::Update(float dt) {
     Move(Scrolled(dt) / 2);
     // On a screen that stands still it would otherwise lie there for good, and hardly be seen.
     if (IsUnderMGPanel(*this))
-        Move(xaxis * std::copysign(SpeedAside * dt, g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x));
+        Move(xaxis *
+             std::copysign(SpeedAside * dt, g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x));
 }

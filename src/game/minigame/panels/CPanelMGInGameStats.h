@@ -21,7 +21,9 @@ public:
     // The bar blinks twice.
     void SetChiIsPulsing(bool pulsing);
     // Whether some has just been lost, or little is left.
-    bool IsHealthNews() const { return m_fNewsSeconds > 0 || m_health.m_nCurValue <= m_health.m_nMaxValue / 3; }
+    bool IsHealthNews() const {
+        return m_fNewsSeconds > 0 || m_health.m_nCurValue <= m_health.m_nMaxValue / 3;
+    }
 
     void Update(float dt) override;
 
