@@ -16,7 +16,7 @@ namespace {
 // The places of sample/beacon/README.md.
 const Vector Arrival{0, -26, -0.8f}, Middle{0, 0, 0}, WardensEdge{7.9f, 5.3f, 0},
     BelowTheBell{-7.9f, 5.3f, 0};
-const Vector BeforeTheWick{0, 18, 2.1f}, Wick{0, 19.5f, 2.1f}, Bell{-10.39f, 6.94f, 5.5f};
+const Vector BeforeTheWick{0, 18, 2.1f}, Wick{0, 19.5f, 2.1f}, Bell{-14.13f, 9.44f, 5.5f};
 const Vector Berth{-7, -26.5f, -0.6f}, WardensStair{13.5f, 9, -2.7f};
 constexpr float BellHeading = 56.25f;
 

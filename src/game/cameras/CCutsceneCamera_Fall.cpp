@@ -57,7 +57,9 @@ void CCutsceneCamera::WatchFall(CGameObject& hero) {
         });
     };
     const float side = *std::ranges::max_element(Sides, {}, countSeen);
+    // It would look past him for a while if it jumped and then turned slowly.
+    const float seconds = std::abs(side) > WidestMove ? 0 : Seconds;
     if (countSeen(side) > 0)
-        MoveToPosition(eyeAt(side), 0, std::abs(side) > WidestMove ? 0 : Seconds, false, true);
-    TargetObject(hero.GetId(), Seconds, targetHeight - ChestHeight, TargetMode::LookAt, false);
+        MoveToPosition(eyeAt(side), 0, seconds, false, true);
+    TargetObject(hero.GetId(), seconds, targetHeight - ChestHeight, TargetMode::LookAt, false);
 }

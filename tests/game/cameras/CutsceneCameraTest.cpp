@@ -167,6 +167,15 @@ TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindAGiant) {
     EXPECT_GT(FlatDistance(talker->GetPosition(), Eye(), fallen), BodysWidth);
 }
 
+TEST_F(CutsceneCamera, LooksAtAHeroWhoFallsBehindAWallAsSoonAsItIsThere) {
+    Put(*Player(), {13.9f, 12, 0}, yaxis);
+    MainCamera()->SetPosition({9, 12, 2});
+    MainCamera()->SetOrientation(CZypCamera::GetLookAtOrientation(-xaxis, zaxis));
+    camera->WatchFall(*Player());
+    EXPECT_GT(Eye().x, 13.2f);
+    EXPECT_LT(OffCentre(Player()->GetPosition()), 0.5f);
+}
+
 TEST_F(CutsceneCamera, ReturnsToWhereItStoodBehindTheHero) {
     Campaign()->EndCutscene(false, true, true);
     game.Run(1);
