@@ -56,6 +56,7 @@ void CGuiChapterScreen::ShowNextCard() {
     constexpr int FramesUntilScene = 3;
     if (m_queue.empty()) {
         m_framesLeft = FramesUntilScene;
+        m_doneButton.m_nFlags.visible = false;
         m_pause.reset();
         return;
     }
