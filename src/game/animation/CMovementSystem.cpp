@@ -120,6 +120,27 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
                : Vector{};
 }
 
+// A player who runs at the edge of a doorway or a stair means to get past it. He is led aside when that takes
+// no more than his own width, and otherwise slides along the wall as his step leads him.
+Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& start, const CWalkHitInfo& hit,
+                 const Vector& step, const Vector& normal) {
+    const CPlayerCreature* player = move.GetPlayer();
+    if (!player || player->IsInCombatMode() || FindCreature(hit.m_oidHitObject))
+        return {};
+    const Vector left{-normal.y, normal.x, 0}, along = dot(step, left) < 0 ? -left : left;
+    const float halfWidth = move.m_fPersonalSpace;
+    const Vector ahead = normalize(step) * (2 * halfWidth);
+    for (const Vector& way :
+         {along * halfWidth, -along * halfWidth, along * 2 * halfWidth, -along * 2 * halfWidth}) {
+        const Vector beside = terrain.OnGround(start + way, start.z);
+        CWalkHitInfo unused;
+        if (terrain.Test(start, beside, unused) == Line_Free &&
+            terrain.Test(beside, beside + ahead, unused) == Line_Free)
+            return TurnAside(step, normal, way);
+    }
+    return {};
+}
+
 // The place where a free line toward the target ends, after sliding along what is in the way.
 std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& slid) {
     const Terrain terrain(move);
@@ -137,7 +158,9 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
         const Vector normal = normalize(Vector{hit.m_vNormal.x, hit.m_vNormal.y, 0});
         Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
         if (pass == 0) {
-            alongEdge += GetPast(move, hit, {end.x - start.x, end.y - start.y, 0}, normal);
+            const Vector step{end.x - start.x, end.y - start.y, 0};
+            alongEdge +=
+                GetPast(move, hit, step, normal) + RoundEdge(move, terrain, start, hit, step, normal);
             stuck = terrain.IsStuckAt(start);
         }
         if (stuck)

@@ -98,6 +98,16 @@ TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, WhoeverRunsAtTheEndOfAWallGetsPastIt) {
+    constexpr float End = 16, Behind = 13.2f;
+    for (const auto& [aside, past] : {std::pair{0.1f, true}, {-0.1f, true}, {-0.3f, true}, {-2, false}}) {
+        SCOPED_TRACE(aside);
+        Put({10.5f, End + aside, 0}, xaxis);
+        game.HoldKey(SDL_SCANCODE_W, 1.2f);
+        EXPECT_EQ(Player()->GetPosition().x > Behind + 1, past);
+    }
+}
+
 TEST_F(Walking, TheNextWayIsFreeAfterASlide) {
     Put({12, 9, 0}, YawPitchRoll(-80, 0, 0) * yaxis);
     game.HoldKey(SDL_SCANCODE_W, 0.7f);
