@@ -43,6 +43,7 @@ int CXbInput::UpdateGamepads(float seconds) {
     FollowSettings();
 
     const PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play);
+    m_pressedNow = pad.buttons & ~std::exchange(m_buttonsDown, pad.buttons);
     m_isPressing = pad.buttons || pad.left.x || pad.left.y;
     m_wasUsed = m_isPressing || pad.wheel || pad.right.x || pad.right.y || pad.drag.x || pad.drag.y ||
                 g_KeyState != m_keys.PreviousKeys();

@@ -250,6 +250,7 @@ private:
     void UpdateDepthOfField();
     void RunResumeScript();
     void UpdateMouseLook();
+    void HandleHeldControls();
     InputClass GetWantedInputClass() const;
 
     void TakeSaveRequests();

@@ -7,6 +7,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/hud/CManagerVorlings.h"
@@ -19,6 +20,7 @@
 #include "input/DefaultBindings.h"
 #include "input/HelpScreens.h"
 #include "input/LastDevice.h"
+#include "input/PadState.h"
 #include "input/touch/TouchControls.h"
 
 #include <span>
@@ -140,9 +142,21 @@ void CAppBase::ProcessInput() {
         if (CArtPlaceable* holder = CArtPlaceable::GetInputHolder())
             return holder->HandleInputEvent(m_pInput->GetExplorationInput());
         break;
-    case InputClass::Movie:
     case InputClass::None:
+        HandleHeldControls();
+        break;
+    case InputClass::Movie:
         break;
     }
     m_pInput->GetNoInput();
+}
+
+// While a camera takes the controls from the player, as at the end of a fight, the menu and the quick save are
+// still his.
+void CAppBase::HandleHeldControls() {
+    if (!Player() || Player()->IsDeadOrDying() || IsCutsceneRunning())
+        return;
+    m_bOpenInGameMenu |= m_pInput->WasPressed(PadButton::Back);
+    if (m_pInput->WasPressed(PadButton::QuickLoad))
+        QuickLoad();
 }

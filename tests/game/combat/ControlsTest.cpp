@@ -337,6 +337,32 @@ TEST(FightControls, TheQuickSaveIsLoadedOutOfAFight) {
     EXPECT_GT(LossByBlow(game, *FindCreature(Arena::Target())), 0);
 }
 
+TEST(FightControls, TheMenuAndTheQuickSaveAreInReachWhileTheLastFoeFalls) {
+    Arena game;
+    game.PressKey(SDL_SCANCODE_F5);
+    const auto fellTheLast = [&] {
+        CCreature& foe = game.AddFoe("sandbag", InReach);
+        EXPECT_TRUE(game.BeginFight());
+        foe.SetHealth(1);
+        game.PressKey(Arena::Strike);
+        EXPECT_TRUE(game.RunUntil([] { return Player()->IsCombatEnding(); }, 2));
+        game.Step(3);
+        return foe.GetId();
+    };
+
+    const CObjectId foe = fellTheLast();
+    game.PressKey(SDL_SCANCODE_F9);
+    ASSERT_TRUE(game.RunUntil([] { return Player() && App().m_eInputClass == InputClass::Exploration; }));
+    EXPECT_FALSE(FindCreature(foe));
+
+    fellTheLast();
+    game.PressKey(SDL_SCANCODE_P);
+    ASSERT_TRUE(Gui().GetPanel(Panel::InGameLoop));
+    game.Run(1);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
+}
+
 TEST(FightControls, AFoeMayTurnOnlookerAndBackOrSurrender) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", {10, 36, 0});

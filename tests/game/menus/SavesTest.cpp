@@ -294,8 +294,7 @@ TEST(Death, LeadsToTheLatestSaveTheLoadScreenAndTheMenu) {
 
         Die(game);
         player.Press("ButtonLoad");
-        player.WaitForFade();
-        PressButton(player, "ButtonBack");
+        PressButton(player, "ButtonBack"); // which needn't wait until the screen has faded in
         ASSERT_TRUE(Gui().GetPanel(Panel::PlayerDeath));
         player.Press("ButtonLoad");
         player.WaitForFade();

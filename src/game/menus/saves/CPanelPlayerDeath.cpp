@@ -67,11 +67,12 @@ void CPanelPlayerDeath::OnSelectButton(CGuiControl*, long value) {
     if (Kiosk)
         return App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Menu));
     CPanelLoad::OpenAlone(Type);
-    // The hero dies in a cut-scene, whose modal panel would get the input in the load screen's place.
-    Gui().PushModalPanel(Gui().GetPanel(Panel::Load));
     Gui().DeletePanel(Type);
     Gui().SetFade(FadeOut, 0, 0, Black);
     Gui().SetFade(FadeIn, FadeDelay, FadeSeconds, Black);
+    // The hero dies in a cut-scene, whose modal panel would get the input in the load screen's place, and so
+    // would the fade.
+    Gui().PushModalPanel(Gui().GetPanel(Panel::Load));
 }
 
 void CPanelPlayerDeath::OnLoadMR(CGuiControl*, long value) {
