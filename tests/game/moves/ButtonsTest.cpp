@@ -271,6 +271,38 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     EXPECT_FALSE(hero.GetStatus(Status::SubCombatEnding)) << "it would put off the end of the next fight";
 }
 
+TEST(Buttons, AreAnsweredAfterAHeavyBlowAndAfterAChangeOfForm) {
+    MovesBench fight;
+    constexpr int Bell = 4;
+    constexpr float Soon = 0.15f;
+    CPlayerCreature& hero = fight.Hero();
+    hero.AddStyle(Bell);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
+
+    for (const int style : {Bell, fight.Quayside}) {
+        SCOPED_TRACE(style);
+        hero.SetChi(50);
+        fight.Press(style == Bell ? SDL_SCANCODE_2 : SDL_SCANCODE_1, 0.2f);
+        ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
+        fight.game.Key(SDL_SCANCODE_A, true);
+        fight.Press(fight.Block);
+        fight.game.Key(SDL_SCANCODE_A, false);
+        ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
+        fight.TakePlayed();
+        fight.Run(1.5f);
+        EXPECT_EQ(fight.TakePlayed(), Names{"cddgl1"});
+        ASSERT_EQ(hero.GetCurrentStyle(), style);
+
+        fight.FaceOff();
+        fight.Press(fight.Heavy);
+        ASSERT_TRUE(fight.game.RunUntil([&] { return fight.Playing(hero) == "m2tran"; }, 2));
+        fight.game.Key(fight.Block, true);
+        EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetStatus(Status::Blocking); }, Soon));
+        fight.game.Key(fight.Block, false);
+        fight.FaceOff();
+    }
+}
+
 TEST(Buttons, HealPauseFocusAndEndWithTheFight) {
     MovesBench fight;
     CPlayerCreature& hero = fight.Hero();

@@ -267,6 +267,12 @@ bool CCombatAnimation::QueueMetaAnimation(const CCombatAnimationElement& element
     return true;
 }
 
+// His blow is over by then, and whoever only takes up his stance again can just as well block or change his style.
+void CCombatAnimation::CutPlayersTransition() {
+    if (m_pCreature->IsPlayer() && m_cQueue.Head().m_bTransition)
+        ResetExcludingMeta(true);
+}
+
 // True when the switch has gone before a block, which would never have ended by itself.
 bool CCombatAnimation::QueueStyleSwitch(const CCombatAnimationElement& element) {
     const int block = QueuedBlockAnimation();
@@ -279,6 +285,7 @@ bool CCombatAnimation::QueueStyleSwitch(const CCombatAnimationElement& element) 
             "NOW\n*\n****\n");
         ResetExcludingMeta(true);
     }
+    CutPlayersTransition();
     if (App().m_bPaused && !IsAnimationPlaying())
         m_bPlayNextPending = true;
 

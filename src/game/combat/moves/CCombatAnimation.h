@@ -125,6 +125,7 @@ private:
     bool MakeRoomForEvasion();
     bool IsFreeFor(ElementKind kind) const;
     bool QueueStyleSwitch(const CCombatAnimationElement& element);
+    void CutPlayersTransition();
     CCombatAnimationElement* FindMeta(MetaKind instruction);
 
     bool Animate(const CCombatAnimationElement& head, float blend);

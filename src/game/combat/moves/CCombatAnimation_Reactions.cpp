@@ -228,6 +228,7 @@ void CCombatAnimation::PlayBlockingAnimation(const CCombatAnimationElement& bloc
     } else {
         m_pCreature->ReorientToCombatTarget(nullptr, true, true);
         m_cQueue.RemoveAllExceptHeadAndFollowUps(false);
+        CutPlayersTransition();
     }
     QueueCombatAnimation(block);
 }

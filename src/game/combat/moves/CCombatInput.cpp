@@ -49,6 +49,9 @@ void CCombatInput::Reset() {
     m_fMoveX = m_fMoveY = 0;
     m_nBufferFrames = m_nTargetDelay = 0;
     SoftReset();
+    // A change of form resets the controls half-way through.
+    if (!Player() || !Player()->GetStatus(Status::Transforming))
+        m_keptPress = {};
     if (CPlayerCreature* player = Player()) {
         player->SetStatus(Status::HealingWithChi, false);
         player->StopCharging();
@@ -108,7 +111,33 @@ bool CCombatInput::HasEvents() const {
     return m_aPressEvents.front().action != NoEvent || m_aReleaseEvents.front().action != NoEvent;
 }
 
+void CCombatInput::KeepPress(int state, int action) {
+    if (App().m_bCombatPaused || MoveBitOf(action) == 0)
+        return;
+    if (state == ACTION_PRESSED)
+        m_keptPress = {action};
+    else if (state == ACTION_RELEASED && action == m_keptPress.action)
+        m_keptPress.released = true;
+}
+
+void CCombatInput::AnswerKeptPress() {
+    if (m_keptPress.action == NoEvent)
+        return;
+    if (Player() && Player()->GetStatus(Status::SwitchingStyle)) {
+        if (!m_keptPress.released && Push() != Vector{})
+            m_keptPress.push = Push();
+        return;
+    }
+    const auto [action, released, push] = std::exchange(m_keptPress, {});
+    AddEvent(ACTION_PRESSED, action);
+    if (released)
+        AddEvent(ACTION_RELEASED, action);
+    if (action == CombatAction::Block)
+        m_vPush = push;
+}
+
 void CCombatInput::Update() {
+    AnswerKeptPress();
     if (HasEvents()) {
         NotePush();
         if (m_nBufferFrames >= BufferFrames) {
@@ -123,11 +152,11 @@ void CCombatInput::Update() {
 
 // A direction and the block button may both be let go again before the press is flushed.
 void CCombatInput::NotePush() {
-    if (m_fMoveX == 0 && m_fMoveY == 0)
+    if (Push() == Vector{})
         return;
     for (const auto [state, action] : m_aPressEvents) {
         if (action == CombatAction::Block && state == ACTION_PRESSED)
-            m_vPush = {m_fMoveX, m_fMoveY, 0};
+            m_vPush = Push();
     }
 }
 
