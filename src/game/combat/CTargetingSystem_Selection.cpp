@@ -179,6 +179,18 @@ bool CTargetingSystem::SelectCombatTarget(bool checkArea) {
     return JoinOthersFight(*player, found.engaged) || tryAnyArea();
 }
 
+bool CTargetingSystem::TurnOn(CCreature& foe) {
+    if (m_oidLock.IsValid() || !IsValidTargetClass(&foe) || !m_pOwner->IsValidCombatTarget(&foe))
+        return false;
+    if (MainTargetOf(foe) == m_pOwner) {
+        SetMainCombatTarget(foe.GetId());
+    } else {
+        SetBackgroundTarget(foe.GetId());
+        m_pOwner->m_pCombatAI->OpponentChanged();
+    }
+    return true;
+}
+
 void CTargetingSystem::Consider(CCreature& participant, Candidates& found, bool checkArea) const {
     const CTargetingSystem& other = *participant.m_TargetingSystem;
     const TargetValidity validity = IsValidSubAreaCombatTarget(&participant, checkArea);

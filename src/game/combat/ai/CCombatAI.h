@@ -164,6 +164,8 @@ public:
 private:
     static constexpr int QUICKEST_REFLEX = 1;
     static constexpr int LONGEST_BLOCK = 150;
+    // An opponent whose attacks reach so far fights from a distance.
+    static constexpr float RANGED_OPPONENT_REACH = 10;
     // A block or an idle ends in the frame in which its countdown stands at this.
     static constexpr uint32_t LAST_FRAME = 1;
 
@@ -227,6 +229,7 @@ private:
     std::optional<float> ChooseStepLength(float seconds);
     bool TakeStep(float length, float seconds);
     float GetCombatSpeed();
+    bool IsUnderFire() const;
     bool CheckOrientation() const;
     void AvoidObstacle();
     void StepRound(const CCreature& other, const CCreature& target);

@@ -5,14 +5,17 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CMoveData.h"
 #include "game/combat/CCombat.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/ai/Probabilities.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-#include "game/creatures/CCreature.h"
+#include "game/player/CPlayerCreature.h"
+#include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "game/world/paths/CGrid.h"
 
 #include <algorithm>
 
@@ -38,6 +41,7 @@ constexpr float ChanceOfDetour = 0.95f;
 constexpr int DetourKinds = 3;
 constexpr int DetourSpread = 3;
 constexpr float ElbowRoom = 0.2f;
+constexpr float LeastGainOfStepAside = 0.6f;
 
 // Who circles goes straight on while he turns with his target, so that his feet soon step at a slant.
 MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& movement) {
@@ -53,15 +57,24 @@ float PassingDistance(const CCreature& a, const CCreature& b) {
 }
 
 // The one whom the creature has come up against on its way to its target, or null.
-const CCreature* FindFighterInTheWay(const CCreature& creature, const CCreature& target) {
+CCreature* FindFighterInTheWay(const CCreature& creature, const CCreature& target) {
     const Vector ahead = Flat(target.GetPosition() - creature.GetPosition());
-    for (const CCreature* other : CreaturesOfArea()) {
+    std::vector<CCreature*> others = CreaturesOfArea();
+    if (Player())
+        others.push_back(Player());
+    for (CCreature* other : others) {
         const Vector toOther = Flat(other->GetPosition() - creature.GetPosition());
         if (other != &creature && other != &target && other->IsActive() && !other->IsDeadOrDying() &&
             magnitude(toOther) < PassingDistance(creature, *other) && dot(toOther, ahead) > 0)
             return other;
     }
     return nullptr;
+}
+
+bool CanStandAt(CCreature& creature, const Vector& point) {
+    const CGrid& grid = ActiveArea()->GetGrid();
+    return grid.GetCost(grid.GetCellAtPoint(point.x, point.y)) < Cost_Blocked &&
+           creature.IsPointInActiveCombatAreas(point) && creature.SafePoint(point, true);
 }
 
 } // namespace
@@ -222,13 +235,21 @@ float CCombatAI::GetCombatSpeed() {
     const float way = magnitude(Flat(m_vDesiredPos - m_pCreature->GetPosition()));
     const bool nimble =
         appearance.m_nSkeletonType == SkeletonType::Human && m_pCreature->GetPersonalSpace() < BulkySpace;
+    const bool hurries = HasStatus(Status::CombatWalkOff) || IsUnderFire();
     const bool runs = m_nMoveKind == MoveKind::Closer && m_bTargeted && nimble &&
-                      way > (HasStatus(Status::CombatWalkOff) ? KeepsRunningBeyond : RunsBeyond);
+                      way > (hurries ? KeepsRunningBeyond : RunsBeyond);
     m_pCreature->SetStatus(Status::CombatWalkOff, runs);
     if (runs)
         return appearance.m_fDriveAnimRun;
     const CStyleGroup* style = FindStyleGroup(m_pCreature->GetCurrentStyle());
     return style && style->m_fMoveSpeed > 0 ? style->m_fMoveSpeed : UsualCombatSpeed;
+}
+
+// Whoever is hurt from afar doesn't stroll up to his target.
+bool CCombatAI::IsUnderFire() const {
+    const CCreature* target = GetTarget();
+    return target && target->m_pCombatAI->m_fAvgRange >= RANGED_OPPONENT_REACH &&
+           m_pCreature->m_oidLastDamager == m_oidTarget;
 }
 
 // A step is planned relative to the facing, and makes no sense once the target has led that far round.
@@ -253,8 +274,9 @@ void CCombatAI::AvoidObstacle() {
     }
 
     m_bObstacleRetry = m_nMoveKind == MoveKind::Closer;
-    if (const CCreature* other = m_bObstacleRetry ? FindFighterInTheWay(*m_pCreature, *target) : nullptr) {
-        StepRound(*other, *target);
+    if (CCreature* other = m_bObstacleRetry ? FindFighterInTheWay(*m_pCreature, *target) : nullptr) {
+        if (!m_pCreature->m_TargetingSystem->TurnOn(*other))
+            StepRound(*other, *target);
         return CleanMovementVariables();
     }
     MoveKind detour = m_nMoveKind;
@@ -269,7 +291,21 @@ void CCombatAI::AvoidObstacle() {
 // Far enough to the side that the way to the target is free.
 void CCombatAI::StepRound(const CCreature& other, const CCreature& target) {
     const Vector place = m_pCreature->GetPosition();
-    const float aside =
-        std::abs(cross_z(FlatDirection(target.GetPosition() - place), other.GetPosition() - place));
-    Rotate(PassingDistance(*m_pCreature, other) - aside, SideAwayFrom(other) == MoveKind::Left);
+    const Vector toTarget = Flat(target.GetPosition() - place), toOther = Flat(other.GetPosition() - place);
+    const Vector ahead = normalize(toTarget);
+    const float aside = std::abs(cross_z(ahead, toOther));
+    const float passing = PassingDistance(*m_pCreature, other);
+    // The way to the target turns back toward the other with each step, the more so the nearer those two stand.
+    const float gained = std::max(1 - dot(ahead, toOther) / magnitude(toTarget), LeastGainOfStepAside);
+    const float shortWay = (passing - aside) / gained, longWay = (passing + aside) / gained;
+
+    const MoveKind side = SideAwayFrom(other);
+    const MoveKind otherSide = side == MoveKind::Left ? MoveKind::Right : MoveKind::Left;
+    const auto endsWell = [&](MoveKind kind, float distance) {
+        return CanStandAt(*m_pCreature, place + StepDirection(kind, ahead) * distance);
+    };
+    if (!endsWell(side, shortWay) && endsWell(otherSide, longWay))
+        Rotate(longWay, otherSide == MoveKind::Left);
+    else
+        Rotate(shortWay, side == MoveKind::Left);
 }

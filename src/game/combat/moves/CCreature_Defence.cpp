@@ -92,6 +92,7 @@ void CCreature::BreakBlock() {
     if (m_pCombatAnimation)
         m_pCombatAnimation->ResetExcludingMeta(true);
     SetStatus(Status::Blocking, false);
+    m_nBlockFramesLeft = 0;
     if (Combat().m_nTutorialMode != 0)
         CCombatStyles::SignalButtonEvent(*this, ButtonEvent::BlockBroken);
 }
