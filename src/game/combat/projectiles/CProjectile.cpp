@@ -158,6 +158,7 @@ void CProjectile::Fly() {
     CGameObject* touched = touches ? FindObject(m_pBehavior->GetImpactTarget()) : nullptr;
     if (CCreature* creature = touched ? touched->AsCCreature() : nullptr;
         creature && !IgnoresHitOn(*creature)) {
+        SetPositionFar(m_pBehavior->GetTouchPosition());
         HitCreature(*creature, m_pBehavior->GetImpactPoint());
         return EndFlight(false);
     }

@@ -20,6 +20,7 @@ public:
     bool FliesOn() const override { return true; }
     Vector GetImpactPoint() const override { return m_vImpactPoint; }
     CObjectId GetImpactTarget() const override { return m_oidImpactTarget; }
+    Vector GetTouchPosition() const override { return m_vTouchPosition; }
 
 protected:
     bool Advance(float distance, bool onlyWalkMeshesStop);
@@ -27,6 +28,7 @@ protected:
 private:
     bool CheckCollisions(float distance);
     bool Touches(CObjectId id);
+    Vector FirstTouchOnTheWay(const CCdTree& tree, unsigned touched) const;
     bool MeetsScenery(const Vector& from, bool onlyWalkMeshes) const;
 
     Vector m_vDirection;
@@ -34,6 +36,7 @@ private:
     float m_fTravelled = 0;
     CObjectId m_oidImpactTarget;
     Vector m_vImpactPoint{};
+    Vector m_vTouchPosition{};
 
     // The way of the last step.
     MdlNodeCollisionCapsule m_sweepNode;
