@@ -249,6 +249,25 @@ TEST_F(Fighters, ASlowFrameIsDrawnFromWhereTheCameraStaysUntilItsEnd) {
     EXPECT_LT(magnitude(camera.GetViewVolume(ViewPlane_Far).normal - camera.GetLookDir()), 1e-4f);
 }
 
+TEST_F(Fighters, WhoeverTurnsAsHeStandsLiftsHisFeet) {
+    constexpr float OffTheGround = 0.02f;
+    CCreature& foe = Meet("sandbag", 3);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    FaceOff(foe, 3);
+    game.Run(1);
+    foe.SetOrientation(xaxis, false);
+    for (const char* toe : {"toeL", "toeR"}) {
+        EXPECT_TRUE(game.RunUntil(
+            [&] {
+                Vector place;
+                foe.GetBodyModel()->GetPartPosition(toe, &place, nullptr);
+                return place.z > foe.GetPosition().z + OffTheGround;
+            },
+            0.4f))
+            << toe;
+    }
+}
+
 TEST_F(Fighters, ABlowStepsForwardOnlyWhereThereIsRoom) {
     Hero().AddStyle(LampPole);
     CCreature& foe = Meet("sandbag", 6);
