@@ -41,6 +41,8 @@ constexpr float LeastDistanceToFighters = 2;
 constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
+// From this height above the player's feet on, what is low doesn't push the camera in.
+constexpr float OverParapets = 2.5f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
@@ -224,6 +226,7 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     constexpr float LongWay = 6;
     SetMemberVariables(player);
+    m_vGoal.reset();
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player)) {
         m_fSight = Yaw(player.GetPosition() - m_pObject->GetPosition());
         return;
@@ -235,6 +238,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_bOrbitReleased = false;
 
     ChooseAngleAside(player, framing);
+    m_vGoal = GetReachablePlace(player, framing, m_fAngle);
     Vector position = ClipCamera(GetPlaceAround(player, framing, GoRound(dt, player)), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
@@ -247,7 +251,8 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         // To the other side of a fight the camera swings, and doesn't jump.
         if (magnitude(position - m_pObject->GetPosition()) > LongWay)
             spring = Slack;
-        position = InterpolatePosition(dt, position, spring->stiffness, spring->damping);
+        position = KeepClear(InterpolatePosition(dt, position, spring->stiffness, spring->damping), position,
+                             framing.clipFrom);
     }
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
@@ -286,7 +291,8 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
     const float lookHeight = m_fCurLookHeightFactor * framing.height;
     framing.lookAt = framing.clipFrom = framing.middle + zaxis * lookHeight;
     if (CPlayerCreature* player = GetPlayerTarget())
-        framing.clipFrom = Flat(CCombatMoveCamera::GetCameraHookPosition(player)) + zaxis * framing.lookAt.z;
+        framing.clipFrom = Flat(CCombatMoveCamera::GetCameraHookPosition(player)) +
+                           zaxis * std::max(framing.lookAt.z, player->GetPosition().z + OverParapets);
 
     const float viewAngle = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle());
     float forWidth = 0;
@@ -301,9 +307,8 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
     return framing;
 }
 
-Vector CCameraCombat::Raised(Vector position, const Framing& framing) {
-    m_fHeightOffset = m_fCurHeightFactor * framing.height;
-    position.z = CheckHeight(position) + m_fHeightOffset;
+Vector CCameraCombat::Raised(Vector position, const Framing& framing) const {
+    position.z = CheckHeight(position) + m_fCurHeightFactor * framing.height;
     return position;
 }
 
@@ -360,7 +365,8 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
     SmoothLookAt(lookAt, player);
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
-    const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(m_vSmoothedLookAt - position), zaxis) *
+    const Vector seen = m_bOrbiting ? m_vSmoothedLookAt : KeepInView(position, m_vSmoothedLookAt);
+    const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
                            YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(
         normalize(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, 100 * dt))));

@@ -83,7 +83,6 @@ public:
     float m_fCurLookHeightFactor = 0;
     float m_fSavedDistanceFactor = 0;
     float m_fSavedHeightFactor = 0;
-    float m_fHeightOffset = 1.5f;
     float m_fMaxHeightAboveGround = 3;
 
     float m_fAngle = 90;
@@ -94,6 +93,7 @@ public:
     bool m_bBehaviorChoosesSide = false;
     float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
     float m_fSight = 0;      // the yaw from the camera's place to the player
+    float m_fTurning = 0;    // how fast that changes, in degrees per second
     float m_fAngleStep = 0;
     bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's
     int m_nReaim = 0;
@@ -104,6 +104,8 @@ public:
     std::optional<Vector> m_vLastClip;
     float m_fMinDistance = 2;
     float m_fPlayerDistance = 0;
+
+    std::optional<Vector> m_vGoal; // where the camera goes round the player
 
     bool m_bOrbiting = false;
     bool m_bOrbitReleased = false; // the camera rests until the rectangle moves
@@ -138,7 +140,7 @@ private:
     void AdjustCameraFocusFactors();
     void TakeBehaviorFactors();
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
-    Vector Raised(Vector position, const Framing& framing);
+    Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
@@ -167,12 +169,14 @@ private:
     // The place round the player
     void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
     float GoRound(float dt, const CPlayerCreature& player);
+    void TurnAround(const CPlayerCreature& player, float degrees);
     void TakeNearerSide(const CPlayerCreature& player, float angle);
-    float FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual);
-    void FindPlaceBefore(const CPlayerCreature& player, Framing& framing);
+    bool HasRoom(const CPlayerCreature& player, const Framing& framing) const;
+    float GetEnoughRoom(const Framing& framing) const;
+    void TakeBestPlace(const CPlayerCreature& player, Framing& framing, float usual);
     Vector GetFacing(const CPlayerCreature& player) const;
-    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle);
-    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle);
+    Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) const;
+    Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) const;
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     bool HasBothBefore(const Vector& place) const;
@@ -181,6 +185,7 @@ private:
 
     // Keeping the view free
     Vector ClipCamera(const Vector& camera, const Vector& reference);
+    Vector KeepClear(const Vector& position, const Vector& place, const Vector& reference) const;
     void NoteClip(const Vector& position);
     void NoteFreeView();
     SightBlocker CameraHitCheck(const Vector& from, const Vector& to, Vector& hit);

@@ -58,6 +58,18 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
                                CCameraCombat::HitRadius, true);
 }
 
+// What the camera would run into has to fade sooner than what is only in the way.
+void FadeBesideCamera(const Vector& camera, const Vector& next) {
+    constexpr float Near = 0.7f, QuickStep = 0.15f;
+    if (!FindPlaceableOnLine(camera, next, Near, true))
+        return;
+    for (const CArtPlaceable* placeable : AllPlaceables()) {
+        Gob* model = placeable->GetBodyModel();
+        if (model && placeable->m_bTransparencyMark && model->GetModAlpha() > FaintestPlaceable)
+            model->SetModAlpha(std::max(model->GetModAlpha() - QuickStep, FaintestPlaceable));
+    }
+}
+
 } // namespace
 
 Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) {
@@ -77,6 +89,26 @@ Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) 
     position.z = !ground || position.z > *ground + OtherFloor ? camera.z : std::max(position.z, *ground);
     position.z = CheckHeight(position);
     return position;
+}
+
+// The spring lags behind a player who evades towards the camera or past the corner of a wall. The camera then
+// goes on to its place as far as it takes.
+Vector CCameraCombat::KeepClear(const Vector& position, const Vector& place, const Vector& reference) const {
+    constexpr float LeastDistance = 3, Touching = 0.05f;
+    constexpr int Halvings = 5;
+    const float least = std::min(LeastDistance, FlatDistance(place, reference));
+    const auto isClear = [&](const Vector& point) {
+        return FlatDistance(point, reference) >= least &&
+               !FindWallOnLine(reference, point, HitRadius - Touching);
+    };
+    if (isClear(position))
+        return position;
+    float tooNear = 0, share = 1;
+    for (int i = 0; i < Halvings; ++i) {
+        const float middle = (tooNear + share) / 2;
+        (isClear(position + (place - position) * middle) ? share : tooNear) = middle;
+    }
+    return position + (place - position) * share;
 }
 
 void CCameraCombat::NoteClip(const Vector& position) {
@@ -114,9 +146,15 @@ SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to,
 // A placeable moves the camera only when it can't be faded.
 SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit) {
     CleanPlaceableTransparencyFlag();
+    FadeBesideCamera(m_pObject->GetPosition(), camera);
     const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
     const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
     const bool hidden = (firstHidden && playerIsFirst) || MarkPlaceablesBefore(GetTarget2(), camera);
+    // What will be in the way has faded when the camera gets there.
+    if (m_vGoal) {
+        MarkPlaceablesBefore(GetTarget1(), *m_vGoal);
+        MarkPlaceablesBefore(GetTarget2(), *m_vGoal);
+    }
     if (SetPlaceableTransparency() || !hidden || !playerIsFirst)
         return SightBlocker::Nothing;
     const std::optional<Vector> placeable = FindPlaceableOnLine(m_vLookAtCopy, camera, HitRadius, true);

@@ -11,41 +11,152 @@
 #include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
+#include <array>
+#include <limits>
 
 namespace {
 
-// In degrees. Further round, the camera is before the player.
-constexpr float GreatestAngleBehind = 85;
+constexpr float AmpleRoom = 5, ShareOfDistance = 0.8f;
+// Nearer to a fighter than this, the camera would pass over him.
+constexpr float LeastClearance = 2.2f;
+
+// The directions round the player that are looked at, in degrees. Further round than the greatest angle behind,
+// the camera is before the player.
+constexpr float Step = 10, GreatestAngleBehind = 85, GreatestAngle = 140;
+constexpr int Steps = 36;
+
+int StepTo(float angle) {
+    return (static_cast<int>(std::lround(angle / Step)) % Steps + Steps) % Steps;
+}
 
 } // namespace
 
 // Straight behind the player, the camera would see nothing of a foe at arm's length. So it stands beside his
-// back, and goes further round him only where a wall is at his back.
+// back, and goes further round him only where walls leave it no room there.
 void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
     const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
     if (m_bBehaviorChoosesSide)
         m_fAngle = std::copysign(m_fAngle, m_fBehaviorAngle);
     else if (!m_bReset && !m_bAreaChoosesSide)
         TakeNearerSide(player, usual);
-    const float room = FindPlaceBehind(player, framing, usual);
-    // It comes back from before the player only for distinctly more room.
-    const float enough = m_fMinDistance + (std::abs(GetBearing(player)) > GreatestAngleBehind ? 1 : 0);
-    if (room < enough)
-        FindPlaceBefore(player, framing);
+    m_fAngle = std::copysign(usual, m_fAngle);
+    if (!HasRoom(player, framing))
+        TakeBestPlace(player, framing, usual);
+}
+
+// Whether the camera can stand at the view angle, and get there.
+bool CCameraCombat::HasRoom(const CPlayerCreature& player, const Framing& framing) const {
+    constexpr float Stride = 25;
+    const Vector place = GetReachablePlace(player, framing, m_fAngle);
+    if (FlatDistance(place, player.GetPosition()) < GetEnoughRoom(framing) || !SeesBothFrom(place))
+        return false;
+    const float now = m_fSight - Yaw(GetFacing(player)), way = std::remainder(m_fAngle - now, 360.0f);
+    if (!m_bReset) {
+        for (float gone = Stride; gone < std::abs(way); gone += Stride) {
+            const Vector point = GetReachablePlace(player, framing, now + std::copysign(gone, way));
+            if (FlatDistance(point, player.GetPosition()) < LeastClearance)
+                return false;
+        }
+    }
+    return true;
+}
+
+float CCameraCombat::GetEnoughRoom(const Framing& framing) const {
+    return std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
+}
+
+// Weighs the places all round the player: how much room there is, whether both fighters are seen from there,
+// and how far the camera has to go. It doesn't pass over a fighter if it can help it. In a corner all the room
+// is before the player. From there the camera has to stand further off, to show both.
+void CCameraCombat::TakeBestPlace(const CPlayerCreature& player, Framing& framing, float usual) {
+    constexpr float BeyondFoe = 3, NearestToFoe = 4.5f;
+    // In degrees, what each metre or flaw is worth.
+    constexpr float NoRoom = 40, NoPassage = 60, FoeUnseen = 60, BeforePlayer = 15, OtherSide = 90;
+    constexpr float PerDegreeOfWay = 0.5f, PerDegreeAside = 0.3f;
+    const CGameObject* foe = GetOtherTarget();
+    Framing wider = framing;
+    if (foe)
+        wider.distance = std::max(framing.distance, DistanceBetween(player, *foe) + BeyondFoe);
+
+    const Vector middle = player.GetPosition();
+    std::array<Vector, Steps> places;
+    std::array<float, Steps> clearances;
+    for (int i = 0; i < Steps; ++i) {
+        const float angle = std::remainder(static_cast<float>(i) * Step, 360.0f);
+        places[i] = GetReachablePlace(player, std::abs(angle) > GreatestAngleBehind ? wider : framing, angle);
+        clearances[i] = FlatDistance(places[i], middle);
+        if (foe)
+            clearances[i] = std::min(clearances[i], FlatDistance(places[i], foe->GetPosition()));
+    }
+    const float now = std::remainder(m_fSight - Yaw(GetFacing(player)), 360.0f);
+    const float side = m_fAngle, enough = GetEnoughRoom(framing);
+    const bool sideIsChosen = m_bBehaviorChoosesSide || m_bAreaChoosesSide;
+    float least = std::numeric_limits<float>::max();
+    const auto weigh = [&](float angle) {
+        const int index = StepTo(angle);
+        const bool isBefore = std::abs(angle) > GreatestAngleBehind;
+        if (isBefore && !foe)
+            return;
+        const float way = m_bReset ? 0 : std::remainder(angle - now, 360.0f);
+        float cost = std::abs(way) * PerDegreeOfWay + (std::abs(angle) - usual) * PerDegreeAside;
+        cost += std::max(enough - FlatDistance(places[index], middle), 0.0f) * NoRoom;
+        if (isBefore)
+            cost += BeforePlayer +
+                    std::max(NearestToFoe - FlatDistance(places[index], foe->GetPosition()), 0.0f) * NoRoom;
+        if (sideIsChosen && side * angle < 0)
+            cost += OtherSide;
+        // From a place that is narrow itself, every way leads out.
+        const float wide = std::min(clearances[StepTo(now)], LeastClearance);
+        float passage = wide;
+        for (float gone = Step; gone < std::abs(way); gone += Step)
+            passage = std::min(passage, clearances[StepTo(now + std::copysign(gone, way))]);
+        cost += (wide - passage) * NoPassage;
+        if (cost >= least || (!SeesBothFrom(places[index]) && (cost += FoeUnseen) >= least))
+            return;
+        least = cost;
+        m_fAngle = angle;
+    };
+    for (float angle = std::ceil(usual / Step) * Step; angle <= GreatestAngle; angle += Step) {
+        weigh(std::copysign(angle, side));
+        weigh(-std::copysign(angle, side));
+    }
+    if (std::abs(m_fAngle) > GreatestAngleBehind)
+        framing.distance = wider.distance;
 }
 
 // When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
-// watches to know where everybody is. It hurries while the foe is out of the picture, and while a wall presses
-// it against the player, but never for a foe who is beaten. Gives the view angle that it has reached.
+// watches to know where everybody is, and starts and stops gently. It hurries while the foe is out of the
+// picture, and while a wall presses it against the player, but never for a foe who is beaten. Gives the view
+// angle that it has reached.
 float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
-    constexpr float DegreesPerSecond = 150, Hurried = 400, Calm = 90;
+    constexpr float DegreesPerSecond = 150, Hurried = 230, Calm = 90;
+    constexpr float Acceleration = 900; // in degrees per second, each second
     CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;
     const bool atEase = HasBothBefore(m_pObject->GetPosition()) && !m_bPushedIn;
-    const float step = (foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried) * dt;
+    const float fastest = foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried;
     const float facing = Yaw(GetFacing(player));
     const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
-    m_fSight += m_bReset ? way : std::clamp(way, -step, step);
+    float step = way;
+    if (!m_bReset) {
+        // From the greater speeds it would swing past its goal.
+        const float speed = std::min(fastest, std::sqrt(2 * Acceleration * std::abs(way)));
+        m_fTurning = std::clamp(std::copysign(speed, way), m_fTurning - Acceleration * dt,
+                                m_fTurning + Acceleration * dt);
+        step = m_fTurning * dt;
+        if (step * way > 0 && std::abs(step) > std::abs(way))
+            step = way;
+        TurnAround(player, step);
+    }
+    m_fTurning = dt > 0 && !m_bReset ? step / dt : 0;
+    m_fSight += step;
     return std::remainder(m_fSight - facing, 360.0f);
+}
+
+// Takes the camera along its arc, which the spring would cut short.
+void CCameraCombat::TurnAround(const CPlayerCreature& player, float degrees) {
+    const Quaternion turn(zaxis, DegToRad(degrees));
+    m_pObject->SetPosition(player.GetPosition() + turn * (m_pObject->GetPosition() - player.GetPosition()));
+    m_vVelocity = turn * m_vVelocity;
 }
 
 // A player who has turned round is not to have the camera pass through him.
@@ -59,80 +170,22 @@ void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
         m_fAngle = -m_fAngle;
 }
 
-// Takes the first angle with enough room, on the other side if there is none on this one, or else that with
-// the most. Gives the room there.
-float CCameraCombat::FindPlaceBehind(const CPlayerCreature& player, const Framing& framing, float usual) {
-    constexpr float Step = 5, ShareOfDistance = 0.8f, AmpleRoom = 5, WorthWithoutFoe = 0.5f;
-    const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    float mostRoom = 0;
-    const float nearSide = m_fAngle;
-    for (const float side : {nearSide, -nearSide}) {
-        // On its way to the other side, the camera would pass over a player who has a wall at his back.
-        if (side != nearSide && mostRoom >= m_fMinDistance &&
-            FlatDistance(GetReachablePlace(player, framing, 0), player.GetPosition()) < m_fMinDistance)
-            break;
-        for (float angle = usual; angle <= std::max(usual, GreatestAngleBehind); angle += Step) {
-            const float candidate = std::copysign(angle, side);
-            const Vector place = GetReachablePlace(player, framing, candidate);
-            float room = FlatDistance(place, player.GetPosition());
-            if (room > mostRoom && !SeesBothFrom(place))
-                room *= WorthWithoutFoe;
-            if (room <= mostRoom)
-                continue;
-            mostRoom = room;
-            m_fAngle = candidate;
-            if (room >= enough)
-                return room;
-        }
-    }
-    return mostRoom;
-}
-
-// In a corner all the room is before the player. From there the camera shows both fighters, and so it has to
-// stand further off than behind him. It takes the free place that is nearest to where it is now, if there is
-// one.
-void CCameraCombat::FindPlaceBefore(const CPlayerCreature& player, Framing& framing) {
-    constexpr float Step = 5, Least = 90, Greatest = 140, BeyondFoe = 3, Nearest = 4.5f;
-    const CGameObject* foe = GetOtherTarget();
-    if (!foe)
-        return;
-    Framing wider = framing;
-    wider.distance = std::max(framing.distance, DistanceBetween(player, *foe) + BeyondFoe);
-    const float bearing = GetBearing(player);
-    float shortestWay = 360;
-    for (float angle = Least; angle <= Greatest; angle += Step) {
-        for (const float candidate : {angle, -angle}) {
-            const float way = std::abs(std::remainder(bearing - candidate, 360.0f));
-            if (way >= shortestWay)
-                continue;
-            const Vector place = GetReachablePlace(player, wider, candidate);
-            if (FlatDistance(place, player.GetPosition()) < Nearest ||
-                FlatDistance(place, foe->GetPosition()) < Nearest || !SeesBothFrom(place))
-                continue;
-            shortestWay = way;
-            m_fAngle = candidate;
-            framing.distance = wider.distance;
-        }
-    }
-}
-
-// In the middle of a blow the player may still have his back to the foe to whom he turns next.
+// In the middle of a blow, and as he runs or evades, the player may look elsewhere than to his foe.
 Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
-    constexpr float AlmostAhead = 0.5f;
-    const Vector ahead = player.GetOrientation();
     const CGameObject* foe = GetOtherTarget();
-    const Vector toFoe = foe ? FlatDirection(foe->GetPosition() - player.GetPosition()) : ahead;
-    return dot(ahead, toFoe) < AlmostAhead ? toFoe : ahead;
+    return foe ? FlatDirection(foe->GetPosition() - player.GetPosition()) : player.GetOrientation();
 }
 
 // Behind the player at 0 degrees, and before him at 180.
-Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) {
+Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing,
+                                     float angle) const {
     const Vector sight = Rotate2D(GetFacing(player), angle);
     return Raised(player.GetPosition() - sight * framing.distance, framing);
 }
 
 // Where a wall lets the camera go at this view angle.
-Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) {
+Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing,
+                                        float angle) const {
     const Vector place = GetPlaceAround(player, framing, angle);
     return FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
 }

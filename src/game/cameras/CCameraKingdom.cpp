@@ -26,7 +26,7 @@ constexpr float DistanceTolerance = 0.05f;
 constexpr float TurnTolerance = 0.05f;
 
 // Nearer to the player than this, the camera looks for a place aside, in steps of some degrees.
-constexpr float LeastDistance = 1.2f;
+constexpr float LeastDistance = 1.9f;
 constexpr float AngleStep = 5;
 
 constexpr float HitRadius = 0.1f;

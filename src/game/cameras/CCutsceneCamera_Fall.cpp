@@ -35,6 +35,14 @@ float HeightOfTallestNear(const CGameObject& hero) {
     return tallest;
 }
 
+// Robes, wings and weapons hide more than the body that a line of sight would meet.
+bool IsBehindSomeone(const Vector& eye, const Vector& part, const CGameObject& hero) {
+    return std::ranges::any_of(CreaturesOfArea(), [&](const CCreature* creature) {
+        return creature != &hero && creature->IsActive() && !creature->IsDeadOrDying() &&
+               FlatDistance(creature->GetPosition(), eye, part) < creature->GetPersonalSpace();
+    });
+}
+
 } // namespace
 
 void CCutsceneCamera::WatchFall(CGameObject& hero) {
@@ -56,7 +64,12 @@ void CCutsceneCamera::WatchFall(CGameObject& hero) {
             return CameraHitCheck(eyeAt(side), part, hero, hero) == SightBlocker::Nothing;
         });
     };
-    const float side = *std::ranges::max_element(Sides, {}, countSeen);
+    const auto countFree = [&](float side) {
+        return std::ranges::count_if(
+            parts, [&](const Vector& part) { return !IsBehindSomeone(eyeAt(side), part, hero); });
+    };
+    const float side = *std::ranges::max_element(
+        Sides, {}, [&](float each) { return std::pair(countSeen(each), countFree(each)); });
     // It would look past him for a while if it jumped and then turned slowly.
     const float seconds = std::abs(side) > WidestMove ? 0 : Seconds;
     if (countSeen(side) > 0)

@@ -195,7 +195,7 @@ bool MayBeSeenThrough(const CCreature& creature) {
     case CameraType::Combat:
         return !creature.IsPlayer() && MainTargetOf(*Player()) != &creature;
     case CameraType::Exploration:
-        return creature.m_bIsHenchman;
+        return !creature.IsPlayer();
     default:
         return false;
     }
