@@ -87,6 +87,8 @@ public:
     void Update(bool drawScene);
     void UpdateGamePaused(bool drawScene);
     void UpdateCombatPaused(bool drawScene);
+    // Draws one stage of the main camera's picture, if there is a camera.
+    void RenderSceneStage(int stage);
     // The in-game menu, saves and the area change: what can only be done between two frames.
     void HandleRequests();
 

@@ -36,8 +36,8 @@
 namespace {
 
 void RenderStaticStage(bool drawScene) {
-    if (drawScene && MainCamera())
-        MainCamera()->RenderSceneStage(RenderStage_Static);
+    if (drawScene)
+        App().RenderSceneStage(RenderStage_Static);
 }
 
 void AnimateCameras(float seconds) {
@@ -103,6 +103,23 @@ void CAppBase::DropPausesWithoutEnd() {
     const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;
     if (m_bCombatPaused && (input == InputClass::Exploration || (input == InputClass::Gui && onlyThisPause)))
         SetCombatPaused(false);
+}
+
+// Rain, flames, grass and the sea move as they are drawn. While the player holds the game, they are held too.
+void CAppBase::RenderSceneStage(int stage) {
+    CZypCamera* camera = MainCamera();
+    if (!camera)
+        return;
+    CZypScene* held = (m_bPauseAsked || m_bCombatPaused) && Campaign() ? Campaign()->GetScene() : nullptr;
+    if (!held || !held->IsAnimating())
+        return camera->RenderSceneStage(stage);
+
+    const float speed = held->GetEnvironmentSpeed();
+    held->SetEnvironmentSpeed(0);
+    held->DisableAnimations();
+    camera->RenderSceneStage(stage);
+    held->EnableAnimations();
+    held->SetEnvironmentSpeed(speed);
 }
 
 void CAppBase::Update(bool drawScene) {

@@ -150,13 +150,11 @@ bool RunFrame(float seconds, bool drawScene) {
     g_LogRenderPaths = std::exchange(g_LogRenderPathsNextFrame, false);
     BeginPicture();
     // The first stage draws nothing: it begins a new frame for the scene's animations.
-    if (CZypCamera* camera = MainCamera())
-        camera->RenderSceneStage(RenderStage_Counters);
+    app.RenderSceneStage(RenderStage_Counters);
     UpdateWorld(app, drawScene && MayDrawScene());
     WatchIdleTime(app);
     // The last stage draws only when the update has run the one before it.
-    if (CZypCamera* camera = MainCamera())
-        camera->RenderSceneStage(RenderStage_Dynamic);
+    app.RenderSceneStage(RenderStage_Dynamic);
     Gui().Draw(DeltaT);
     PostDebugLines();
     PresentPicture();

@@ -162,6 +162,30 @@ TEST(Application, StandsStillUntilEveryReasonToPauseIsGone) {
     EXPECT_TRUE(runs());
 }
 
+TEST(Application, APauseHoldsTheSeaAndThePeople) {
+    GameBench game;
+    game.NewGame();
+    game.Run(2);
+    const auto moves = [&] {
+        constexpr int Plainly = 24;
+        const Picture before = game.Look();
+        game.Run(0.5f);
+        const Picture after = game.Look();
+        // The bars and the words lie at the edges.
+        for (int y = after.height / 3; y < after.height * 2 / 3; ++y)
+            for (int x = 0; x < after.width; ++x)
+                if (std::abs(before.At(x, y).g - after.At(x, y).g) > Plainly)
+                    return true;
+        return false;
+    };
+    EXPECT_TRUE(moves());
+    App().SetGamePaused(true);
+    game.Step();
+    EXPECT_FALSE(moves());
+    App().SetGamePaused(false);
+    EXPECT_TRUE(moves());
+}
+
 TEST(Application, FocusModeSlowsOthersByTheFactorThatItLaterUndoes) {
     GameBench game;
     game.NewGame("testyard");

@@ -190,6 +190,26 @@ TEST(Hud, ASpokenLineNeverCoversALesson) {
     EXPECT_GT(bottomOfLine(), lessonTop);
 }
 
+TEST(Hud, WordsKeepTheirTimeDuringAPause) {
+    GameBench game;
+    game.NewGame("testcell");
+    CPanelTextAndImages::ShowFor(0.3f, "Hold Space to block.");
+    auto* line = Gui().Open<CPanelFloatingText>();
+    line->SetText(Player()->GetId(), Words("Now the lamp."), {}, 0, false);
+    line->m_fSelfDestroyTimer = 0.3f;
+    const auto areShown = [] {
+        return Gui().GetPanel(Panel::TextAndImages) && Gui().GetPanel(Panel::FloatingText);
+    };
+    App().SetGamePaused(true);
+    game.Run(1);
+    EXPECT_TRUE(areShown());
+    App().SetGamePaused(false);
+    game.Run(0.2f);
+    EXPECT_TRUE(areShown());
+    game.Run(0.3f);
+    EXPECT_FALSE(Gui().GetPanel(Panel::TextAndImages) || Gui().GetPanel(Panel::FloatingText));
+}
+
 TEST(ScreenFade, RunsDuringAPauseAndHoldsTheInputUntilItHasLifted) {
     GameBench game;
     game.NewGame("testcell");

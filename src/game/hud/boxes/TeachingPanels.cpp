@@ -1,6 +1,7 @@
 #include "game/hud/boxes/TeachingPanels.h"
 
 #include "game/Game.h"
+#include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
@@ -70,6 +71,11 @@ void CPanelTextAndImages::MakeHeightOptimal() {
         }
     }
     Resize(m_lText, m_lText.m_Extent.width, height - 2 * frame);
+}
+
+// Its time doesn't run while the game stands still.
+void CPanelTextAndImages::Update(float dt) {
+    CGuiPanel::Update(App().m_bPaused ? 0 : dt);
 }
 
 // It stands on the help bar, which a pause brings out.

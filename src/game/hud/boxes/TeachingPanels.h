@@ -22,6 +22,7 @@ public:
     void SetText(const CExoString& text, bool resize);
     int GetOptimalHeight();
     void MakeHeightOptimal();
+    void Update(float dt) override;
     void Draw(float dt) override;
 
     CGuiLabel m_lImage1; // The pictures are hidden at first.

@@ -88,6 +88,11 @@ int CPanelFloatingText::GetTop() {
     return top;
 }
 
+// What is said in passing lasts by the world's clock.
+void CPanelFloatingText::Update(float dt) {
+    CGuiPanel::Update(App().m_bPaused ? 0 : dt);
+}
+
 void CPanelFloatingText::Draw(float dt) {
     MoveTo(*this, m_Extent.left, GetTop());
     CGuiPanel::Draw(dt);

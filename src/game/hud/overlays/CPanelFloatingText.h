@@ -20,6 +20,7 @@ public:
     void SetText(CObjectId speaker, const CExoLocString& text, CObjectId tokenObject, unsigned char gender,
                  bool showName);
     void ResizeForCurrentText();
+    void Update(float dt) override;
     void Draw(float dt) override;
     void SetToBeDeleted(RemovalTime time) override;
 

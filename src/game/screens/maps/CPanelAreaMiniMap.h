@@ -48,6 +48,7 @@ private:
     GuiPoint ScrollTo(const Vector& position);
     void FollowPlayer();
     void RepositionMapNotes();
+    void MakeRoomForPointersButtons();
     void PlaceTouchButton() const;
 
     CGuiLabel m_Compass; // the frame
