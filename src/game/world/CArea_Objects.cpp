@@ -10,6 +10,7 @@
 #include "game/world/triggers/CTrigger.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -70,6 +71,20 @@ bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
     return dot(view, way) < EdgeOfPicture * magnitude(view) * magnitude(way);
 }
 
+// What is broad at its foot hides more from the hero's eyes than from the player, who also sees whoever looks
+// out beside it.
+bool IsInSight(const CArea& area, const Vector& eyes, const Vector& head) {
+    constexpr float HalfHidden = 0.7f;
+    if (area.ClearLineOfSight(eyes, head))
+        return true;
+    if (!Player() || !MainCamera())
+        return false;
+    const Vector camera = MainCamera()->GetPosition();
+    const Vector aside = normalize(cross(head - camera, zaxis)) * HalfHidden;
+    return std::ranges::any_of(std::array{head, head - aside, head + aside},
+                               [&](const Vector& point) { return area.ClearLineOfSight(camera, point); });
+}
+
 bool Contains(const std::vector<CObjectId>& ids, CObjectId id) {
     return std::ranges::count(ids, id) > 0;
 }
@@ -84,11 +99,13 @@ CObjectId CArea::GetNearest(const Vector& point, ObjectType type, float range, u
 CObjectId CArea::GetNearestSelectable(const Vector& point, float range, int& index, float eyeHeight,
                                       CObjectId ignore, int direction) const {
     std::vector<Candidate> ranked = Rank(point, {ObjectType::Creature, ObjectType::ArtPlaceable}, range);
+    // Whoever goes round them is shown all: the camera turns to each.
+    const bool goesRound = index != 0 || direction != 0;
     std::erase_if(ranked, [&](const Candidate& candidate) {
         const CGameObject& object = *candidate.object;
         return object.GetId() == ignore || object.HasFlag(GameObjectFlag::Unselectable) || object.GetDead() ||
-               IsOutOfMind(candidate, point) ||
-               !ClearLineOfSight(point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
+               (!goesRound && IsOutOfMind(candidate, point)) ||
+               !IsInSight(*this, point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
     std::ranges::stable_sort(ranked, {},
                              [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });

@@ -45,6 +45,21 @@ TEST(HeroControls, TheNearestThingIsSelectedAndUsedOnce) {
     EXPECT_TRUE(Player()->m_cInventory.FindItem(RowNamed(RulesTable::Items, "gate_key")));
 }
 
+TEST(HeroControls, ThePressForTheNextReachesAlsoWhoeverIsBehindTheCamera) {
+    EffectBench game;
+    CCreature& talker = *game.Object("talker").AsCCreature();
+    Stand(game, {4.3f, 11, 0}, yaxis);
+    talker.SetPositionFar({4.3f, 5.5f, 0}, true);
+    game.Run(0.5f);
+    const CObjectId chest = game.Object("chest").GetId();
+    ASSERT_EQ(Player()->GetSelectedObjectId(), chest);
+    for (const CObjectId next : {talker.GetId(), chest}) {
+        game.PressKey(SDL_SCANCODE_TAB);
+        game.Run(0.3f);
+        EXPECT_EQ(Player()->GetSelectedObjectId(), next);
+    }
+}
+
 TEST(HeroControls, APressEndsARemarkAndUsesWhatIsSelected) {
     EffectBench game;
     const CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
