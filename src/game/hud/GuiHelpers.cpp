@@ -3,6 +3,7 @@
 #include "core/base/FormatText.h"
 #include "core/math/Scalars.h"
 #include "core/resources/CExoResMan.h"
+#include "engine/FrameGlobals.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
@@ -13,6 +14,7 @@
 #include "gui/controls/CGuiLabel.h"
 #include "gui/drawables/CGuiText.h"
 #include "input/Language.h"
+#include "platform/win32/user/User.h"
 
 void UnstretchExtent(KeepCentred centred, CGuiExtent& extent) {
     const int width = FloatToInt(static_cast<float>(extent.width) * GetFontUnstretchWidth());
@@ -39,6 +41,11 @@ void MoveTo(CGuiObject& object, int left, int top) {
 
 void Resize(CGuiObject& object, int width, int height) {
     object.SetExtent({object.m_Extent.left, object.m_Extent.top, width, height});
+}
+
+void PutPointerAt(GuiPoint point) {
+    SetCursorPos(g_nScreenWidth * point.x / CManagerVorlings::ScreenWidth,
+                 g_nScreenHeight * point.y / CManagerVorlings::ScreenHeight);
 }
 
 void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha) {

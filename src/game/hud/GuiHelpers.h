@@ -19,6 +19,9 @@ void UnstretchObject(KeepCentred centred, CGuiObject& object);
 void MoveTo(CGuiObject& object, int left, int top);
 void Resize(CGuiObject& object, int width, int height);
 
+// Moves the mouse's pointer to a point of the GUI's screen.
+void PutPointerAt(GuiPoint point);
+
 // The usual step of a fade's opacity.
 inline constexpr float FadeStep = 0.05f;
 // Drops the pending fades; the opacity holds from the next update.

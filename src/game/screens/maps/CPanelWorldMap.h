@@ -102,6 +102,7 @@ private:
     // Goes through the areas or notes, from the one at `first`, until one can be selected.
     void SelectFrom(int first, int step);
     void MoveByStick(int across, int down);
+    void PutPointerAtCursor() const;
     void MovePlayerIcon(GuiPoint place);
     void SelectNearCursor();
     int FindClosestArea() const;

@@ -2,7 +2,6 @@
 
 #include "core/base/FormatText.h"
 #include "core/script/CVirtualMachine.h"
-#include "engine/FrameGlobals.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
@@ -11,7 +10,7 @@
 #include "game/screens/maps/MapTexts.h"
 #include "game/world/CArea.h"
 #include "input/CActionTrigger.h"
-#include "platform/win32/user/User.h"
+#include "input/LastDevice.h"
 
 namespace {
 
@@ -97,6 +96,9 @@ void CPanelWorldMap::ShowWorldMap() {
         OnSwapViewButton(nullptr, GuiPress);
     m_bTravelAllowed = true;
     SelectFrom(m_nSelectedArea, 1);
+    // A click too many would else press whatever button the pointer happens to lie on.
+    if (g_lastInputDevice == InputDevice::KeysAndMouse)
+        PutPointerAtCursor();
 }
 
 void CPanelWorldMap::SetToArea(const CExoString& tag) {
@@ -168,8 +170,11 @@ void CPanelWorldMap::MoveByStick(int across, int down) {
         return;
     MovePlayerIcon({std::clamp(m_cursor.x + across * CursorStep, s_cMapCoords.left, s_cMapCoords.Right()),
                     std::clamp(m_cursor.y + down * CursorStep, s_cMapCoords.top, s_cMapCoords.Bottom())});
-    SetCursorPos(g_nScreenWidth * (m_Extent.left + m_cursor.x) / CManagerVorlings::ScreenWidth,
-                 g_nScreenHeight * (m_Extent.top + m_cursor.y) / CManagerVorlings::ScreenHeight);
+    PutPointerAtCursor();
+}
+
+void CPanelWorldMap::PutPointerAtCursor() const {
+    PutPointerAt({m_Extent.left + m_cursor.x, m_Extent.top + m_cursor.y});
 }
 
 void CPanelWorldMap::MovePlayerIcon(GuiPoint place) {

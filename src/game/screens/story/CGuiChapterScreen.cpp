@@ -4,6 +4,7 @@
 #include "game/app/CWorldTimer.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
+#include "input/LastDevice.h"
 
 namespace {
 
@@ -48,7 +49,16 @@ void CGuiChapterScreen::Display(const ChapterCard& card) {
 
     m_doneButton.m_nFlags.visible = m_bSkippable;
     SetActiveControl(&m_doneButton, Silently);
+    PutPointerBesideButton();
     CGuiMouseInfo::ShowMouseCursor();
+}
+
+// It would else lie on the text, or wherever it was needed last.
+void CGuiChapterScreen::PutPointerBesideButton() const {
+    constexpr int Gap = 12;
+    const CGuiExtent& button = m_doneButton.m_Extent;
+    if (g_lastInputDevice == InputDevice::KeysAndMouse)
+        PutPointerAt({m_Extent.left + button.Right() + Gap, m_Extent.top + button.top + button.height / 2});
 }
 
 // The scene that a card announces begins only when the game goes on. Until then the last card hides the place.

@@ -35,6 +35,7 @@ public:
 
 private:
     void ShowNextCard();
+    void PutPointerBesideButton() const;
     void OnSkip(CGuiControl* control, long value);
     void OnUp(CGuiControl*, long value) { m_list.HandleInputEvent(GuiEvent::Up, value); }
     void OnDown(CGuiControl*, long value) { m_list.HandleInputEvent(GuiEvent::Down, value); }
