@@ -17,6 +17,7 @@ inline constexpr Role Wader{"wader"};
 inline constexpr Role Teveth{"teveth"};
 inline constexpr Role Ysolt{"ysolt"};
 inline constexpr Role Orsa{"orsa"};
+inline constexpr Role NetMender{"netmender"};
 
 class Actor {
 public:

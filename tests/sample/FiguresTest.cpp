@@ -70,6 +70,7 @@ const Repertoire Townsfolk[] = {
     {"teveth", Teveth, {{"pause"}, {"chat"}, {"walk", 0.6f}}},
     {"ysolt", Ysolt, {{"pause"}, {"chat"}, {"run", 4.5f}, {"m1"}}},
     {"orsa", Orsa, {{"pause"}, {"chat"}, {"walk", 0.8f}}},
+    {"netmender", NetMender, {{"pause"}, {"chat"}, {"walk", 1.5f}}},
 };
 
 void Pass(SceneBench& bench, Actor& actor, float seconds, float speed = 0) {
