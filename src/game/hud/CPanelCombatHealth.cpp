@@ -103,6 +103,7 @@ void CPanelCombatHealth::Update(float dt) {
     if (CPlayerCreature* player = Player()) {
         ShowStats(*player);
         WarnOfLowHealth(*player);
+        ShowPoweredBlows(*player);
     }
     if (m_nTimerState != TimerState::Off)
         AdvanceTimer();
@@ -154,6 +155,12 @@ void CPanelCombatHealth::WarnOfLowHealth(CPlayerCreature& player) {
         Flash(m_lLowHealth, m_pbHealth.m_Extent);
     const bool draining = player.GetStatus(Status::LosingHealth);
     m_pbHealth.m_Progress.m_Params.SetPulsingAlpha(draining, false, draining);
+}
+
+// Nothing else shows for how long chi goes into the hero's blows.
+void CPanelCombatHealth::ShowPoweredBlows(const CPlayerCreature& player) {
+    const bool powered = player.GetStatus(Status::ChiPowered);
+    m_pbChi.m_Progress.m_Params.SetPulsingAlpha(powered, false, powered);
 }
 
 // The fill stays visible, since an empty bar would mean death.

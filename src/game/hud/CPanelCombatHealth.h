@@ -54,6 +54,7 @@ private:
     bool UpdateBars(CPlayerCreature& player);
     void ResizeProgressBars(CPlayerCreature& player);
     void WarnOfLowHealth(CPlayerCreature& player);
+    void ShowPoweredBlows(const CPlayerCreature& player);
     void AdvanceTimer();
     void FinishTimer();
     void ShowTimerAndCounter();

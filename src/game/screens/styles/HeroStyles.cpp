@@ -86,6 +86,10 @@ void ShowSlotArrow(CGuiButton& row, int slot) {
     // The picture points up.
     constexpr float Degrees[] = {90, -90, 0, 180};
     if (slot < 0 || slot >= std::ssize(Degrees)) {
+        // The narrow cell has no room for the margins of a name.
+        row.m_Border.m_Params.m_nInnerOffset = row.m_Hilight.m_Params.m_nInnerOffset = 0;
+        row.SetExtent(row.m_Extent);
+        row.m_Text.m_Params.SetAlignment(TextAlignment::Centre | TextAlignment::Middle);
         row.m_Text.m_Params.SetText(NameOfSlotKey(slot));
         return ShowPicture(row, {});
     }
