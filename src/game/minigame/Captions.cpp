@@ -78,17 +78,21 @@ std::array<CGuiPanel*, 3> Panels() {
             Gui().m_pMiniGameStats.AsPanel()};
 }
 
-bool HidesSomething(const CGuiPanel& panel) {
+// How much of a panel may be seen, by what is behind it.
+float OpacityOver(const CGuiPanel& panel) {
+    constexpr float Faint = 0.4f, Legible = 0.8f;
     constexpr float Reach = 12; // of what is neither large nor small
     const auto isHidden = [&](CMGObject* object) {
         return IsOfConcern(*object) && IsNear(panel, *object, Reach);
     };
     if (std::ranges::any_of(g_pMiniGame->Ships(), [&](const auto& ship) { return isHidden(ship.get()); }))
-        return true;
+        return Faint;
     // Whoever is losing his health wants to read it even so.
     const CPanelMGInGameStats* stats = Gui().m_pMiniGameStats;
-    return !(&panel == stats && stats->IsHealthNews()) &&
-           std::ranges::any_of(g_pMiniGame->m_ObjManager.Objects(), isHidden);
+    if ((&panel == stats && stats->IsHealthNews()) ||
+        std::ranges::none_of(g_pMiniGame->m_ObjManager.Objects(), isHidden))
+        return 1;
+    return &panel == Gui().GetPanel(Panel::AreaTransition) ? Legible : Faint;
 }
 
 } // namespace
@@ -125,13 +129,11 @@ void UpdateMGNews(float dt) {
 }
 
 void KeepMGFoesInSight(float dt) {
-    constexpr float Faint = 0.4f, FadesPerSecond = 5;
-    for (CGuiPanel* panel : Panels()) {
-        if (!panel)
-            continue;
-        const float change = (HidesSomething(*panel) ? -FadesPerSecond : FadesPerSecond) * dt;
-        panel->m_fAlpha = std::clamp(panel->m_fAlpha + change, Faint, 1.0f);
-    }
+    constexpr float FadesPerSecond = 5;
+    const float step = FadesPerSecond * dt;
+    for (CGuiPanel* panel : Panels())
+        if (panel)
+            panel->m_fAlpha += std::clamp(OpacityOver(*panel) - panel->m_fAlpha, -step, step);
 }
 
 bool IsUnderMGPanel(const CMGObject& gift) {

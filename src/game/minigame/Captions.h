@@ -26,7 +26,7 @@ void ShowMGNews(uint32_t strRef);
 // Once a frame.
 void UpdateMGNews(float dt);
 // Once a frame: a caption, the charms and the bars grow faint while a ship, a foe, a shot or a gift is behind
-// them. Bars that tell of lost health only do so for a ship.
+// them. Bars that tell of lost health only do so for a ship, and a caption stays legible over all else.
 void KeepMGFoesInSight(float dt);
 // Whether the gift lies behind one of these, or so near that it seems to belong to it.
 bool IsUnderMGPanel(const CMGObject& gift);

@@ -20,13 +20,15 @@ bool FightTheWarden(Playthrough& play) {
     return true;
 }
 
-bool FightInTheBellsForm(Playthrough& play) {
-    // Two blows may fall in the moment in which he calls for help, and the second isn't his end.
-    play.game.RunScript(R"(void main() { ExecuteScript(GetObjectByTag("tide_warden"), "warden_hurt"); })");
-    play.Listen();
-    EXPECT_TRUE(play.game.Object("called1").IsActive());
+void WaitForTheBellsForm(Playthrough& play) {
     play.WaitUntil(
         "the bell's form", [] { return Player()->GetStatus(Status::Transformed); }, 5);
+    EXPECT_TRUE(play.game.Object("called1").IsActive());
+    EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
+}
+
+bool FightInTheBellsForm(Playthrough& play) {
+    WaitForTheBellsForm(play);
     if (!Fight(play))
         return false;
     play.Listen();
@@ -44,7 +46,11 @@ TEST(Chapter, FromTheWardenToTheCredits) {
     play.GoOnFrom("beacon");
     play.WalkTo("wick");
     play.Listen({"one night longer"});
-    Win(play, [&] { return FightTheWarden(play) && FightInTheBellsForm(play); });
+    Win(play, [&] { return FightTheWarden(play); });
+    // Two blows may fall in the moment in which he calls for help, and the second isn't his end.
+    play.game.RunScript(R"(void main() { ExecuteScript(GetObjectByTag("tide_warden"), "warden_hurt"); })");
+    play.Listen();
+    Win(play, [&] { return FightInTheBellsForm(play); });
     EXPECT_TRUE(play.IsDone("last_lamp", 60));
 
     play.Talk("beacon_fire", {"Teveth"});
@@ -57,17 +63,24 @@ TEST(Chapter, FromTheWardenToTheCredits) {
         [](const auto& save) { return save.path().filename().string().starts_with("Msav"); }));
 }
 
-// His first words are long, and nobody wants to hear them twice.
+// His first words are long, and nobody wants to hear them twice, nor to fight the first half again.
 TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
+    const char* fall = "void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }";
     Playthrough play;
     play.GoOnFrom("beacon");
     play.WalkTo("wick");
     play.Listen({"one night longer"});
     play.WaitUntil("the fight", play.IsFighting);
     play.game.Run(1);
-    play.game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
+    play.game.RunScript(fall);
     TryAgain(play);
     play.WaitUntil("the fight", [&] { return play.IsFighting() || play.Conversation(); });
     EXPECT_FALSE(play.Conversation());
     Win(play, [&] { return FightTheWarden(play); });
+
+    play.Listen();
+    WaitForTheBellsForm(play);
+    play.game.RunScript(fall);
+    TryAgain(play);
+    Win(play, [&] { return FightInTheBellsForm(play); });
 }

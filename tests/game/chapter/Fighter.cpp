@@ -45,6 +45,7 @@ public:
         ++m_frame;
         const CAnimMoveStorage* blow = WatchFoes();
         const CCreature* target = MainTargetOf(*Player());
+        m_hands.Hold(Button::NextTarget, target && CanWait(*target) && InRhythm(Button::NextTarget));
         if (blow && (blow->m_bUnblockable || blow->m_nMoveType == MoveType::AreaAttack))
             Evade();
         else if (blow)
@@ -76,6 +77,15 @@ private:
             }
         }
         return seen;
+    }
+
+    // Whoever can't fall yet is left for the last.
+    static bool CanWait(const CCreature& target) {
+        return target.m_nMinimumHealth > 0 &&
+               std::ranges::any_of(FellowParticipants(*Player()), [&](CGameObject* participant) {
+                   CCreature* foe = participant->AsCCreature();
+                   return foe && foe != &target && Player()->IsValidCombatTarget(foe);
+               });
     }
 
     bool WantsToHeal() {

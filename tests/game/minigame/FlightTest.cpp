@@ -315,7 +315,7 @@ TEST(Flight, HasHintsThatHideNothing) {
                CMGTimeLine::GeneratePosition(MGPlace::ILC, 0) * 0.4f;
     };
     g_pMiniGame->m_ObjManager.AddPowerUp(behindIt(), MGPowerUpType::Health);
-    EXPECT_LT(opacity(), 0.5f);
+    EXPECT_NEAR(opacity(), 0.8f, 0.1f) << "It can still be read.";
     Living<CMGPowerUp>().at(0)->Kill();
     EXPECT_EQ(opacity(), 1);
     Ship().SetPosition(behindIt());
