@@ -229,6 +229,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_vGoal.reset();
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player)) {
         m_fSight = Yaw(player.GetPosition() - m_pObject->GetPosition());
+        m_fTurning = 0;
         return;
     }
     AdjustCameraFocusFactors();

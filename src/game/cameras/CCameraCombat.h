@@ -180,7 +180,7 @@ private:
     float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     bool HasBothBefore(const Vector& place) const;
-    float GetHalfWidth() const;
+    float GetHalfWidth(float aspect) const;
     Vector KeepInView(const Vector& camera, Vector lookAt) const;
 
     // Keeping the view free

@@ -145,15 +145,21 @@ SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to,
 
 // A placeable moves the camera only when it can't be faded.
 SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit) {
+    constexpr float Ahead = 0.2f; // in seconds
     CleanPlaceableTransparencyFlag();
-    FadeBesideCamera(m_pObject->GetPosition(), camera);
+    // As it goes round the player, the camera is soon there.
+    Vector next = camera;
+    if (const CPlayerCreature* player = GetPlayerTarget())
+        next = player->GetPosition() +
+               Quaternion(zaxis, DegToRad(m_fTurning * Ahead)) * (camera - player->GetPosition());
+    FadeBesideCamera(m_pObject->GetPosition(), next);
     const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
     const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
     const bool hidden = (firstHidden && playerIsFirst) || MarkPlaceablesBefore(GetTarget2(), camera);
     // What will be in the way has faded when the camera gets there.
-    if (m_vGoal) {
-        MarkPlaceablesBefore(GetTarget1(), *m_vGoal);
-        MarkPlaceablesBefore(GetTarget2(), *m_vGoal);
+    for (const Vector& place : {next, m_vGoal.value_or(next)}) {
+        MarkPlaceablesBefore(GetTarget1(), place);
+        MarkPlaceablesBefore(GetTarget2(), place);
     }
     if (SetPlaceableTransparency() || !hidden || !playerIsFirst)
         return SightBlocker::Nothing;

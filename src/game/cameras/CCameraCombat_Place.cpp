@@ -3,6 +3,7 @@
 // The view angle has been chosen by the fight's rules (CCameraCombat_Angle.cpp). Of that, only the side is
 // kept: how far round the player the camera goes depends on the room that the walls leave it.
 
+#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/cameras/CCameraCombat.h"
@@ -24,6 +25,8 @@ constexpr float LeastClearance = 2.2f;
 // the camera is before the player.
 constexpr float Step = 10, GreatestAngleBehind = 85, GreatestAngle = 140;
 constexpr int Steps = 36;
+
+constexpr float NarrowScreen = 4.0f / 3;
 
 int StepTo(float angle) {
     return (static_cast<int>(std::lround(angle / Step)) % Steps + Steps) % Steps;
@@ -125,23 +128,24 @@ void CCameraCombat::TakeBestPlace(const CPlayerCreature& player, Framing& framin
 }
 
 // When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
-// watches to know where everybody is, and starts and stops gently. It hurries while the foe is out of the
-// picture, and while a wall presses it against the player, but never for a foe who is beaten. Gives the view
+// watches to know where everybody is, and starts and stops gently. While the foe is out of the picture, and
+// while a wall presses it against the player, it hurries, but never for a foe who is beaten. Gives the view
 // angle that it has reached.
 float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
-    constexpr float DegreesPerSecond = 150, Hurried = 230, Calm = 90;
-    constexpr float Acceleration = 900; // in degrees per second, each second
+    constexpr float DegreesPerSecond = 150, Hurried = 330, Calm = 90;
+    constexpr float Gentle = 900, Abrupt = 4500; // in degrees per second, each second
     CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;
     const bool atEase = HasBothBefore(m_pObject->GetPosition()) && !m_bPushedIn;
     const float fastest = foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried;
+    const float acceleration = atEase && std::abs(m_fTurning) <= fastest ? Gentle : Abrupt;
     const float facing = Yaw(GetFacing(player));
     const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
     float step = way;
     if (!m_bReset) {
         // From the greater speeds it would swing past its goal.
-        const float speed = std::min(fastest, std::sqrt(2 * Acceleration * std::abs(way)));
-        m_fTurning = std::clamp(std::copysign(speed, way), m_fTurning - Acceleration * dt,
-                                m_fTurning + Acceleration * dt);
+        const float speed = std::min(fastest, std::sqrt(2 * Gentle * std::abs(way)));
+        m_fTurning = std::clamp(std::copysign(speed, way), m_fTurning - acceleration * dt,
+                                m_fTurning + acceleration * dt);
         step = m_fTurning * dt;
         if (step * way > 0 && std::abs(step) > std::abs(way))
             step = way;
@@ -213,31 +217,35 @@ bool CCameraCombat::HasBothBefore(const Vector& place) const {
     if (!GetTarget1() || !GetTarget2())
         return true;
     const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
-    return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth();
+    return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth(NarrowScreen);
 }
 
-// In degrees, of what even a narrow screen shows well inside its edges.
-float CCameraCombat::GetHalfWidth() const {
-    constexpr float NarrowScreen = 4.0f / 3, Inside = 0.8f;
+// In degrees, of what a screen of that shape shows well inside its edges.
+float CCameraCombat::GetHalfWidth(float aspect) const {
+    constexpr float Inside = 0.8f;
     const float halfHeight = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() / 2);
-    return std::atan(std::tan(halfHeight) * NarrowScreen) * DegreesPerRadian * Inside;
+    return std::atan(std::tan(halfHeight) * aspect) * DegreesPerRadian * Inside;
 }
 
 // A camera that a wall holds close to the player would look past him to the middle of the fight. It turns
-// away from there as far as the foe needs it, and then the player.
+// away from there as far as the foe needs it, and then the player, who may stand nearer to a wide screen's
+// edge.
 Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
     constexpr float HalfHeightShare = 0.35f, MostForLying = 6;
-    const float halfWidth = GetHalfWidth();
+    const float screen =
+        static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
     for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
         if (!target)
             continue;
+        const float halfWidth =
+            GetHalfWidth(target->AsCPlayerCreature() ? std::max(screen, NarrowScreen) : NarrowScreen);
         const float aside =
             std::remainder(Yaw(target->GetPosition() - camera) - Yaw(lookAt - camera), 360.0f);
         const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
         lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
     }
-    // It also looks down as far as the player needs it. For one who lies on the ground it does so only a
-    // little: he may have been thrown right below it.
+    // It also looks down as far as they need it. For a player who lies on the ground it does so only a little:
+    // he may have been thrown right below it.
     const auto pitchTo = [&](const Vector& point) {
         return std::atan2(point.z - camera.z, FlatDistance(point, camera));
     };
@@ -247,8 +255,12 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         lookAt.z = std::min(lookAt.z,
                             camera.z + std::tan(std::max(needed, steepest)) * FlatDistance(lookAt, camera));
     };
+    for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
+        if (target)
+            lookDownTo((CCombatMoveCamera::GetCameraHookPosition(target) + target->GetPosition()) / 2,
+                       -HalfTurn / 2);
+    }
     if (CPlayerCreature* player = GetPlayerTarget()) {
-        lookDownTo(CCombatMoveCamera::GetCameraHookPosition(player), -HalfTurn / 2);
         if (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp)) {
             const float steepest = pitchTo(lookAt) - DegToRad(MostForLying);
             Vector head = player->GetPosition();

@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -16,7 +17,7 @@ std::optional<Vector> FindWallIn(const CRoom& room, const Vector& from, const Ve
     if (room.NoNonWalkPolysOnRoom(from, to, std::min(from.z, to.z) - HeightMargin,
                                   std::max(from.z, to.z) + HeightMargin, radius, &hit))
         return std::nullopt;
-    return hit.m_vHitPoint;
+    return from + (to - from) * (hit.m_fDistance / FlatDistance(from, to));
 }
 
 void KeepNearer(std::optional<Vector>& nearest, const std::optional<Vector>& hit, const Vector& from) {

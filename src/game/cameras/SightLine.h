@@ -8,7 +8,7 @@
 
 enum class SightBlocker { Nothing = 0, Wall = 1, Placeable = 2, Creature = 3 };
 
-// The hit nearest to `from` of a sphere that is moved along the line. A line that starts in no room hits
+// How far a sphere comes that is moved along the line, if it hits a wall. A line that starts in no room hits
 // nothing.
 std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius);
 // The same for a line that may start anywhere. It also finds walls that face `to`.
