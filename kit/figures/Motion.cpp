@@ -101,9 +101,15 @@ Pose Blend(const Skeleton& skeleton, const std::vector<Key>& keys, bool loops, f
     return pose;
 }
 
-// The right foot lands as the animation begins, and the left one half way through.
+// The phase of a foot as the keys begin: the right one lands, and the left one half way through.
 float LandingPhase(const Bone& foot) {
     return foot.rest.position.x > 0 ? 0 : 0.5f;
+}
+
+// The animation itself begins later, as the right foot passes the left one, which stands below the body. So who sets
+// out from a stand slides least.
+float BeginningPhase(const Gait& gait) {
+    return (1 + gait.stance) / 2;
 }
 
 // On the ground the foot goes back exactly as fast as the figure goes on. `phase` is 0 as it lands.
@@ -126,6 +132,8 @@ void AddStride(Numbers& foot, const Gait& gait, float length, float phase) {
 } // namespace
 
 Pose Motion::At(const Skeleton& skeleton, float time) const {
+    if (gait)
+        time = std::fmod(time + BeginningPhase(*gait) * length, length);
     Pose pose = Blend(skeleton, WholeKeys(skeleton, *this), loops, time);
     for (const Wave& wave : waves)
         for (const auto& [channel, swing] : wave.swing)
@@ -146,7 +154,8 @@ std::vector<AnimationEvent> Motion::Footsteps(const Skeleton& skeleton) const {
             continue;
         const bool right = skeleton[foot].rest.position.x > 0;
         if (gait) {
-            const float time = LandingPhase(skeleton[foot]) * length;
+            const float time =
+                std::fmod(1 + LandingPhase(skeleton[foot]) - BeginningPhase(*gait), 1.0f) * length;
             steps.push_back({time, "Footstep", right});
             steps.push_back({time, right ? "runtranr" : "runtranl"});
         }
