@@ -121,7 +121,7 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
 }
 
 // A player who runs at the edge of a doorway or a stair means to get past it. He is led aside when that takes
-// no more than his own width, and otherwise slides along the wall as his step leads him.
+// no more than his own width, and not against his step. Otherwise he slides along the wall.
 Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& start, const CWalkHitInfo& hit,
                  const Vector& step, const Vector& normal) {
     const CPlayerCreature* player = move.GetPlayer();
@@ -132,11 +132,14 @@ Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& st
     const Vector ahead = normalize(step) * (2 * halfWidth);
     for (const Vector& way :
          {along * halfWidth, -along * halfWidth, along * 2 * halfWidth, -along * 2 * halfWidth}) {
+        const Vector turn = TurnAside(step, normal, way);
+        if (dot(turn, way) <= 0)
+            continue;
         const Vector beside = terrain.OnGround(start + way, start.z);
         CWalkHitInfo unused;
         if (terrain.Test(start, beside, unused) == Line_Free &&
             terrain.Test(beside, beside + ahead, unused) == Line_Free)
-            return TurnAside(step, normal, way);
+            return turn;
     }
     return {};
 }

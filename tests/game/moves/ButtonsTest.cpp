@@ -6,6 +6,7 @@
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CreatureCrust.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/moves/MovesBench.h"
 
 using Names = MovesBench::Names;
@@ -301,6 +302,26 @@ TEST(Buttons, AreAnsweredAfterAHeavyBlowAndAfterAChangeOfForm) {
         fight.game.Key(fight.Block, false);
         fight.FaceOff();
     }
+}
+
+TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {
+    MovesBench fight;
+    constexpr int Bell = 4;
+    CPlayerCreature& hero = fight.Hero();
+    hero.AddStyle(Bell);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
+    hero.SetChi(50);
+    fight.Press(SDL_SCANCODE_2, 0.2f);
+    ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
+    fight.Press(fight.Strike);
+    fight.game.PressKey(SDL_SCANCODE_P);
+    ASSERT_TRUE(Gui().GetPanel(Panel::InGameLoop));
+    fight.game.Run(1);
+    fight.game.PressKey(SDL_SCANCODE_ESCAPE);
+    fight.TakePlayed();
+    fight.Run(2);
+    EXPECT_EQ(hero.GetCurrentStyle(), Bell);
+    EXPECT_EQ(fight.TakePlayed(), Names{});
 }
 
 TEST(Buttons, HealPauseFocusAndEndWithTheFight) {

@@ -49,13 +49,17 @@ void CCombatInput::Reset() {
     m_fMoveX = m_fMoveY = 0;
     m_nBufferFrames = m_nTargetDelay = 0;
     SoftReset();
-    // A change of form resets the controls half-way through.
-    if (!Player() || !Player()->GetStatus(Status::Transforming))
-        m_keptPress = {};
+    m_keptPress = {};
     if (CPlayerCreature* player = Player()) {
         player->SetStatus(Status::HealingWithChi, false);
         player->StopCharging();
     }
+}
+
+void CCombatInput::ResetForNewForm() {
+    const KeptPress kept = m_keptPress;
+    Reset();
+    m_keptPress = kept;
 }
 
 void CCombatInput::SoftReset() {
@@ -112,12 +116,10 @@ bool CCombatInput::HasEvents() const {
 }
 
 void CCombatInput::KeepPress(int state, int action) {
-    if (App().m_bCombatPaused || MoveBitOf(action) == 0)
-        return;
-    if (state == ACTION_PRESSED)
-        m_keptPress = {action};
-    else if (state == ACTION_RELEASED && action == m_keptPress.action)
+    if (state == ACTION_RELEASED && action == m_keptPress.action)
         m_keptPress.released = true;
+    else if (state == ACTION_PRESSED && !App().m_bCombatPaused && MoveBitOf(action) != 0)
+        m_keptPress = {action};
 }
 
 void CCombatInput::AnswerKeptPress() {

@@ -20,6 +20,8 @@ public:
 
     // Forgets the stick and all buttons, and ends the player's healing and charging.
     void Reset();
+    // The same, half-way through a change of form. What has been pressed during the change is done after it.
+    void ResetForNewForm();
     // Forgets the buttons only.
     void SoftReset();
 
