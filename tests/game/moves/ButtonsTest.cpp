@@ -304,6 +304,37 @@ TEST(Buttons, AreAnsweredAfterAHeavyBlowAndAfterAChangeOfForm) {
     }
 }
 
+TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
+    MovesBench fight;
+    const auto evade = [&] {
+        fight.game.Key(SDL_SCANCODE_A, true);
+        fight.Press(fight.Block, 0);
+        fight.game.Key(SDL_SCANCODE_A, false);
+    };
+    const auto takeHit = [&] {
+        fight.Animations().PlayDamageAnimation(0, ElementKind::HitReaction, 10, false);
+    };
+    struct Case {
+        const char* name;
+        std::function<void()> begin;
+        float pressAfter;
+        Names played;
+    };
+    for (const auto& [name, begin, pressAfter, played] :
+         {Case{"early in an evasion", evade, 0, {"cddgl1"}},
+          Case{"late in an evasion", evade, 0.35f, {"cddgl1", "m1", "m1tran"}},
+          Case{"early in a hit", takeHit, 0, {"hit", "hittran"}},
+          Case{"late in a hit", takeHit, 0.2f, {"hit", "hittran", "m1", "m1tran"}}}) {
+        SCOPED_TRACE(name);
+        fight.FaceOff();
+        begin();
+        fight.Run(pressAfter);
+        fight.Press(fight.Strike);
+        fight.Run(1.5f);
+        EXPECT_EQ(fight.TakePlayed(), played);
+    }
+}
+
 TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {
     MovesBench fight;
     constexpr int Bell = 4;

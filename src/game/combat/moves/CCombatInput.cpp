@@ -2,9 +2,11 @@
 
 #include "game/combat/moves/CCombatInput.h"
 
+#include "engine/FrameGlobals.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CCombat.h"
+#include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/moves/EvasionInput.h"
 #include "game/hud/CManagerVorlings.h"
@@ -19,6 +21,8 @@ namespace {
 constexpr int SwitchableButtons = static_cast<int>(CombatButton::StyleMapper) + 1;
 // The buffer is flushed in the update that finds it at this count.
 constexpr int BufferFrames = 2;
+// A blow that is pressed so shortly before the player can strike again still comes. An older press is forgotten.
+constexpr float KeptBlowSeconds = 0.3f;
 
 struct FightingButton {
     int action;
@@ -115,27 +119,46 @@ bool CCombatInput::HasEvents() const {
     return m_aPressEvents.front().action != NoEvent || m_aReleaseEvents.front().action != NoEvent;
 }
 
-void CCombatInput::KeepPress(int state, int action) {
+// Nothing can be done during a change of style, and no blow begins while the player evades, reels or gets up.
+bool CCombatInput::MustWait(int action) const {
+    const CPlayerCreature* player = Player();
+    if (!player || !player->m_pCombatAnimation)
+        return false;
+    const ElementKind playing = player->m_pCombatAnimation->GetCurrentAnimationType();
+    const bool recovers = playing == ElementKind::Evasion || playing == ElementKind::HitReaction ||
+                          playing == ElementKind::GetUp;
+    return player->GetStatus(Status::SwitchingStyle) ||
+           (recovers && (MoveBitOf(action) & MoveButton::BothAttacks));
+}
+
+bool CCombatInput::KeepPress(int state, int action) {
     if (state == ACTION_RELEASED && action == m_keptPress.action)
-        m_keptPress.released = true;
-    else if (state == ACTION_PRESSED && !App().m_bCombatPaused && MoveBitOf(action) != 0)
-        m_keptPress = {action};
+        return m_keptPress.released = true;
+
+    const bool waits = MustWait(action);
+    const bool pressed = state == ACTION_PRESSED && !App().m_bCombatPaused && MoveBitOf(action) != 0;
+    if (pressed)
+        m_keptPress = waits ? KeptPress{action} : KeptPress{};
+    return waits && (pressed || Player()->GetStatus(Status::SwitchingStyle));
 }
 
 void CCombatInput::AnswerKeptPress() {
     if (m_keptPress.action == NoEvent)
         return;
-    if (Player() && Player()->GetStatus(Status::SwitchingStyle)) {
+    m_keptPress.age += DeltaT;
+    if (MustWait(m_keptPress.action)) {
         if (!m_keptPress.released && Push() != Vector{})
             m_keptPress.push = Push();
+        if (m_keptPress.age > KeptBlowSeconds && !Player()->GetStatus(Status::SwitchingStyle))
+            m_keptPress = {};
         return;
     }
-    const auto [action, released, push] = std::exchange(m_keptPress, {});
-    AddEvent(ACTION_PRESSED, action);
-    if (released)
-        AddEvent(ACTION_RELEASED, action);
-    if (action == CombatAction::Block)
-        m_vPush = push;
+    const KeptPress kept = std::exchange(m_keptPress, {});
+    AddEvent(ACTION_PRESSED, kept.action);
+    if (kept.released)
+        AddEvent(ACTION_RELEASED, kept.action);
+    if (kept.action == CombatAction::Block)
+        m_vPush = kept.push;
 }
 
 void CCombatInput::Update() {

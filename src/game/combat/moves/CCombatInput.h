@@ -51,10 +51,11 @@ private:
         int action = NoEvent;
     };
     using Events = std::array<Event, 7>;
-    // A press while the player's style changes, when he can neither strike nor evade.
+    // The last press that the player couldn't answer yet.
     struct KeptPress {
         int action = NoEvent;
         bool released = false;
+        float age = 0; // in seconds
         Vector push{};
     };
 
@@ -64,7 +65,9 @@ private:
     bool HasEvents() const;
     Vector Push() const { return {m_fMoveX, m_fMoveY, 0}; }
     void NotePush();
-    void KeepPress(int state, int action);
+    bool MustWait(int action) const;
+    // False when the event is for now.
+    bool KeepPress(int state, int action);
     void AnswerKeptPress();
     uint32_t MoveBitOf(int action) const;
     static bool ShowControllerView(int state, int action);
@@ -93,7 +96,7 @@ private:
     bool m_bHeldWhilePaused = false; // the block button was let go during the pause
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
-    KeptPress m_keptPress;                // the last one counts
+    KeptPress m_keptPress;
     Vector m_vPush{};                     // of the stick, since the block button was pressed
     uint64_t nTimeSinceFirstPounding = 0; // microseconds of world time
     int nButtonCount = 0;

@@ -242,10 +242,8 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
 
     if (IsStyleAction(action))
         HandleStyleAction(player, action, state);
-    else if (!player.GetStatus(Status::SwitchingStyle))
+    else if (!ShowControllerView(state, action) && !KeepPress(state, action))
         AddEvent(state, action);
-    else if (!ShowControllerView(state, action))
-        KeepPress(state, action);
 }
 
 void CCombatInput::HandleChi(CPlayerCreature& player, int state) {
