@@ -70,6 +70,20 @@ TEST(Quay, IsANightWithAmberInEveryView) {
     }
 }
 
+// Without the sea, whatever shows between stones or beside them is a hole.
+TEST(Quay, TheStairsHaveNoHoles) {
+    PlaceBench quay("quay", 640, 360);
+    quay.background = Nothing;
+    quay.Enter({37, 44, 0});
+    quay.scene->m_ocean.enabled = false;
+    for (const float x : {34.5f, 37.0f, 39.5f}) {
+        SCOPED_TRACE(x);
+        quay.Aim({x, 43.5f, 2.3f}, {x, 46, 0.4f});
+        const Picture picture = quay.Settle();
+        EXPECT_EQ(ShareOf(picture, [](Color c) { return c.r > 120 && c.b > 120 && c.g < 60; }), 0);
+    }
+}
+
 TEST(Quay, TheLastLampGleamsTowardsTheCamera) {
     constexpr int Side = 96;
     PlaceBench quay("quay", Side, Side);

@@ -102,14 +102,14 @@ void SetOceanConstants(const OceanParameters& ocean, Camera& camera, float side)
 }
 
 // The angles are those of the view's edges above the horizon. Waves move the water up and down in the
-// picture, so some bands are drawn beyond them.
+// picture, most of all right before the camera, so some bands are drawn beyond them.
 void DrawBands(const OceanParameters& ocean, unsigned pool, float bottom, float top) {
-    constexpr int spareBands = 4;
+    constexpr int spareBelow = 24, spareAbove = 4;
     const auto bandAt = [&](float angle) {
         return ocean.rows - FloatToInt(angle / (-HalfTurn / 2) * ocean.rows + 0.5f);
     };
-    const int first = std::clamp(bandAt(bottom) - spareBands, 0, ocean.rows);
-    const int last = std::clamp(bandAt(top) + spareBands, 0, ocean.rows);
+    const int first = std::clamp(bandAt(bottom) - spareBelow, 0, ocean.rows);
+    const int last = std::clamp(bandAt(top) + spareAbove, 0, ocean.rows);
     // A strip keeps its winding only when it starts at an even vertex.
     const int odd = first % 2;
     if (last > first)

@@ -167,7 +167,7 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
 // With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as
 // far as it takes, and once it has gone some way, it rather stays on that side.
 Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
-    constexpr float FarthestAside = 100, SomeWay = 20, WorthChangingSides = 60; // in degrees
+    constexpr float FarthestAside = 140, SomeWay = 20, WorthChangingSides = 60; // in degrees
     if (FlatDistance(place, m_vPivot) >= LeastDistance)
         return place;
     const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(GetFollowedForward()), 360.0f);

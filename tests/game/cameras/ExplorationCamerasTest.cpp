@@ -58,6 +58,14 @@ TEST_F(ExplorationCameras, AHeroWithHisBackToAWallIsSeenFromTheSide) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
+TEST_F(ExplorationCameras, AHeroWhoLooksOutOfACornerIsSeen) {
+    game.NewGame("testcell");
+    Put(*Player(), {9.1f, 0.9f, 0}, normalize(Vector{-1, 1, 0}));
+    game.Run(1.5f);
+    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 1.7f);
+    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
+}
+
 TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
     game.NewGame("testyard");
     game.PressKey(SDL_SCANCODE_PERIOD);
