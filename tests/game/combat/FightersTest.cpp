@@ -131,7 +131,7 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
 
     SwitchTo(Cinder);
     EXPECT_GE(Strike(foe, Arena::Strike, 3), 25) << "three throws reach seven metres";
-    EXPECT_EQ(Hero().m_fChi, fullChi - 14);
+    EXPECT_EQ(Hero().m_fChi, fullChi - 34);
     Strike(foe, Arena::HeavyStrike, 1, 1.5f);
     EXPECT_GT(Loss(foe, 4), 0) << "the blaze goes on burning";
     Hero().SetChi(0);
