@@ -138,7 +138,7 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_EQ(Strike(foe, Arena::Strike), 0) << "there is no flame without chi";
     FaceOff(foe, 1.2f);
     EXPECT_GT(Strike(foe, Arena::Strike), 0) << "but there is a fist";
-    FaceOff(foe, 2.5f);
+    FaceOff(foe, 3.2f);
     EXPECT_EQ(Strike(foe, Arena::Strike), 0) << "which hurts nobody whom it doesn't touch";
 
     Hero().SetChi(fullChi);

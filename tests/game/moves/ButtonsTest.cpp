@@ -21,7 +21,7 @@ bool BodyPlays(const CCreature& creature, const char* name) {
 
 TEST(Buttons, AnswerInTheNextFramesAndChainIntoACombo) {
     MovesBench fight;
-    fight.FaceOff(2.1f);
+    fight.FaceOff(2.5f);
     ASSERT_TRUE(BodyPlays(fight.Hero(), "ready"));
     fight.game.Key(fight.Strike, true);
     fight.game.Step(3);

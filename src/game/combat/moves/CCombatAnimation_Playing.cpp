@@ -32,8 +32,8 @@ namespace {
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
 
-// A figure may have a move also with a shorter step and on the spot. The names of these end so.
-constexpr std::array StepEndings = {"", "half", "near"};
+// A figure may have a move also with shorter steps and on the spot. The names of these end so, from the longest.
+constexpr std::array StepEndings = {"", "long", "half", "short", "near"};
 // So far a foot may slide unseen, in metres.
 constexpr float SlightSlide = 0.08f;
 
@@ -135,7 +135,7 @@ void CCombatAnimation::RefitStepOfHead() {
         return;
     CCombatAnimationElement now = before;
     now.m_nStep = 0;
-    if (FindAnimationTravel(body, NameOf(now).CStr(), time) != Vector{})
+    if (magnitude(FindAnimationTravel(body, NameOf(now).CStr(), time)) > SlightSlide)
         return;
 
     now.m_nStep = LongestFreeStep(before);
@@ -154,13 +154,7 @@ int CCombatAnimation::LongestFreeStep(CCombatAnimationElement move) const {
         move.m_nStep = step;
         return NameOf(move);
     };
-    // Another model's animation of that name belongs to another move.
-    constexpr int OnTheSpot = StepEndings.size() - 1;
-    for (int step = OnTheSpot; step > 0; --step) {
-        const CExoString shorter = nameWith(step);
-        if (!AreOfOneModel(body, nameWith(0).CStr(), shorter.CStr()))
-            return 0;
-    }
+    const auto lengthOf = [&](int step) { return magnitude(FindAnimationTravel(body, nameWith(step).CStr())); };
     const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
     if (way == Vector{})
         return 0;
@@ -169,10 +163,13 @@ int CCombatAnimation::LongestFreeStep(CCombatAnimationElement move) const {
     Vector reachable = start;
     m_pCreature->SetPrecalculatedPosition(start + way, &reachable);
     const float room = dot(reachable - start, normalize(way)) + SlightSlide;
-    int step = 0;
-    while (step < OnTheSpot && magnitude(FindAnimationTravel(body, nameWith(step).CStr())) > room)
-        ++step;
-    return step;
+    int longest = 0;
+    for (int step = 1; step < std::ssize(StepEndings) && lengthOf(longest) > room; ++step) {
+        // Another model's animation of that name belongs to another move.
+        if (AreOfOneModel(body, nameWith(0).CStr(), nameWith(step).CStr()))
+            longest = step;
+    }
+    return longest;
 }
 
 bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend) {
