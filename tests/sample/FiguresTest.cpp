@@ -397,7 +397,7 @@ TEST_P(Figures, StrikeAFoeAheadBetweenTheEventsOfTheBlow) {
     PlaceBench bench("quay", 64, 64);
     Actor actor(bench, GetParam().role), foe(bench, Wader);
     actor.Place(Stage, 0);
-    foe.Place(Stage + yaxis * (actor.weapon ? 2 : 1.5f), 180);
+    foe.Place(Stage + yaxis * 2, 180);
     foe.Play("ready");
 
     bool armed = false, struck = false;
