@@ -180,14 +180,18 @@ bool CTargetingSystem::SelectCombatTarget(bool checkArea) {
 }
 
 bool CTargetingSystem::TurnOn(CCreature& foe) {
-    if (m_oidLock.IsValid() || !IsValidTargetClass(&foe) || !m_pOwner->IsValidCombatTarget(&foe))
+    CPlayerCreature* player = Player();
+    if (!player || m_oidLock.IsValid() || !IsValidTargetClass(&foe) || !m_pOwner->IsValidCombatTarget(&foe))
         return false;
-    if (MainTargetOf(foe) == m_pOwner) {
+    // Whose turn it is fights: he would keep a background target for good, and only walk round it.
+    if (m_bHasCombatCookie || MainTargetOf(*player) == m_pOwner || MainTargetOf(foe) == m_pOwner) {
         SetMainCombatTarget(foe.GetId());
     } else {
         SetBackgroundTarget(foe.GetId());
         m_pOwner->m_pCombatAI->OpponentChanged();
     }
+    if (foe.GetId() == player->GetCurrentHenchmenObjectId())
+        m_nSwitchTimer = 1;
     return true;
 }
 
@@ -209,7 +213,7 @@ void CTargetingSystem::Consider(CCreature& participant, Candidates& found, bool 
 
 bool CTargetingSystem::JoinOthersFight(CPlayerCreature& player, CCreature* engaged) {
     if (!m_oidLock.IsValid() && m_pOwner->IsValidCombatTarget(&player)) {
-        if (MainTargetOf(player) == m_pOwner) {
+        if (m_bHasCombatCookie || MainTargetOf(player) == m_pOwner) {
             SetMainCombatTarget(player.GetId());
         } else {
             SetBackgroundTarget(player.GetId());

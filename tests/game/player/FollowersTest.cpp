@@ -320,6 +320,28 @@ TEST(Followers, OneStrikesOnAtAFoeWhoIsLockedOnTheHero) {
     }
 }
 
+// He would otherwise circle her for good, and strike nobody.
+TEST(Followers, OneWhoBarsAFoesWayToTheHeroIsStruckForAWhile) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    EnterArena(game);
+    CCreature& foe = game.Creature("foe");
+    for (CCreature* fighter : {&foe, &follower, static_cast<CCreature*>(Player())})
+        Arena::Toughen(*fighter);
+    follower.DisableCreatureCombatAIFromScripting(true);
+    Player()->SetPositionFar({10, 28, 0}, true);
+    follower.SetPositionFar({10, 30, 0}, true);
+    foe.SetPositionFar({10, 33, 0}, true);
+    follower.m_TargetingSystem->Init(&follower);
+    foe.DisableCreatureCombatAIFromScripting(false);
+
+    const CObjectId& target = foe.m_TargetingSystem->m_oidTarget;
+    ASSERT_TRUE(game.RunUntil([&] { return target == follower.GetId(); }, 10));
+    const float health = follower.m_fHealth;
+    EXPECT_TRUE(game.RunUntil([&] { return follower.m_fHealth < health; }, 4));
+    EXPECT_TRUE(game.RunUntil([&] { return target == Player()->GetId(); }, 8));
+}
+
 TEST(Followers, AFighterMakesWayForAHeroWhoWantsToReachHisFoe) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
