@@ -154,7 +154,9 @@ int CCombatAnimation::LongestFreeStep(CCombatAnimationElement move) const {
         move.m_nStep = step;
         return NameOf(move);
     };
-    const auto lengthOf = [&](int step) { return magnitude(FindAnimationTravel(body, nameWith(step).CStr())); };
+    const auto lengthOf = [&](int step) {
+        return magnitude(FindAnimationTravel(body, nameWith(step).CStr()));
+    };
     const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
     if (way == Vector{})
         return 0;
