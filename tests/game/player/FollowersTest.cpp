@@ -183,15 +183,16 @@ TEST(Followers, OneSupportsOrAttacksAndIsRevived) {
     Player()->SetHenchmanCombatMode(Ysolt, Support);
     EnterArena(game);
     CCreature& foe = game.Creature("foe");
-    Player()->SetChi(0);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    Player()->SetHealth(50);
     game.Run(5);
     EXPECT_TRUE(follower.GetStatus(Status::Supporting));
-    EXPECT_EQ(Player()->m_fChi, 6);
+    EXPECT_EQ(Player()->m_fHealth, 60);
     EXPECT_EQ(foe.m_fHealth, foe.GetHealthBase());
 
     Player()->SetHenchmanCombatMode(Ysolt, Attack);
     EXPECT_TRUE(game.RunUntil([&] { return foe.m_fHealth < static_cast<float>(foe.GetHealthBase()); }, 30));
-    EXPECT_EQ(Player()->m_fChi, 6);
+    EXPECT_EQ(Player()->m_fHealth, 60);
 
     Player()->ApplyEffect([&] {
         auto bonus = Effect("school_bonus", 1);
@@ -284,21 +285,22 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     Player()->SetHenchmanCombatMode(Ysolt, Support);
     game.Run(1);
     foe.SetHealth(unhurt);
-    Player()->SetChi(0);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    Player()->SetHealth(50);
     game.Run(5);
     EXPECT_FALSE(foe.IsValidCombatTarget(&follower));
     EXPECT_EQ(foe.m_fHealth, unhurt);
-    EXPECT_GT(Player()->m_fChi, 0);
+    EXPECT_GT(Player()->m_fHealth, 50);
     follower.SetPositionFar(foe.GetPosition() + xaxis * 1.2f, true);
     game.Run(3);
     EXPECT_GT(DistanceBetween(follower, foe), 3) << "she keeps off the foe";
 
     WinFight(game);
-    const float chi = Player()->m_fChi;
+    const float health = Player()->m_fHealth;
     Player()->SetOrientationFar(-yaxis);
     game.HoldKey(SDL_SCANCODE_W, 2);
     game.Run(6);
-    EXPECT_EQ(Player()->m_fChi, chi);
+    EXPECT_EQ(Player()->m_fHealth, health);
     EXPECT_FALSE(follower.GetStatus(Status::Supporting));
     EXPECT_EQ(follower.GetHealthBase(), 170u);
     EXPECT_LT(DistanceBetween(follower, *Player()), 4) << "she follows again";
