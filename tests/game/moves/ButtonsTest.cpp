@@ -321,10 +321,9 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
         Names played;
     };
     for (const auto& [name, begin, pressAfter, played] :
-         {Case{"early in an evasion", evade, 0, {"cddgl1"}},
-          Case{"late in an evasion", evade, 0.35f, {"cddgl1", "m1", "m1tran"}},
-          Case{"early in a hit", takeHit, 0, {"hit", "hittran"}},
-          Case{"late in a hit", takeHit, 0.2f, {"hit", "hittran", "m1", "m1tran"}}}) {
+         {Case{"as an evasion begins", evade, 0, {"cddgl1"}},
+          Case{"in the middle of an evasion", evade, 0.2f, {"cddgl1", "m1", "m1tran"}},
+          Case{"in a hit", takeHit, 0.1f, {"hit", "hittran", "m1", "m1tran"}}}) {
         SCOPED_TRACE(name);
         fight.FaceOff();
         begin();

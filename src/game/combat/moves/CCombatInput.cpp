@@ -22,7 +22,7 @@ constexpr int SwitchableButtons = static_cast<int>(CombatButton::StyleMapper) + 
 // The buffer is flushed in the update that finds it at this count.
 constexpr int BufferFrames = 2;
 // A blow that is pressed so shortly before the player can strike again still comes. An older press is forgotten.
-constexpr float KeptBlowSeconds = 0.3f;
+constexpr float KeptBlowSeconds = 0.5f;
 
 struct FightingButton {
     int action;
@@ -132,8 +132,10 @@ bool CCombatInput::MustWait(int action) const {
 }
 
 bool CCombatInput::KeepPress(int state, int action) {
-    if (state == ACTION_RELEASED && action == m_keptPress.action)
-        return m_keptPress.released = true;
+    if (state == ACTION_RELEASED && action == m_keptPress.action) {
+        m_keptPress.released = true;
+        return true;
+    }
 
     const bool waits = MustWait(action);
     const bool pressed = state == ACTION_PRESSED && !App().m_bCombatPaused && MoveBitOf(action) != 0;
