@@ -67,6 +67,8 @@ void CGuiChapterScreen::ShowNextCard() {
     if (m_queue.empty()) {
         m_framesLeft = FramesUntilScene;
         m_doneButton.m_nFlags.visible = false;
+        // It would lie on the subtitles of the scene.
+        CGuiMouseInfo::HideMouseCursor();
         m_pause.reset();
         return;
     }
