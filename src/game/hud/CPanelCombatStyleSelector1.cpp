@@ -317,23 +317,24 @@ void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
     if (!player->CanAffordStyleSwitch(style, true) || player->GetStatus(Status::StyleMappingChanged))
         return;
     CPanelCombatStyleSelector::PerformAction(slot);
-    m_bForceRefresh |= style == m_nCurrentStyle;
-    SetToStyleId(style, true);
+    ShowStyle(style, true);
 }
 
-void CPanelCombatStyleSelector1::SetToStyleId(int style, bool flash) {
-    if (!std::exchange(m_bForceRefresh, false) && style == m_nCurrentStyle && !std::exchange(flash, false))
-        return;
+// A switch that the cross was asked for has been announced already, when it may have had to wait.
+void CPanelCombatStyleSelector1::SetToStyleId(int style) {
+    ShowStyle(style, style != m_nCurrentStyle);
+}
 
+void CPanelCombatStyleSelector1::ShowStyle(int style, bool announce) {
     const int slot = DirectionOfStyle(style);
     SetName(style);
-    if (IsFighting() && flash && m_nCurrentStyle >= 0)
+    if (IsFighting() && announce && m_nCurrentStyle >= 0)
         ShowFlash(slot);
     ActivateDirection(slot);
     m_nCurrentStyle = style;
 
     if (Player() && !Campaign()->IsInCutscene() && Campaign()->m_nStyleShoutOverride == 0)
-        AnnounceStyle(*Player(), style, IsFighting() && flash);
+        AnnounceStyle(*Player(), style, IsFighting() && announce);
 }
 
 void CPanelCombatStyleSelector1::SetName(int style) {
@@ -394,7 +395,6 @@ void CPanelCombatStyleSelector1::SetupIcons() {
             SetupDirection(slot);
     }
     ZypMakeCurrent();
-    m_bForceRefresh = true;
 }
 
 void CPanelCombatStyleSelector1::SetupDirection(int slot) {

@@ -43,7 +43,7 @@ public:
     // The quick slots have changed.
     void SetupIcons();
     // The hero's style has changed.
-    void SetToStyleId(int style, bool flash);
+    void SetToStyleId(int style);
     // Chi or focus has changed, so other styles may be out of reach.
     void ResyncToPlayer();
     void SetToImprovWeaponMode(bool on);
@@ -85,6 +85,7 @@ private:
     void ActivateDirection(int slot);
     void LightArm(int slot);
     void SetupDirection(int slot);
+    void ShowStyle(int style, bool announce);
     void SetName(int style);
     void ShowFlash(int slot);
     void SetAllControlsAlpha(float alpha);
@@ -103,7 +104,6 @@ private:
     int m_nLastDirection = NoDirection;
     int m_nFilledSlot = NoDirection;
     int m_nCurrentStyle = -1;
-    bool m_bForceRefresh = false;
     std::array<SlotState, DirectionCount> m_aSlotState;
     float m_fControlsAlpha = 1;
     int m_layoutLeft = 0;

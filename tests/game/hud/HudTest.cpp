@@ -292,7 +292,7 @@ TEST(HudScreens, ShowWhatTheyName) {
     Player()->m_nCombatState = 1;
     Player()->ClearPassiveSelection(true);
     Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
-    Gui().m_pStyleSelector->SetToStyleId(Player()->GetCurrentStyle(), false);
+    Gui().m_pStyleSelector->SetToStyleId(Player()->GetCurrentStyle());
     Gui().Open<CPanelFloatingText>()->SetText(game.Creature("ysolt").GetId(),
                                               Words("You're late, lad. The tide isn't."), {}, 0, true);
     Gui().Open<CPanelTextAndImages>()->SetText("Hold Space to block.", true);

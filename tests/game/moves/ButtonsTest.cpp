@@ -186,6 +186,22 @@ TEST(Buttons, SwitchStylesEvenWhenAnImageIsMissing) {
     EXPECT_TRUE(hero.GetStatus(Status::Blocking));
 }
 
+// The switch waits until he stands, and its key may be pressed again meanwhile.
+TEST(Buttons, ShowTheSignOfAStyleOnceToWhoeverGetsUp) {
+    MovesBench fight;
+    fight.Hero().AddStyle(fight.LampPole);
+    fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
+    fight.Animations().PlayGetUpAnimation(true, 0);
+    const auto isSignShown = [] { return Gui().GetPanel(Panel::StyleFlash) != nullptr; };
+    for (int press = 0; press < 2; ++press)
+        fight.Press(SDL_SCANCODE_2);
+    EXPECT_TRUE(isSignShown());
+    EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
+    EXPECT_TRUE(fight.game.RunUntil([&] { return !isSignShown(); }, 1));
+    EXPECT_FALSE(fight.game.RunUntil(isSignShown, 2));
+    EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.LampPole);
+}
+
 TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
     // Columns: 4 advances, 5 predecessor, 6 buttons, 7 animation, 8 health, 9 chi, 12 fallback.
     MovesBench fight({MovesBench::Table("mv_quayside", 14,

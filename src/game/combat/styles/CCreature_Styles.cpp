@@ -199,7 +199,7 @@ bool CCreature::FinishStyleSwitch(int style) {
         return false;
     }
 
-    selector->SetToStyleId(style, true);
+    selector->SetToStyleId(style);
     if (HasOpponent(*this))
         m_pCombatAI->m_bStatusChanged = true;
     if (IsInCombatMode()) {
