@@ -330,6 +330,13 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
     const auto takeHit = [&] {
         fight.Animations().PlayDamageAnimation(0, ElementKind::HitReaction, 10, false);
     };
+    const auto blockHit = [&] {
+        constexpr int Claw = 2;
+        fight.game.Key(fight.Block, true);
+        Combat().m_pCombatStyles->ExecuteMoveByLineNumber(Claw, &fight.Foe());
+        EXPECT_TRUE(fight.game.RunUntil([&] { return fight.Playing(fight.Hero()) == "blkhit"; }, 2));
+        fight.game.Key(fight.Block, false);
+    };
     struct Case {
         const char* name;
         std::function<void()> begin;
@@ -339,7 +346,8 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
     for (const auto& [name, begin, pressAfter, played] :
          {Case{"as an evasion begins", evade, 0, {"cddgl1"}},
           Case{"in the middle of an evasion", evade, 0.2f, {"cddgl1", "m1", "m1tran"}},
-          Case{"in a hit", takeHit, 0.1f, {"hit", "hittran", "m1", "m1tran"}}}) {
+          Case{"in a hit", takeHit, 0.1f, {"hit", "hittran", "m1", "m1tran"}},
+          Case{"in a blocked hit", blockHit, 0.1f, {"blkhit", "m1", "m1tran"}}}) {
         SCOPED_TRACE(name);
         fight.FaceOff();
         begin();
@@ -348,6 +356,16 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
         fight.Run(1.5f);
         EXPECT_EQ(fight.TakePlayed(), played);
     }
+
+    fight.FaceOff();
+    evade();
+    fight.Run(0.2f);
+    fight.game.Key(fight.Strike, true);
+    fight.Press(fight.Heavy, 0);
+    fight.game.Key(fight.Strike, false);
+    fight.Run(1);
+    EXPECT_EQ(fight.Hero().m_cLastInput.m_nButtons, MoveButton::BothAttacks);
+    EXPECT_EQ(Combat().m_pCombatInput->m_nHeldButtons, 0);
 }
 
 TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {

@@ -23,6 +23,8 @@ constexpr int SwitchableButtons = static_cast<int>(CombatButton::StyleMapper) + 
 constexpr int BufferFrames = 2;
 // A blow that is pressed so shortly before the player can strike again still comes. An older press is forgotten.
 constexpr float KeptBlowSeconds = 0.5f;
+// Two kept presses that are no further apart make one move.
+constexpr float TogetherSeconds = 0.07f;
 
 struct FightingButton {
     int action;
@@ -121,12 +123,13 @@ bool CCombatInput::HasEvents() const {
 
 // Nothing can be done during a change of style, and no blow begins while the player evades, reels or gets up.
 bool CCombatInput::MustWait(int action) const {
+    using enum ElementKind;
     const CPlayerCreature* player = Player();
     if (!player || !player->m_pCombatAnimation)
         return false;
     const ElementKind playing = player->m_pCombatAnimation->GetCurrentAnimationType();
-    const bool recovers = playing == ElementKind::Evasion || playing == ElementKind::HitReaction ||
-                          playing == ElementKind::GetUp;
+    const bool recovers =
+        playing == Evasion || playing == HitReaction || playing == BlockReaction || playing == GetUp;
     return player->GetStatus(Status::SwitchingStyle) ||
            (recovers && (MoveBitOf(action) & MoveButton::BothAttacks));
 }
@@ -139,8 +142,10 @@ bool CCombatInput::KeepPress(int state, int action) {
 
     const bool waits = MustWait(action);
     const bool pressed = state == ACTION_PRESSED && !App().m_bCombatPaused && MoveBitOf(action) != 0;
-    if (pressed)
-        m_keptPress = waits ? KeptPress{action} : KeptPress{};
+    if (pressed) {
+        const int pressedWith = m_keptPress.age <= TogetherSeconds ? m_keptPress.action : NoEvent;
+        m_keptPress = waits ? KeptPress{action, pressedWith} : KeptPress{};
+    }
     return waits && (pressed || Player()->GetStatus(Status::SwitchingStyle));
 }
 
@@ -156,6 +161,10 @@ void CCombatInput::AnswerKeptPress() {
         return;
     }
     const KeptPress kept = std::exchange(m_keptPress, {});
+    if (kept.pressedWith != NoEvent) {
+        AddEvent(ACTION_PRESSED, kept.pressedWith);
+        AddEvent(ACTION_RELEASED, kept.pressedWith);
+    }
     AddEvent(ACTION_PRESSED, kept.action);
     if (kept.released)
         AddEvent(ACTION_RELEASED, kept.action);

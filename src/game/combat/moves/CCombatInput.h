@@ -54,6 +54,7 @@ private:
     // The last press that the player couldn't answer yet.
     struct KeptPress {
         int action = NoEvent;
+        int pressedWith = NoEvent;
         bool released = false;
         float age = 0; // in seconds
         Vector push{};
