@@ -149,6 +149,8 @@ void CCampaign::BeginCutsceneMode() {
     m_pPlayer->StopHeartbeatFeedback();
     m_pCutscene->viewAngle = m_pCamera->GetViewAngle();
     ShowGameplay(false);
+    // A hint would come back after the scene, which has changed what it was about.
+    Gui().DeletePanel(Panel::TextAndImages);
 }
 
 void CCampaign::EndCutscene(bool bands, bool fromScript, bool snapBack) {

@@ -210,6 +210,17 @@ TEST(Hud, WordsKeepTheirTimeDuringAPause) {
     EXPECT_FALSE(Gui().GetPanel(Panel::TextAndImages) || Gui().GetPanel(Panel::FloatingText));
 }
 
+TEST(Hud, AHintDoesNotComeBackAfterAScene) {
+    GameBench game;
+    game.NewGame("testcell");
+    CPanelTextAndImages::ShowFor(5, "Hold Space to block.");
+    Campaign()->StartCutscene({}, false, true);
+    game.Step(2);
+    Campaign()->EndCutscene(false, true, true);
+    game.Step();
+    EXPECT_FALSE(Gui().GetPanel(Panel::TextAndImages));
+}
+
 TEST(ScreenFade, RunsDuringAPauseAndHoldsTheInputUntilItHasLifted) {
     GameBench game;
     game.NewGame("testcell");

@@ -7,6 +7,7 @@
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/moves/MovesBench.h"
 
 using Names = MovesBench::Names;
@@ -282,6 +283,8 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     ASSERT_EQ(hero.GetCurrentStyle(), Bell);
     fight.Foe().SetHealth(0, true);
     EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetAppearanceType() == ownAppearance; }));
+    EXPECT_TRUE(hero.IsInCombatMode());
+    EXPECT_FALSE(Gui().m_pStyleSelector->GetVisible()) << "the fight is over";
     fight.Run(0.5f);
     EXPECT_TRUE(BodyPlays(hero, "pause"));
     EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode(); }));

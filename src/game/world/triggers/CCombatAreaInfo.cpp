@@ -158,13 +158,15 @@ void CCombatAreaInfo::EnableFighters(bool enable) const {
     }
 }
 
+bool CCombatAreaInfo::FightsElsewhere(const CCreature& creature) const {
+    return std::ranges::any_of(creature.m_pTriggerList->GetCombatAreas(1), [&](const CTrigger* trigger) {
+        const CCombatAreaInfo& other = *trigger->GetCombatAreaInfo();
+        return &other != this && other.IsParticipant(creature.GetId()) && other.ShouldFight();
+    });
+}
+
 void CCombatAreaInfo::LeaveCombatMode(CCreature& creature) const {
-    const bool fightsElsewhere =
-        std::ranges::any_of(creature.m_pTriggerList->GetCombatAreas(1), [&](const CTrigger* trigger) {
-            const CCombatAreaInfo& other = *trigger->GetCombatAreaInfo();
-            return &other != this && other.IsParticipant(creature.GetId()) && other.ShouldFight();
-        });
-    if (!fightsElsewhere)
+    if (!FightsElsewhere(creature))
         creature.EndCombatMode(true);
 }
 
@@ -174,6 +176,9 @@ void CCombatAreaInfo::ActivateSubCombatStart() {
     if (std::exchange(m_bSubCombatRunning, true))
         return;
     SetExitable(false);
+    // Who is still changing his form after a fight hasn't left it yet.
+    if (Player() && IsParticipant(Player()->GetId()) && Player()->IsInCombatMode())
+        App().ActivateCombatGUI();
     if (!HasScript(ScriptSlot::OnSubCombatStart))
         return CalculateCombatAreaRewards();
     EnableFighters(false);
@@ -193,6 +198,8 @@ void CCombatAreaInfo::ActivateSubCombatEnd() {
         player->GetStatus(Status::Transformed) && !player->GetStatus(Status::SubCombatEnding);
     if (mustChangeBack)
         player->ClearAllEffects();
+    if (!FightsElsewhere(*player))
+        App().DeactivateCombatGUI();
     CScriptEvent event(ScriptEventType::SubCombatEnded);
     event.SetInteger(0, EndWasPutOff);
     AIMaster().SignalEvent(GetTriggerId(), GetTriggerId(), std::move(event),

@@ -78,6 +78,7 @@ public:
 private:
     bool HasScript(ScriptSlot slot) const;
     void EnableFighters(bool enable) const;
+    bool FightsElsewhere(const CCreature& creature) const;
     void LeaveCombatMode(CCreature& creature) const;
     void RunEndOfFight();
     void FinishFight();
