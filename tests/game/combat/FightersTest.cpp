@@ -166,6 +166,24 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
     EXPECT_GT(DistanceBetween(foe, Hero()), 5);
 }
 
+// Whoever throws it would stand safe otherwise.
+TEST_F(Fighters, FlameStopsNobodyButABlowAfterItDoes) {
+    Hero().AddStyle(Cinder);
+    CCreature& foe = Meet("wader", 4);
+    Arena::Toughen(foe);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    for (const Style style : {Quayside, Cinder, Quayside}) {
+        if (Hero().GetCurrentStyle() != style)
+            SwitchTo(style);
+        FaceOff(foe, 1.4f);
+        const float health = foe.m_fHealth;
+        game.PressKey(Arena::Strike);
+        EXPECT_EQ(game.RunUntil([&] { return foe.GetStatus(Status::ReactingToDamage); }, 1.5f),
+                  style != Cinder);
+        EXPECT_LT(foe.m_fHealth, health);
+    }
+}
+
 // A barnacle, whom flame doesn't hurt otherwise.
 TEST_F(Fighters, WhoeverTheSmokeReachesCanBeSetAlight) {
     constexpr float Near = 4;
