@@ -1,6 +1,7 @@
 // The sample's figures through the engine, on Lantern Quay. The pictures stay in the build folder.
 
 #include "engine/animation/AnimRun.h"
+#include "engine/animation/PlantedFeet.h"
 #include "engine/objects/PartCollision.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
@@ -362,6 +363,7 @@ TEST_P(Bodies, KeepPlantedFeetStill) {
     constexpr float OnGround = 0.003f, MostSlide = 0.012f, DeepestInGround = -0.01f;
     PlaceBench bench("quay", 64, 64);
     Actor actor(bench, GetParam().role);
+    actor.body->m_feet = nullptr; // The animations must do it by themselves.
     for (const auto& [animation, speed] : GetParam().moves)
         for (const char* part : {"heelR", "heelL", "toeR", "toeL"}) {
             SCOPED_TRACE(std::string(animation) + ", " + part);

@@ -29,6 +29,7 @@ class PartCollision;
 class PartDanglyBone;
 class PartGob;
 class PartLight;
+class PlantedFeet;
 struct Plane;
 enum class ModelFlag : uint16_t;
 
@@ -317,6 +318,7 @@ public:
     List<AnimRun*> m_animRuns;
     List<AddInAnimData> m_addInAnimations;
     LookAtAnimation* m_lookAt = nullptr;
+    std::unique_ptr<PlantedFeet> m_feet; // null for what doesn't walk on two legs
     List<StringCallBack*> m_stringCallBacks;
     List<IDCallBack*> m_idCallBacks;
     float m_animationSpeed = 1;

@@ -9,6 +9,7 @@
 #include "game/support/Soles.h"
 #include "game/world/ground/FlatGeometry.h"
 
+#include <SDL_keyboard.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -76,6 +77,29 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
     EXPECT_LT(MeasureSliding(game, *Player()), OneStep / 8);
     EXPECT_NEAR(Player()->GetPosition().y - start, RunSpeed * 0.45f, 0.5f);
     EXPECT_EQ(Playing(), "walk");
+}
+
+TEST_F(Walking, WhoeverStopsOrTurnsBackDoesNotDragHisFeet) {
+    constexpr SDL_Scancode None = SDL_SCANCODE_UNKNOWN;
+    for (const auto& [from, to] : {std::pair{SDL_SCANCODE_W, None},
+                                   {SDL_SCANCODE_S, None},
+                                   {SDL_SCANCODE_W, SDL_SCANCODE_S},
+                                   {SDL_SCANCODE_S, SDL_SCANCODE_W},
+                                   {SDL_SCANCODE_A, SDL_SCANCODE_D}}) {
+        for (const int frames : {15, 18, 21}) { // of a step that takes 20
+            SCOPED_TRACE(testing::Message() << SDL_GetScancodeName(from) << " to " << SDL_GetScancodeName(to)
+                                            << " after " << frames << " frames");
+            Put({8, 10, 0});
+            game.Key(from, true);
+            game.Step(frames);
+            game.Key(from, false);
+            if (to != None)
+                game.Key(to, true);
+            EXPECT_LT(MeasureDrag(game, *Player(), 0.7f), 0.05f);
+            if (to != None)
+                game.Key(to, false);
+        }
+    }
 }
 
 TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {

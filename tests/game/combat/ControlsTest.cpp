@@ -16,6 +16,7 @@
 #include "input/InputSettings.h"
 #include "tests/game/combat/Arena.h"
 
+#include <SDL_keyboard.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -112,6 +113,33 @@ TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
         EXPECT_GT(magnitude(Player()->GetPosition() - start), LeastStep * GameBench::FramesPerSecond);
         for (const SDL_Scancode key : keys)
             game.Key(key, false);
+    }
+}
+
+TEST(FightControls, DragNoFootWhenAStepBecomesAnotherOrABlow) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    ASSERT_TRUE(game.BeginFight());
+    for (const SDL_Scancode step : {SDL_SCANCODE_S, SDL_SCANCODE_A, SDL_SCANCODE_D}) {
+        for (const SDL_Scancode next : {SDL_SCANCODE_UNKNOWN, SDL_SCANCODE_W, SDL_SCANCODE_A, Arena::Strike,
+                                        Arena::HeavyStrike, Arena::Block}) {
+            for (const int frames : {15, 19, 23}) { // of steps that take 15
+                SCOPED_TRACE(testing::Message()
+                             << SDL_GetScancodeName(step) << ", " << SDL_GetScancodeName(next) << " after "
+                             << frames << " frames");
+                Player()->SetPositionFar({10, 30, 0}, true);
+                foe.SetPositionFar({10, 33, 0}, true);
+                Player()->SetOrientationFar(yaxis);
+                game.Run(0.7f);
+                game.Key(step, true);
+                game.Step(frames);
+                game.Key(step, false);
+                game.Key(next, true);
+                EXPECT_LT(MeasureDrag(game, *Player(), 0.2f), 0.05f);
+                game.Key(next, false);
+                EXPECT_LT(MeasureDrag(game, *Player(), 1.5f), 0.05f);
+            }
+        }
     }
 }
 

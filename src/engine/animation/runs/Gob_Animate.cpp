@@ -4,6 +4,7 @@
 #include "engine/animation/LookAtAnimation.h"
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartDanglyBone.h"
+#include "engine/animation/PlantedFeet.h"
 #include "engine/animation/WindManager.h"
 #include "engine/animation/runs/RunList.h"
 #include "engine/animation/runs/ScrollingTextures.h"
@@ -106,9 +107,13 @@ void Update(const SafePointer<Gob>& object, float dt) {
         return;
     if (pose && object->m_model && object->m_model->m_hasAnimatedUVs)
         ProceduralAnimateHierarchy(object->m_root, step);
+    if (pose && object->m_feet)
+        object->m_feet->LetGo();
     object->AnimateAnimRuns(step, pose, advance);
     if (!object)
         return;
+    if (pose && object->m_feet)
+        object->m_feet->Hold(*object, step);
 
     FollowPose(*object, step, pose, updateCollision);
     if (object->m_scene)

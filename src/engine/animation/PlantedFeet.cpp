@@ -1,0 +1,181 @@
+#include "engine/animation/PlantedFeet.h"
+
+#include "engine/objects/Gob.h"
+#include "engine/objects/PartTree.h"
+
+#include <algorithm>
+
+namespace {
+
+enum Bone { Thigh, Shin, Foot };
+
+// In metres
+constexpr float LowSole = 0.02f;
+constexpr float DeepestSole = -0.2f; // to which a blend may press it. Whoever stands deeper is coming up.
+constexpr float LongestSlip = 0.5f;  // in a frame. More is a jump of the object.
+constexpr float FarthestBehind = 0.3f, WorthAStep = 0.03f;
+constexpr float HighestStep = 0.05f;
+constexpr float StepSteepness = 0.7f; // height for length
+
+constexpr float StillSpeed = 0.1f; // in metres a second
+
+// In seconds
+constexpr float StepTime = 0.2f;
+constexpr float EaseTime = 0.06f;     // of a foot in the air
+constexpr float ShortestTime = 1e-3f; // Less is what rounding leaves.
+
+// Shares of the leg's length
+constexpr float StandingHeight = 0.4f; // of the hip. Whoever has it lower lies or kneels.
+constexpr float LongestStretch = 0.998f;
+
+// How much of the way from there lies within the reach.
+float ShareInReach(const Vector& from, const Vector& way, float reach) {
+    const float a = magnitudesqr(way), b = dot(from, way), c = magnitudesqr(from) - reach * reach;
+    if (a == 0 || a + 2 * b + c <= 0)
+        return 1;
+    const float root = b * b - a * c;
+    return root < 0 ? 0 : std::clamp((std::sqrt(root) - b) / a, 0.0f, 1.0f);
+}
+
+} // namespace
+
+struct PlantedFeet::Joints {
+    explicit Joints(const Leg& leg)
+        : hip(leg.bones[Thigh]->WorldPose())
+        , knee(leg.bones[Shin]->WorldPose())
+        , ankle(leg.bones[Foot]->WorldPose()) {}
+
+    Pose hip, knee, ankle;
+    Vector upper = knee.position - hip.position, lower = ankle.position - knee.position;
+    float upperLength = magnitude(upper), lowerLength = magnitude(lower), length = upperLength + lowerLength;
+    float reach = length * LongestStretch;
+};
+
+std::unique_ptr<PlantedFeet> PlantedFeet::Of(const Gob& object) {
+    constexpr const char* Names[2][5] = {{"thighL", "shinL", "footL", "heelL", "toeL"},
+                                         {"thighR", "shinR", "footR", "heelR", "toeR"}};
+    auto feet = std::make_unique<PlantedFeet>();
+    for (int side = 0; side < 2; ++side) {
+        std::array<Part*, 5> parts;
+        for (size_t i = 0; i < parts.size(); ++i) {
+            parts[i] = FindPart(object.m_root, Names[side][i]);
+            if (!parts[i])
+                return nullptr;
+        }
+        Leg& leg = feet->m_legs[side];
+        std::copy_n(parts.begin(), leg.bones.size(), leg.bones.begin());
+        leg.sole[0].part = parts[3];
+        leg.sole[1].part = parts[4];
+    }
+    return feet;
+}
+
+void PlantedFeet::LetGo() {
+    for (Leg& leg : m_legs) {
+        if (!std::exchange(leg.isBent, false) || !leg.IsWhole())
+            continue;
+        for (const int bone : {Thigh, Shin, Foot})
+            leg.bones[bone]->m_orientation = leg.posed[bone];
+    }
+}
+
+void PlantedFeet::Hold(const Gob& object, float dt) {
+    for (Leg& leg : m_legs) {
+        if (!leg.IsWhole())
+            continue;
+        const Leg& other = m_legs[&leg == &m_legs[0] ? 1 : 0];
+        const Joints joints(leg);
+        leg.Follow(joints, leg.FindSlip(joints, object.m_position.z), dt, other.stepLeft == 0);
+        leg.Bend(joints);
+    }
+}
+
+bool PlantedFeet::Leg::IsWhole() const {
+    return std::ranges::all_of(bones, [](const auto& bone) { return bone; }) &&
+           std::ranges::all_of(sole, [](const SolePoint& point) { return point.part; });
+}
+
+// How far the posed foot has moved over the ground since the last frame. None when it wasn't or isn't down.
+std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float ground) {
+    const bool stands = joints.hip.position.z - ground > joints.length * StandingHeight;
+    std::optional<Vector> slip;
+    sunk = 0;
+    for (SolePoint& point : sole) {
+        const Vector place = point.part->WorldPose().position;
+        Vector moved = place - std::exchange(point.place, place);
+        moved.z = 0;
+        const float height = place.z - ground;
+        const bool wasDown = std::exchange(point.isDown, stands && height < LowSole && height > DeepestSole);
+        if (point.isDown)
+            sunk = std::max(sunk, -height);
+        // A foot that rolls from its heel to its toe doesn't slide.
+        if (wasDown && point.isDown && (!slip || magnitudesqr(moved) < magnitudesqr(*slip)))
+            slip = moved;
+    }
+    return slip;
+}
+
+void PlantedFeet::Leg::Follow(const Joints& joints, const std::optional<Vector>& slip, float dt,
+                              bool mayStep) {
+    if (!slip) {
+        Ease(dt);
+        return;
+    }
+    const float slipped = magnitude(*slip);
+    if (slipped > LongestSlip) {
+        behind = {};
+        stepLeft = 0;
+        return;
+    }
+
+    if (stepLeft > 0)
+        Ease(dt);
+    behind -= *slip;
+    const float distance = magnitude(behind), height = std::min(distance * StepSteepness, HighestStep);
+    if (stepLeft > 0) {
+        stepHeight = std::max(stepHeight, height);
+        return;
+    }
+    const Vector foot = joints.upper + joints.lower + zaxis * sunk;
+    const bool hasToStep = distance > FarthestBehind || ShareInReach(foot, behind, joints.reach) < 1;
+    if (hasToStep || (mayStep && distance > WorthAStep && slipped < StillSpeed * dt)) {
+        stepLeft = StepTime;
+        stepHeight = height;
+        Ease(dt);
+    }
+}
+
+// Toward where the foot is posed.
+void PlantedFeet::Leg::Ease(float dt) {
+    behind *= std::max(1 - dt / (stepLeft > 0 ? stepLeft : EaseTime), 0.0f);
+    stepLeft = stepLeft - dt > ShortestTime ? stepLeft - dt : 0;
+}
+
+void PlantedFeet::Leg::Bend(const Joints& joints) {
+    const float share = stepLeft / StepTime;
+    const Vector lift = zaxis * (sunk + stepHeight * std::sqrt(4 * share * (1 - share)));
+    if (behind == Vector{} && lift == Vector{})
+        return;
+    for (const int bone : {Thigh, Shin, Foot})
+        posed[bone] = bones[bone]->m_orientation;
+    isBent = true;
+
+    const Vector from = joints.upper + joints.lower;
+    behind *= ShareInReach(from + lift, behind, joints.reach);
+    const Vector to = from + lift + behind;
+
+    // The knee opens or closes until the length fits, and then the whole leg swings about the hip.
+    const auto kneeAngle = [&](float length) {
+        const float a = joints.upperLength, b = joints.lowerLength;
+        return std::acos(std::clamp((length * length - a * a - b * b) / (2 * a * b), -1.0f, 1.0f));
+    };
+    const Quaternion bend(normalize(cross(joints.upper, joints.lower)),
+                          kneeAngle(std::min(magnitude(to), joints.reach)) - kneeAngle(magnitude(from)));
+    const Quaternion swing = RotationArc(joints.upper + bend * joints.lower, to);
+
+    const Quaternion hips = joints.hip.orientation * -posed[Thigh];
+    const Quaternion thigh = swing * joints.hip.orientation, shin = swing * bend * joints.knee.orientation;
+    bones[Thigh]->m_orientation = normalize(-hips * thigh);
+    bones[Shin]->m_orientation = normalize(-thigh * shin);
+    bones[Foot]->m_orientation = normalize(-shin * joints.ankle.orientation);
+}
