@@ -8,6 +8,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
+#include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
@@ -414,7 +415,11 @@ void CPanelCombatStyleSelector1::SetupDirection(int slot) {
     const CExoString picture = known->m_sIconRef;
     icon.m_Border.m_Params.SetFillImage(state.IsIconDisabled() ? picture + "d" : picture);
 
-    if (IsFighting() ? style == player.GetCurrentStyle() : slot == m_nLastDirection)
+    // A switch that has to wait is shown already.
+    const bool waits =
+        player.m_pCombatAnimation && player.m_pCombatAnimation->m_cQueue.Holds(ElementKind::Meta);
+    const int styleInUse = waits && m_nCurrentStyle >= 0 ? m_nCurrentStyle : player.GetCurrentStyle();
+    if (IsFighting() ? style == styleInUse : slot == m_nLastDirection)
         ActivateDirection(slot);
 }
 

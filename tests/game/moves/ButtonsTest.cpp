@@ -194,8 +194,10 @@ TEST(Buttons, ShowTheSignOfAStyleOnceToWhoeverGetsUp) {
     fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
     fight.Animations().PlayGetUpAnimation(true, 0);
     const auto isSignShown = [] { return Gui().GetPanel(Panel::StyleFlash) != nullptr; };
-    for (int press = 0; press < 2; ++press)
+    for (int press = 0; press < 2; ++press) {
         fight.Press(SDL_SCANCODE_2);
+        EXPECT_EQ(Gui().m_pStyleSelector->m_lStyleName.m_Text.m_Params.m_sText, "Lamp Pole");
+    }
     EXPECT_TRUE(isSignShown());
     EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
     EXPECT_TRUE(fight.game.RunUntil([&] { return !isSignShown(); }, 1));
