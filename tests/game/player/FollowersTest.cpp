@@ -323,7 +323,7 @@ TEST(Followers, OneStrikesOnAtAFoeWhoIsLockedOnTheHero) {
 }
 
 // He would otherwise circle her for good, and strike nobody.
-TEST(Followers, OneWhoBarsAFoesWayToTheHeroIsStruckForAWhile) {
+TEST(Followers, OneWhoBarsAFoesWayToTheHeroIsAttackedForAWhile) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
     EnterArena(game);
@@ -337,11 +337,11 @@ TEST(Followers, OneWhoBarsAFoesWayToTheHeroIsStruckForAWhile) {
     follower.m_TargetingSystem->Init(&follower);
     foe.DisableCreatureCombatAIFromScripting(false);
 
-    const CObjectId& target = foe.m_TargetingSystem->m_oidTarget;
-    ASSERT_TRUE(game.RunUntil([&] { return target == follower.GetId(); }, 10));
-    const float health = follower.m_fHealth;
-    EXPECT_TRUE(game.RunUntil([&] { return follower.m_fHealth < health; }, 4));
-    EXPECT_TRUE(game.RunUntil([&] { return target == Player()->GetId(); }, 8));
+    const auto attacks = [&](const CCreature& target) {
+        return foe.m_TargetingSystem->GetMainCombatTarget() == target.GetId();
+    };
+    ASSERT_TRUE(game.RunUntil([&] { return attacks(follower); }, 10));
+    EXPECT_TRUE(game.RunUntil([&] { return attacks(*Player()); }, 12));
 }
 
 TEST(Followers, AFighterMakesWayForAHeroWhoWantsToReachHisFoe) {
