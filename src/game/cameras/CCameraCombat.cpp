@@ -42,7 +42,7 @@ constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
 // From this height above the player's feet on, what is low doesn't push the camera in.
-constexpr float OverParapets = 2.5f;
+constexpr float OverParapets = 3.05f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
@@ -61,7 +61,6 @@ CCameraCombat::CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId ta
     : CBehaviourCamera(camera, CameraType::Combat) {
     SetTargets(target1, target2, true);
     TakeBehaviorFactors();
-    m_fAngle = m_fTargetAngle;
 }
 
 CCameraCombat::~CCameraCombat() {
@@ -73,12 +72,9 @@ void CCameraCombat::Activate(bool keepAngle) {
     m_moveCamera.m_nBehavior = GetUsualBehavior();
     m_bReset = true;
     TakeBehaviorFactors();
-    if (!keepAngle) {
-        UpdateAngle(AngleMode::InSteps, true, false);
-        if (m_fAngle < 0)
-            m_fTargetAngle = m_fBehaviorAngle = -std::abs(m_fTargetAngle);
-    }
-    m_bPushedIn = m_bClipped = m_bOrbitReleased = m_bReaimAfterMove = m_bRecentering = false;
+    m_bAreaChoosesAngle = !keepAngle && TakeAngleOfArea();
+    m_bPushedIn = m_bClipped = m_bOrbitReleased = m_bRecentering = false;
+    m_fTurning = m_fChoiceStands = 0;
     m_fOrbitFactor = m_fOrbitRadius = 0;
     m_nRecenterFrames = 0;
     m_vSmoothedLookAt = {};
@@ -105,16 +101,9 @@ CGameObject* CCameraCombat::GetOtherTarget() const {
 }
 
 void CCameraCombat::SetTargets(CObjectId target1, CObjectId target2, bool markChanged) {
-    if (target1.IsValid() && target2.IsValid()) {
-        if (markChanged) {
-            m_moveCamera.m_bTargetsChanged = true;
-            m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
-        }
-        const CPlayerCreature* player = GetPlayerTarget();
-        const bool isNewPair = target1 != m_oidTarget1 || target2 != m_oidTarget2;
-        if (isNewPair && player && (player->GetId() == target1 || player->GetId() == target2) &&
-            GetOtherTarget() && FindObject(player->GetId() == target1 ? target2 : target1))
-            UpdateAngle(AngleMode::InSteps, true, true);
+    if (markChanged && target1.IsValid() && target2.IsValid()) {
+        m_moveCamera.m_bTargetsChanged = true;
+        m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
     }
     m_oidTarget1 = target1;
     m_oidTarget2 = target2;
@@ -137,7 +126,7 @@ void CCameraCombat::SetCombatCameraBehavior(CombatCameraBehavior behavior, bool 
         SetBehaviorParameters(reload);
 }
 
-// The camera comes back to these as it left them, with the angle that the player may have given it.
+// The camera comes back to these as it left them.
 bool CCameraCombat::IsBehaviorRemembered() const {
     const CombatCameraBehavior behavior = m_moveCamera.m_nBehavior;
     return behavior == CombatCameraBehavior::Default || behavior == CombatCameraBehavior::SecondDefault ||
@@ -148,27 +137,31 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
     const TableRow row(g_pRules->m_tables.GetCamMoveBehaviorTable(),
                        static_cast<int>(m_moveCamera.m_nBehavior));
     const bool remembered = IsBehaviorRemembered();
-    float angle = row.Float(MoveColumn::Angle);
-    if (angle != 0)
-        m_fAngleAside = std::abs(angle);
     m_fDistanceFactor = row.Float(MoveColumn::DistanceFactor);
     m_fHeightFactor = row.Float(MoveColumn::HeightFactor);
     m_fLookHeightFactor = row.Float(MoveColumn::LookHeightFactor);
     if (remembered && reload) {
         m_fSavedDistanceFactor = m_fDistanceFactor;
         m_fSavedHeightFactor = m_fHeightFactor;
-        m_fBehaviorAngle = angle;
     } else if (remembered) {
         m_fDistanceFactor = m_fSavedDistanceFactor;
         m_fHeightFactor = m_fSavedHeightFactor;
-        angle = std::abs(m_fBehaviorAngle);
     }
 
-    m_bAngleToBehavior = m_bBehaviorChoosesSide = false;
-    m_nReaim = row.Int(MoveColumn::Reaim);
-    if (!m_nReaim && angle != 0)
-        StartAngleWalk(reload || remembered ? angle : ConstraintAngle(false),
-                       row.Int(MoveColumn::OtherSide) != 0, row.Int(MoveColumn::Snap) != 0);
+    const float angle = row.Int(MoveColumn::Reaim) ? 0 : row.Float(MoveColumn::Angle);
+    m_bAngleToBehavior = angle != 0 && !remembered;
+    m_fChosenSide = 0;
+    if (angle != 0) {
+        m_fAngleAside = std::abs(angle);
+        if (row.Int(MoveColumn::OtherSide)) {
+            m_fChosenSide = m_fAngle < 0 ? 1 : -1;
+            m_fChoiceStands = 0;
+        }
+        if (row.Int(MoveColumn::Snap)) {
+            m_fAngle = std::copysign(angle, m_fChosenSide != 0 ? m_fChosenSide : m_fAngle);
+            m_fDirection = m_fLine + m_fAngle;
+        }
+    }
     m_moveCamera.m_bFollowPlayer = row.Int(MoveColumn::FollowPlayer) != 0;
 }
 
@@ -209,6 +202,8 @@ int CCameraCombat::Control(float dt) {
 void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
     constexpr float FromTheSide = 75, DegreesPerSecond = 45;
     m_fAngleAside = std::min(m_fAngleAside + DegreesPerSecond * dt, FromTheSide);
+    m_fCoversFoe = Patience;
+    m_fChoiceStands = 0;
     SetTargets(Player()->GetId(), foe.GetId(), false);
     Control(dt);
 }
@@ -227,20 +222,19 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     constexpr float LongWay = 6;
     SetMemberVariables(player);
     m_vGoal.reset();
-    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player)) {
-        m_fSight = Yaw(player.GetPosition() - m_pObject->GetPosition());
-        m_fTurning = 0;
+    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
         return;
-    }
+    FollowLine(player);
     AdjustCameraFocusFactors();
-    Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
+    const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
     if (m_bOrbitReleased && !m_bRectangleMoved)
         return;
     m_bOrbitReleased = false;
 
-    ChooseAngleAside(player, framing);
-    m_vGoal = GetReachablePlace(player, framing, m_fAngle);
-    Vector position = ClipCamera(GetPlaceAround(player, framing, GoRound(dt, player)), framing.clipFrom);
+    ChooseDirection(dt, player, framing);
+    GoRound(dt, player);
+    m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
+    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -258,26 +252,20 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
     m_bReset = false;
-    AdjustCameraAngle(player, framing.distance);
 }
 
 void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
     CPlayerCreature* player = Player();
     if (!player || !m_pObject)
         return;
-    const auto place = [&] {
-        SetMemberVariables(*player);
-        AdjustCameraFocusFactors();
-        const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
-        const Vector beside = framing.middle + normalize(cross(framing.base, zaxis)) * framing.distance;
-        position = ClipCamera(Raised(beside, framing), framing.clipFrom);
-        lookAt = KeepInView(position, framing.lookAt);
-    };
-    place();
-    if (m_bClipped || m_bPushedIn) {
-        TurnAwayFromWall(*player, position);
-        place();
-    }
+    SetMemberVariables(*player);
+    FollowLine(*player);
+    AdjustCameraFocusFactors();
+    const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
+    if (!m_bAreaChoosesAngle)
+        m_fAngle += FindWay(*player, framing);
+    position = ClipCamera(GetPlaceAround(*player, framing, m_fAngle), framing.clipFrom);
+    lookAt = KeepInView(position, framing.lookAt);
     if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
         lookAt = m_pObject->GetPosition();
     m_vSmoothedLookAt = lookAt;
@@ -322,7 +310,7 @@ float CCameraCombat::CheckHeight(const Vector& position) const {
     return position.z < *ground - 1 ? *ground : std::min(position.z, *ground + m_fMaxHeightAboveGround);
 }
 
-// Nothing when the camera is to jump. The end of a combat move also gives the camera a new angle.
+// Nothing when the camera is to jump.
 std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature& player) {
     constexpr Spring Firm{100, 20}, Loose{49, 14};
     if (m_bClipped && m_bOrbiting)
@@ -335,16 +323,8 @@ std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature
         return Slack;
     if (player.GetStatus(Status::KnockedBack) || player.IsMoving())
         return Loose;
-    if (IsPlayerDoingCombatMove(&player)) {
-        const bool isLast = player.GetStatus(Status::LastQueuedAnimation);
-        if (std::exchange(m_bReaimAfterMove, !isLast) && isLast)
-            UpdateAngle(AngleMode::Exact, true, false);
-        return Firm;
-    }
-    if (player.GetStatus(Status::CombatWalkOff))
+    if (player.GetStatus(Status::CombatWalkOff) && !IsPlayerDoingCombatMove(&player))
         return std::nullopt;
-    if (std::exchange(m_bReaimAfterMove, false) && !m_bPushedIn)
-        UpdateAngle(AngleMode::Exact, true, false);
     return Firm;
 }
 

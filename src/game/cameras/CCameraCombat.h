@@ -25,10 +25,8 @@ public:
     static constexpr uint32_t EvadingLengthways = 1;
     // What the camera and its lines of sight keep clear of walls.
     static constexpr float HitRadius = 0.35f;
-
-    enum class Bearing { Ahead = 0, Behind = 1, Left = 2, Right = 3 };
-    // How a new angle follows from the directions of the fighters and of the view.
-    enum class AngleMode { Exact = 0, KeepIfNear = 1, InSteps = 2 };
+    // For so many seconds the player may hide his foe.
+    static constexpr float Patience = 1;
 
     CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2);
     ~CCameraCombat() override;
@@ -59,9 +57,6 @@ public:
     CGameObject* GetOtherTarget() const;
 
     static bool IsPlayerDoingCombatMove(CPlayerCreature* player);
-    // Where the point lies for someone at the origin who faces that direction.
-    static Bearing FindTarget1Orientation(const Vector& direction, const Vector& origin, const Vector& point,
-                                          bool sidesOnly);
     // Seen from above. False for parallel lines; otherwise `out` gets its x and y.
     static bool LineIntersect2D(const Vector& p1, const Vector& d1, const Vector& p2, const Vector& d2,
                                 Vector& out);
@@ -85,19 +80,17 @@ public:
     float m_fSavedHeightFactor = 0;
     float m_fMaxHeightAboveGround = 3;
 
-    float m_fAngle = 90;
-    float m_fTargetAngle = 90;
-    float m_fBehaviorAngle = 45;
-    // Else the camera changes sides when the player turns round.
-    bool m_bAreaChoosesSide = false;
-    bool m_bBehaviorChoosesSide = false;
-    float m_fAngleAside = 0; // how far beside the player's back the camera stands, where there is room
-    float m_fSight = 0;      // the yaw from the camera's place to the player
-    float m_fTurning = 0;    // how fast that changes, in degrees per second
-    float m_fAngleStep = 0;
-    bool m_bAngleToBehavior = false; // the angle is on its way to the behaviour's
-    int m_nReaim = 0;
-    bool m_bReaimAfterMove = false;
+    float m_fAngle = 0;
+    float m_fAngleAside = 0;          // how far beside the player's back the camera stands at least
+    float m_fChosenSide = 0;          // the sign of the angle that the behaviour asks for, or 0
+    bool m_bAreaChoosesAngle = false; // that of the first frame
+    bool m_bAngleToBehavior = false;  // the behaviour has an angle of its own
+    float m_fLine = 0;                // the yaw from the player to his foe
+    float m_fDirection = 0;           // the yaw in which the camera is to look at the player
+    float m_fTurning = 0;             // how fast it goes there, in degrees per second
+    float m_fChoiceStands = 0;        // for so many seconds
+    float m_fCoversFoe = 0;           // for so many seconds the player has stood before his foe
+    bool m_bInTrouble = false;        // a fighter is out of sight, or a wall leaves the camera no room
 
     bool m_bClipped = false;
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
@@ -134,6 +127,8 @@ private:
     };
     static constexpr Spring Stiff{400, 20}, Slack{20, 8.94f};
 
+    bool IsBehaviorRemembered() const;
+
     // Placement
     void SetCameraPosition(float dt, CPlayerCreature& player);
     void SetMemberVariables(CPlayerCreature& player);
@@ -147,19 +142,6 @@ private:
     void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                               CPlayerCreature& player);
 
-    // The view angle
-    bool IsBehaviorRemembered() const;
-    bool IsBehaviorLasting() const;
-    void StartAngleWalk(float angle, bool otherSide, bool snap);
-    void UpdateAngle(AngleMode mode, bool limit, bool force);
-    Vector GetFightDirection(CPlayerCreature& player, bool force) const;
-    float FindNewAngle(const Vector& a, const Vector& b, AngleMode mode, bool limit) const;
-    float ConstraintAngle(bool useMainTarget) const;
-    void AdjustCameraAngle(CPlayerCreature& player, float distance);
-    float ChooseAngleStep(float limit);
-    void StepAngle(float step, float limit);
-    void TurnAwayFromWall(CPlayerCreature& player, const Vector& position);
-
     // Orbiting
     bool AdjustOrbitAngle(const CActionTrigger* records, CPlayerCreature& player);
     float DriveOrbit(float yaw, float smoothedYaw);
@@ -167,23 +149,30 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // The place round the player
-    void ChooseAngleAside(const CPlayerCreature& player, Framing& framing);
-    float GoRound(float dt, const CPlayerCreature& player);
-    void TurnAround(const CPlayerCreature& player, float degrees);
-    void TakeNearerSide(const CPlayerCreature& player, float angle);
-    bool HasRoom(const CPlayerCreature& player, const Framing& framing) const;
-    float GetEnoughRoom(const Framing& framing) const;
-    void TakeBestPlace(const CPlayerCreature& player, Framing& framing, float usual);
+    struct AngleRange {
+        float least;
+        float greatest;
+    };
+    bool TakeAngleOfArea();
+    void FollowLine(const CPlayerCreature& player);
+    void TakeAngleFromCamera(const CPlayerCreature& player);
+    void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing);
+    float FindWay(const CPlayerCreature& player, const Framing& framing) const;
+    float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
+                   const Vector& place) const;
+    AngleRange GetAngleRange(const CPlayerCreature& player) const;
+    void GoRound(float dt, const CPlayerCreature& player);
     Vector GetFacing(const CPlayerCreature& player) const;
     Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) const;
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) const;
-    float GetBearing(const CPlayerCreature& player) const;
     bool SeesBothFrom(const Vector& place) const;
     bool HasBothBefore(const Vector& place) const;
     float GetHalfWidth(float aspect) const;
     Vector KeepInView(const Vector& camera, Vector lookAt) const;
 
     // Keeping the view free
+    static std::optional<Vector> FindWallFrom(const Vector& fighter, const Vector& to,
+                                              float radius = HitRadius);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
     Vector KeepClear(const Vector& position, const Vector& place, const Vector& reference) const;
     void NoteClip(const Vector& position);

@@ -72,6 +72,21 @@ void FadeBesideCamera(const Vector& camera, const Vector& next) {
 
 } // namespace
 
+// What juts out above a fighter's head, or only brushes the line beside him, doesn't hide him. And right at his
+// head the camera would see nothing.
+std::optional<Vector> CCameraCombat::FindWallFrom(const Vector& fighter, const Vector& to, float radius) {
+    constexpr float Beside = 1.3f, AboveHead = 2;
+    const std::optional<Vector> wall = FindWallOnLine(fighter, to, radius);
+    const float length = FlatDistance(fighter, to);
+    if (!wall || FlatDistance(*wall, fighter) > Beside || length <= Beside)
+        return wall;
+    const Vector next = fighter + (to - fighter) * (Beside / length);
+    const float height = FindGroundUnder(fighter).value_or(fighter.z) + AboveHead;
+    const bool standsAtWall =
+        FindWallOnLine(Flat(fighter) + zaxis * height, Flat(next) + zaxis * height, 0).has_value();
+    return standsAtWall ? next : FindWallOnLine(next, to, radius);
+}
+
 Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) {
     if (!GetTarget1() && !GetTarget2())
         return camera;
@@ -99,7 +114,7 @@ Vector CCameraCombat::KeepClear(const Vector& position, const Vector& place, con
     const float least = std::min(LeastDistance, FlatDistance(place, reference));
     const auto isClear = [&](const Vector& point) {
         return FlatDistance(point, reference) >= least &&
-               !FindWallOnLine(reference, point, HitRadius - Touching);
+               !FindWallFrom(reference, point, HitRadius - Touching);
     };
     if (isClear(position))
         return position;
@@ -132,7 +147,7 @@ void CCameraCombat::NoteFreeView() {
 }
 
 SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) {
-    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
+    const std::optional<Vector> wall = FindWallFrom(from, to);
     // What hides a fighter stands between him and the place that the wall leaves to the camera.
     if (const SightBlocker blocker = PlaceableHitCheck(wall.value_or(to), hit);
         blocker != SightBlocker::Nothing)

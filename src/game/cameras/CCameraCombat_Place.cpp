@@ -1,177 +1,165 @@
 // Where the combat camera stands round the player, so that both fighters are seen.
 //
-// The view angle has been chosen by the fight's rules (CCameraCombat_Angle.cpp). Of that, only the side is
-// kept: how far round the player the camera goes depends on the room that the walls leave it.
+// The camera is lazy. It keeps its direction in the world while the fighters move before it, so that the player
+// always knows where he is. Only when it no longer shows the fight well does it go round him, the shortest way
+// and calmly.
 
 #include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
+#include "game/Game.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
+#include "game/world/triggers/CTrigger.h"
+#include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
-#include <array>
-#include <limits>
 
 namespace {
 
-constexpr float AmpleRoom = 5, ShareOfDistance = 0.8f;
 // Nearer to a fighter than this, the camera would pass over him.
 constexpr float LeastClearance = 2.2f;
 
-// The directions round the player that are looked at, in degrees. Further round than the greatest angle behind,
-// the camera is before the player.
-constexpr float Step = 10, GreatestAngleBehind = 85, GreatestAngle = 140;
-constexpr int Steps = 36;
-
 constexpr float NarrowScreen = 4.0f / 3;
-
-int StepTo(float angle) {
-    return (static_cast<int>(std::lround(angle / Step)) % Steps + Steps) % Steps;
-}
 
 } // namespace
 
-// Straight behind the player, the camera would see nothing of a foe at arm's length. So it stands beside his
-// back, and goes further round him only where walls leave it no room there.
-void CCameraCombat::ChooseAngleAside(const CPlayerCreature& player, Framing& framing) {
-    const float usual = std::min(m_fAngleAside, ConstraintAngle(false));
-    if (m_bBehaviorChoosesSide)
-        m_fAngle = std::copysign(m_fAngle, m_fBehaviorAngle);
-    else if (!m_bReset && !m_bAreaChoosesSide)
-        TakeNearerSide(player, usual);
-    m_fAngle = std::copysign(usual, m_fAngle);
-    if (!HasRoom(player, framing))
-        TakeBestPlace(player, framing, usual);
-}
-
-// Whether the camera can stand at the view angle, and get there.
-bool CCameraCombat::HasRoom(const CPlayerCreature& player, const Framing& framing) const {
-    constexpr float Stride = 25;
-    const Vector place = GetReachablePlace(player, framing, m_fAngle);
-    if (FlatDistance(place, player.GetPosition()) < GetEnoughRoom(framing) || !SeesBothFrom(place))
+// Whether the player's combat area asks for an angle, and not for the usual one, which leaves the choice to the
+// camera.
+bool CCameraCombat::TakeAngleOfArea() {
+    constexpr bool ActiveOnly = true;
+    constexpr float LeastAngle = 1, GreatestAngle = 90;
+    const CTrigger* trigger = Player() ? Player()->m_pTriggerList->GetFirstCombatArea(ActiveOnly) : nullptr;
+    const float angle =
+        trigger ? trigger->GetCombatAreaInfo()->m_fInitialCameraAngle : CCombatAreaInfo::UsualCameraAngle;
+    if (angle == CCombatAreaInfo::UsualCameraAngle || std::isnan(angle))
         return false;
-    const float now = m_fSight - Yaw(GetFacing(player)), way = std::remainder(m_fAngle - now, 360.0f);
-    if (!m_bReset) {
-        for (float gone = Stride; gone < std::abs(way); gone += Stride) {
-            const Vector point = GetReachablePlace(player, framing, now + std::copysign(gone, way));
-            if (FlatDistance(point, player.GetPosition()) < LeastClearance)
-                return false;
-        }
-    }
+    m_fAngleAside = std::clamp(std::abs(angle), LeastAngle, GreatestAngle);
+    m_fAngle = std::copysign(m_fAngleAside, angle);
     return true;
 }
 
-float CCameraCombat::GetEnoughRoom(const Framing& framing) const {
-    return std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
+// The fighters' line turns beneath the camera, which stays where it is.
+void CCameraCombat::FollowLine(const CPlayerCreature& player) {
+    if (m_bReset && !m_bAreaChoosesAngle)
+        return TakeAngleFromCamera(player);
+    const float line = Yaw(GetFacing(player));
+    if (m_bReset)
+        m_fDirection = line + m_fAngle;
+    else
+        m_fAngle = std::remainder(m_fAngle + m_fLine - line, 360.0f);
+    m_fLine = line;
 }
 
-// Weighs the places all round the player: how much room there is, whether both fighters are seen from there,
-// and how far the camera has to go. It doesn't pass over a fighter if it can help it. In a corner all the room
-// is before the player. From there the camera has to stand further off, to show both.
-void CCameraCombat::TakeBestPlace(const CPlayerCreature& player, Framing& framing, float usual) {
-    constexpr float BeyondFoe = 3, NearestToFoe = 4.5f;
-    // In degrees, what each metre or flaw is worth.
-    constexpr float NoRoom = 40, NoPassage = 60, FoeUnseen = 60, BeforePlayer = 15, OtherSide = 90;
-    constexpr float PerDegreeOfWay = 0.5f, PerDegreeAside = 0.3f;
+void CCameraCombat::TakeAngleFromCamera(const CPlayerCreature& player) {
+    m_fLine = Yaw(GetFacing(player));
+    m_fDirection = Yaw(player.GetPosition() - m_pObject->GetPosition());
+    m_fAngle = std::remainder(m_fDirection - m_fLine, 360.0f);
+    m_fTurning = 0;
+}
+
+// A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
+// out of sight or a wall presses the camera against the player.
+void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing) {
+    constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
+    constexpr float NewDirection = 15, LittleRoom = 2.5f;
+    const Vector place = GetReachablePlace(player, framing, m_fAngle);
+    m_bInTrouble =
+        FlatDistance(place, player.GetPosition()) < LittleRoom || !SeesBothFrom(m_pObject->GetPosition());
+    m_fCoversFoe = std::abs(m_fAngle) < GetAngleRange(player).least ? m_fCoversFoe + dt : 0;
+    m_fChoiceStands -= dt;
+    if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
+        m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
+    if (m_fChoiceStands > 0 && !m_bInTrouble)
+        return;
+    const float direction = m_fLine + m_fAngle + FindWay(player, framing);
+    if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
+        m_fChoiceStands = Lasting;
+    m_fDirection = direction;
+}
+
+// How far round the player the camera has to go, in degrees, to show the fight better. It stays where it is
+// unless that is worth the way, and doesn't pass over a fighter if it can help it.
+float CCameraCombat::FindWay(const CPlayerCreature& player, const Framing& framing) const {
+    constexpr float Step = 10, PerDegree = 0.3f, NoPassage = 60, LeastGain = 5;
     const CGameObject* foe = GetOtherTarget();
-    Framing wider = framing;
-    if (foe)
-        wider.distance = std::max(framing.distance, DistanceBetween(player, *foe) + BeyondFoe);
-
-    const Vector middle = player.GetPosition();
-    std::array<Vector, Steps> places;
-    std::array<float, Steps> clearances;
-    for (int i = 0; i < Steps; ++i) {
-        const float angle = std::remainder(static_cast<float>(i) * Step, 360.0f);
-        places[i] = GetReachablePlace(player, std::abs(angle) > GreatestAngleBehind ? wider : framing, angle);
-        clearances[i] = FlatDistance(places[i], middle);
-        if (foe)
-            clearances[i] = std::min(clearances[i], FlatDistance(places[i], foe->GetPosition()));
-    }
-    const float now = std::remainder(m_fSight - Yaw(GetFacing(player)), 360.0f);
-    const float side = m_fAngle, enough = GetEnoughRoom(framing);
-    const bool sideIsChosen = m_bBehaviorChoosesSide || m_bAreaChoosesSide;
-    float least = std::numeric_limits<float>::max();
-    const auto weigh = [&](float angle) {
-        const int index = StepTo(angle);
-        const bool isBefore = std::abs(angle) > GreatestAngleBehind;
-        if (isBefore && !foe)
-            return;
-        const float way = m_bReset ? 0 : std::remainder(angle - now, 360.0f);
-        float cost = std::abs(way) * PerDegreeOfWay + (std::abs(angle) - usual) * PerDegreeAside;
-        cost += std::max(enough - FlatDistance(places[index], middle), 0.0f) * NoRoom;
-        if (isBefore)
-            cost += BeforePlayer +
-                    std::max(NearestToFoe - FlatDistance(places[index], foe->GetPosition()), 0.0f) * NoRoom;
-        if (sideIsChosen && side * angle < 0)
-            cost += OtherSide;
-        // From a place that is narrow itself, every way leads out.
-        const float wide = std::min(clearances[StepTo(now)], LeastClearance);
-        float passage = wide;
-        for (float gone = Step; gone < std::abs(way); gone += Step)
-            passage = std::min(passage, clearances[StepTo(now + std::copysign(gone, way))]);
-        cost += (wide - passage) * NoPassage;
-        if (cost >= least || (!SeesBothFrom(places[index]) && (cost += FoeUnseen) >= least))
-            return;
-        least = cost;
-        m_fAngle = angle;
+    const auto clearanceOf = [&](const Vector& place) {
+        const float room = FlatDistance(place, player.GetPosition());
+        return foe ? std::min(room, FlatDistance(place, foe->GetPosition())) : room;
     };
-    for (float angle = std::ceil(usual / Step) * Step; angle <= GreatestAngle; angle += Step) {
-        weigh(std::copysign(angle, side));
-        weigh(-std::copysign(angle, side));
+    const Vector here = GetReachablePlace(player, framing, m_fAngle);
+    // From a place that is narrow itself, every way leads out.
+    const float wide = std::min(clearanceOf(here), LeastClearance);
+    float least = GetFlaws(player, framing, m_fAngle, here) - LeastGain, best = 0;
+    for (const float side : {1.0f, -1.0f}) {
+        float passage = wide;
+        for (float way = Step; way <= 180; way += Step) {
+            const float angle = std::remainder(m_fAngle + side * way, 360.0f);
+            const Vector place = GetReachablePlace(player, framing, angle);
+            passage = std::min(passage, clearanceOf(place));
+            const float effort = way * PerDegree + (wide - passage) * NoPassage;
+            if (effort >= least)
+                break;
+            if (const float cost = effort + GetFlaws(player, framing, angle, place); cost < least) {
+                least = cost;
+                best = side * way;
+            }
+        }
     }
-    if (std::abs(m_fAngle) > GreatestAngleBehind)
-        framing.distance = wider.distance;
+    return best;
 }
 
-// When the player turns to another foe, the camera goes round him in an arc, slowly enough for whoever
-// watches to know where everybody is, and starts and stops gently. While the foe is out of the picture, and
-// while a wall presses it against the player, it hurries, but never for a foe who is beaten. Gives the view
-// angle that it has reached.
-float CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
-    constexpr float DegreesPerSecond = 150, Hurried = 330, Calm = 90;
-    constexpr float Gentle = 900, Abrupt = 4500; // in degrees per second, each second
-    CCreature* foe = GetOtherTarget() ? GetOtherTarget()->AsCCreature() : nullptr;
-    const bool atEase = HasBothBefore(m_pObject->GetPosition()) && !m_bPushedIn;
-    const float fastest = foe && foe->IsDeadOrDying() ? Calm : atEase ? DegreesPerSecond : Hurried;
-    const float acceleration = atEase && std::abs(m_fTurning) <= fastest ? Gentle : Abrupt;
-    const float facing = Yaw(GetFacing(player));
-    const float way = std::remainder(facing + m_fAngle - m_fSight, 360.0f);
-    float step = way;
-    if (!m_bReset) {
-        // From the greater speeds it would swing past its goal.
-        const float speed = std::min(fastest, std::sqrt(2 * Gentle * std::abs(way)));
-        m_fTurning = std::clamp(std::copysign(speed, way), m_fTurning - acceleration * dt,
-                                m_fTurning + acceleration * dt);
-        step = m_fTurning * dt;
-        if (step * way > 0 && std::abs(step) > std::abs(way))
-            step = way;
-        TurnAround(player, step);
-    }
-    m_fTurning = dt > 0 && !m_bReset ? step / dt : 0;
-    m_fSight += step;
-    return std::remainder(m_fSight - facing, 360.0f);
+// What is wrong with a place, in the measure of FindWay.
+float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
+                              const Vector& place) const {
+    constexpr float AmpleRoom = 4, ShareOfDistance = 0.8f;
+    constexpr float NoRoom = 40, FoeUnseen = 60, OtherSide = 100; // the first for each metre
+    constexpr float PerDegree = 1, BeforePlayer = 70;
+    const auto [least, greatest] = GetAngleRange(player);
+    const float aside = std::abs(angle);
+    const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
+    float flaws = std::max(enough - FlatDistance(place, player.GetPosition()), 0.0f) * NoRoom +
+                  std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
+    if (m_fCoversFoe >= Patience || m_bReset)
+        flaws += std::max(least - aside, 0.0f) * PerDegree;
+    if (angle * m_fChosenSide < 0)
+        flaws += OtherSide;
+    return SeesBothFrom(place) ? flaws : flaws + FoeUnseen;
 }
 
-// Takes the camera along its arc, which the spring would cut short.
-void CCameraCombat::TurnAround(const CPlayerCreature& player, float degrees) {
-    const Quaternion turn(zaxis, DegToRad(degrees));
+// How far beside the player's back the camera stands: so far that he doesn't hide a foe at arm's length, and not
+// so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
+CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
+    constexpr float ArmsLength = 2, FarApart = 12, FarAside = 60, LeastRange = 15;
+    const CGameObject* foe = GetOtherTarget();
+    const float distance = foe ? DistanceBetween(player, *foe) : 0;
+    const float least = m_fAngleAside * ArmsLength / std::max(distance, ArmsLength);
+    const float greatest = std::lerp(90.0f, 0.0f, std::min(distance / FarApart, 1.0f));
+    return {least, std::max(std::min(greatest, FarAside), least + LeastRange)};
+}
+
+// In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end.
+void CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
+    struct Pace {
+        float fastest;      // in degrees per second
+        float shareOfWay;   // in a second
+        float shareOfSpeed; // by which the speed changes in a second
+    };
+    constexpr Pace Calm{70, 2, 3}, Hurried{300, 6, 9};
+    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : Calm;
+    const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
+    const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
+    const float change = pace.fastest * pace.shareOfSpeed * dt;
+    m_fTurning = std::clamp(speed, m_fTurning - change, m_fTurning + change);
+
+    // The spring would cut the arc short.
+    const Quaternion turn(zaxis, DegToRad(m_fTurning * dt));
     m_pObject->SetPosition(player.GetPosition() + turn * (m_pObject->GetPosition() - player.GetPosition()));
     m_vVelocity = turn * m_vVelocity;
-}
-
-// A player who has turned round is not to have the camera pass through him.
-void CCameraCombat::TakeNearerSide(const CPlayerCreature& player, float angle) {
-    constexpr float Margin = 20;
-    const float bearing = GetBearing(player);
-    const auto way = [&](float side) {
-        return std::abs(std::remainder(bearing - std::copysign(angle, side), 360.0f));
-    };
-    if (way(-m_fAngle) + Margin < way(m_fAngle))
-        m_fAngle = -m_fAngle;
+    m_fAngle = std::remainder(m_fAngle + m_fTurning * dt, 360.0f);
 }
 
 // In the middle of a blow, and as he runs or evades, the player may look elsewhere than to his foe.
@@ -180,24 +168,21 @@ Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
     return foe ? FlatDirection(foe->GetPosition() - player.GetPosition()) : player.GetOrientation();
 }
 
-// Behind the player at 0 degrees, and before him at 180.
+// Behind the player at 0 degrees, and before him at 180, from where it has to stand further off to show his foe.
 Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing,
                                      float angle) const {
-    const Vector sight = Rotate2D(GetFacing(player), angle);
-    return Raised(player.GetPosition() - sight * framing.distance, framing);
+    constexpr float BeyondFoe = 4;
+    const Vector facing = GetFacing(player), sight = Rotate2D(facing, angle);
+    const CGameObject* foe = GetOtherTarget();
+    const float nearer = foe ? -dot(sight, Flat(foe->GetPosition() - player.GetPosition())) : 0;
+    return Raised(player.GetPosition() - sight * std::max(framing.distance, nearer + BeyondFoe), framing);
 }
 
 // Where a wall lets the camera go at this view angle.
 Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Framing& framing,
                                         float angle) const {
     const Vector place = GetPlaceAround(player, framing, angle);
-    return FindWallOnLine(framing.clipFrom, place, HitRadius).value_or(place);
-}
-
-// The view angle at which the camera is now.
-float CCameraCombat::GetBearing(const CPlayerCreature& player) const {
-    return std::remainder(Yaw(player.GetPosition() - m_pObject->GetPosition()) - Yaw(GetFacing(player)),
-                          360.0f);
+    return FindWallFrom(framing.clipFrom, place).value_or(place);
 }
 
 // A place that has a free view of the player may still have the corner of a wall before his foe. What is low
@@ -207,8 +192,8 @@ bool CCameraCombat::SeesBothFrom(const Vector& place) const {
         return true;
     if (!HasBothBefore(place))
         return false;
-    const std::optional<Vector> wall =
-        FindWallOnLine(Flat(GetOtherTarget()->GetPosition()) + zaxis * place.z, place, HitRadius);
+    const CGameObject& foe = *GetOtherTarget();
+    const std::optional<Vector> wall = FindWallFrom(Flat(foe.GetPosition()) + zaxis * place.z, place);
     return !wall || FlatDistance(*wall, place) <= 2 * HitRadius;
 }
 
@@ -231,7 +216,8 @@ float CCameraCombat::GetHalfWidth(float aspect) const {
 // away from there as far as the foe needs it, and then the player, who may stand nearer to a wide screen's
 // edge.
 Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
-    constexpr float HalfHeightShare = 0.35f, MostForLying = 6;
+    constexpr float FeetInside = 0.46f, LyingInside = 0.35f; // shares of the view angle
+    constexpr float MostForLying = 6;
     const float screen =
         static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
     for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
@@ -249,25 +235,23 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
     const auto pitchTo = [&](const Vector& point) {
         return std::atan2(point.z - camera.z, FlatDistance(point, camera));
     };
-    const auto lookDownTo = [&](const Vector& point, float steepest) {
-        const float needed =
-            pitchTo(point) + DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * HalfHeightShare);
+    const auto lookDownTo = [&](const Vector& point, float inside, float steepest) {
+        const float needed = pitchTo(point) + DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * inside);
         lookAt.z = std::min(lookAt.z,
                             camera.z + std::tan(std::max(needed, steepest)) * FlatDistance(lookAt, camera));
     };
     for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
         if (target)
-            lookDownTo((CCombatMoveCamera::GetCameraHookPosition(target) + target->GetPosition()) / 2,
-                       -HalfTurn / 2);
+            lookDownTo(target->GetPosition(), FeetInside, -HalfTurn / 2);
     }
     if (CPlayerCreature* player = GetPlayerTarget()) {
         if (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp)) {
             const float steepest = pitchTo(lookAt) - DegToRad(MostForLying);
             Vector head = player->GetPosition();
-            lookDownTo(head, steepest);
+            lookDownTo(head, LyingInside, steepest);
             if (Gob* body = player->GetBodyModel())
                 body->GetPartPosition("HeadBone", &head, nullptr);
-            lookDownTo(head, steepest);
+            lookDownTo(head, LyingInside, steepest);
         }
     }
     return lookAt;

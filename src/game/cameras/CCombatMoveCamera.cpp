@@ -170,7 +170,7 @@ void CCombatMoveCamera::SetDefaultEdgesPosition(CGameObject* a, CGameObject* b) 
 
 // The first edge point keeps behind the player, or just in front when the camera has no room behind.
 void CCombatMoveCamera::MoveFirstEdge(CCreature& player) {
-    constexpr float Behind = 0.5f, InFront = 0.4f, PastShoulder = 0.2f;
+    constexpr float Behind = 0.5f, InFront = 0.4f;
     const bool pushedIn = m_owner.m_bPushedIn;
     const Vector hook = HookOnGround(&player), facing = player.GetOrientation();
     const Vector wanted = hook + (pushedIn ? facing * InFront : normalize(hook - m_vEdge2) * Behind);
@@ -178,10 +178,7 @@ void CCombatMoveCamera::MoveFirstEdge(CCreature& player) {
     const float tolerance = tight ? TightEdgeTolerance : EdgeTolerance;
     if (!IsBeyond(m_vEdge1, wanted, tolerance))
         return;
-    if (pushedIn && std::abs(m_owner.m_fTargetAngle) == 1)
-        m_vEdge1 = wanted + cross(zaxis, Flat(facing)) * (PastShoulder * m_owner.m_fTargetAngle);
-    else
-        m_vEdge1 = DraggedAfter(m_vEdge1, wanted, tolerance);
+    m_vEdge1 = DraggedAfter(m_vEdge1, wanted, tolerance);
     m_owner.m_bRectangleMoved = true;
 }
 

@@ -79,7 +79,7 @@ TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
 
     // The hero has got behind his foe.
     Put(*Player(), Middle + yaxis * (2 * ArmsLength), -yaxis);
-    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+    for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
         game.Step();
         EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), Clearance);
     }
@@ -252,6 +252,8 @@ TEST_F(CombatCamera, StandsFurtherAsideOfTheBellAlsoAfterFocus) {
         game.Run(2);
     };
     Player()->AddStyle(Bell);
+    switchTo(Quayside);
+    EXPECT_LT(GapInView(), GapBesideTheBell);
     switchTo(Bell);
     EXPECT_GT(GapInView(), GapBesideTheBell);
     game.PressKey(SDL_SCANCODE_F);
@@ -259,8 +261,6 @@ TEST_F(CombatCamera, StandsFurtherAsideOfTheBellAlsoAfterFocus) {
     game.PressKey(SDL_SCANCODE_F);
     game.Run(1);
     EXPECT_GT(GapInView(), GapBesideTheBell);
-    switchTo(Quayside);
-    EXPECT_LT(GapInView(), GapBesideTheBell);
 }
 
 TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
