@@ -389,6 +389,7 @@ TEST_P(Bodies, HaveThePartsThatTheGameLooksFor) {
     const Actor actor(bench, GetParam().role);
     for (const char* part : {"camerahook", "halohook", "HeadBone", "hturn_g", "WeapHook1", "WeapHook2"})
         EXPECT_TRUE(actor.body->GetPart(part)) << part;
+    EXPECT_TRUE(actor.body->m_feet) << "a part of its legs";
     for (const std::string volume :
          {"BLArmUppeL01", "UlnaL01", "BLArmUppeR01", "UlnaR01", "LegUppeL", "LegLoweL", "LegUppeR",
           "LegLoweR", "SpinBone1", "SpinBone2", "HeadBone"})

@@ -12,8 +12,8 @@ enum Bone { Thigh, Shin, Foot };
 // In metres
 constexpr float LowSole = 0.02f;
 constexpr float DeepestSole = -0.2f; // to which a blend may press it. Whoever stands deeper is coming up.
-constexpr float LongestSlip = 0.5f;  // in a frame. More is a jump of the object.
-constexpr float FarthestBehind = 0.3f, WorthAStep = 0.03f;
+constexpr float LongestSlip = 0.8f;  // in a frame. More is a jump of the object.
+constexpr float FarthestBehind = 0.3f, WorthAStep = 0.05f;
 constexpr float HighestStep = 0.05f;
 constexpr float StepSteepness = 0.7f; // height for length
 
@@ -97,17 +97,18 @@ bool PlantedFeet::Leg::IsWhole() const {
 
 // How far the posed foot has moved over the ground since the last frame. None when it wasn't or isn't down.
 std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float ground) {
-    const bool stands = joints.hip.position.z - ground > joints.length * StandingHeight;
+    const std::array places{sole[0].part->WorldPose().position, sole[1].part->WorldPose().position};
+    const float lowest = std::min(places[0].z, places[1].z) - ground;
+    const bool stands =
+        lowest > DeepestSole && joints.hip.position.z - ground > joints.length * StandingHeight;
+    sunk = stands ? std::max(-lowest, 0.0f) : 0;
+
     std::optional<Vector> slip;
-    sunk = 0;
-    for (SolePoint& point : sole) {
-        const Vector place = point.part->WorldPose().position;
-        Vector moved = place - std::exchange(point.place, place);
+    for (size_t i = 0; i < sole.size(); ++i) {
+        SolePoint& point = sole[i];
+        Vector moved = places[i] - std::exchange(point.place, places[i]);
         moved.z = 0;
-        const float height = place.z - ground;
-        const bool wasDown = std::exchange(point.isDown, stands && height < LowSole && height > DeepestSole);
-        if (point.isDown)
-            sunk = std::max(sunk, -height);
+        const bool wasDown = std::exchange(point.isDown, stands && places[i].z + sunk - ground < LowSole);
         // A foot that rolls from its heel to its toe doesn't slide.
         if (wasDown && point.isDown && (!slip || magnitudesqr(moved) < magnitudesqr(*slip)))
             slip = moved;
