@@ -42,7 +42,7 @@ constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
 // From this height above the player's feet on, what is low doesn't push the camera in.
-constexpr float OverParapets = 3.05f;
+constexpr float OverParapets = 2.5f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
