@@ -232,8 +232,9 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
     }
     // It also looks down as far as they need it. For a player who lies on the ground it does so only a little:
     // he may have been thrown right below it.
+    const Vector ahead = FlatDirection(lookAt - camera);
     const auto pitchTo = [&](const Vector& point) {
-        return std::atan2(point.z - camera.z, FlatDistance(point, camera));
+        return std::atan2(point.z - camera.z, std::max(dot(point - camera, ahead), 0.0f));
     };
     const auto lookDownTo = [&](const Vector& point, float inside, float steepest) {
         const float needed = pitchTo(point) + DegToRad(m_pObject->AsCZypCamera()->GetViewAngle() * inside);
