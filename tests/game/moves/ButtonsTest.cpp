@@ -68,6 +68,13 @@ TEST(Buttons, BlockLightBlowsWhileHeldButNotHeavyOnes) {
     EXPECT_EQ(fight.TakePlayed(), (Names{"hit", "hittran", "blkl1"}));
     EXPECT_LT(hero.m_fHealth, health);
 
+    // However short a tap is, the blow doesn't wait until the block is let go.
+    fight.game.Key(fight.Strike, true);
+    fight.game.Step();
+    fight.game.Key(fight.Strike, false);
+    fight.Run(1.5f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1tran", "blkl1"}));
+
     fight.game.Key(fight.Block, false);
     fight.Run(0.15f);
     EXPECT_FALSE(hero.GetStatus(Status::Blocking));

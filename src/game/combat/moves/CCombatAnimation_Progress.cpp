@@ -103,7 +103,10 @@ void CCombatAnimation::WatchHead() {
 }
 
 void CCombatAnimation::EndBlockNoLongerHeld() {
-    if (Has(Status::Blocking) && (!m_pCreature->IsPlayer() || PlayerHoldsBlock()))
+    // The button of a blow may be up again by now, which would otherwise wait until he lets go of the block.
+    const CCombatAnimationElement next = m_cQueue.AfterHead();
+    const bool blowWaits = next.IsLive() && next.m_nKind == Move && next.m_bInputBased;
+    if (Has(Status::Blocking) && (!m_pCreature->IsPlayer() || (PlayerHoldsBlock() && !blowWaits)))
         return;
     for (const char* name : BlockAnimations) {
         if (!IsRunning(name))
