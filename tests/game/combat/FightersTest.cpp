@@ -167,7 +167,7 @@ TEST_F(Fighters, EachStyleDoesWhatItPromises) {
 }
 
 // Whoever throws it would stand safe otherwise.
-TEST_F(Fighters, FlameStopsNobodyButABlowAfterItDoes) {
+TEST_F(Fighters, FlameDoesNotStopTheDrownedButABlowAfterItDoes) {
     Hero().AddStyle(Cinder);
     CCreature& foe = Meet("wader", 4);
     Arena::Toughen(foe);
