@@ -66,6 +66,24 @@ TEST_F(ExplorationCameras, AHeroWhoLooksOutOfACornerIsSeen) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
+TEST_F(ExplorationCameras, TheCameraStaysBehindAHeroWhoEvadesIntoAWallOnASlowMachine) {
+    constexpr int SlowMachine = 8;
+    game.NewGame("testyard");
+    Put(*Player(), {15, 12, 0}, -xaxis);
+    game.Run(1);
+    game.SetFrameRate(SlowMachine);
+    for (int evasion = 0; evasion < 4; ++evasion) {
+        game.Key(SDL_SCANCODE_SPACE, true);
+        for (int frame = 0; frame < SlowMachine; ++frame) {
+            game.Step();
+            EXPECT_GT(Eye().x, Player()->GetPosition().x + 2);
+        }
+        game.Key(SDL_SCANCODE_SPACE, false);
+        game.Step();
+    }
+    EXPECT_LT(Player()->GetPosition().x, 14);
+}
+
 TEST_F(ExplorationCameras, TheFirstPersonViewHidesAndTurnsTheHero) {
     game.NewGame("testyard");
     game.PressKey(SDL_SCANCODE_PERIOD);
