@@ -315,6 +315,8 @@ std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature
     constexpr Spring Firm{100, 20}, Loose{49, 14};
     if (m_bClipped && m_bOrbiting)
         return Stiff;
+    if (m_bInTrouble)
+        return Firm;
     if (player.GetStatus(Status::Evading, EvadingSideways) && !m_bRecentering)
         return Loose;
     if (player.GetStatus(Status::Evading, EvadingLengthways) && m_moveCamera.GetInStairs())

@@ -58,15 +58,16 @@ bool MarkPlaceablesBefore(CGameObject* target, const Vector& camera) {
                                CCameraCombat::HitRadius, true);
 }
 
-// What the camera would run into has to fade sooner than what is only in the way.
+// What the camera runs into has to fade sooner than what is only in the way, and wholly: it is right before the
+// lens.
 void FadeBesideCamera(const Vector& camera, const Vector& next) {
     constexpr float Near = 0.7f, QuickStep = 0.15f;
     if (!FindPlaceableOnLine(camera, next, Near, true))
         return;
     for (const CArtPlaceable* placeable : AllPlaceables()) {
         Gob* model = placeable->GetBodyModel();
-        if (model && placeable->m_bTransparencyMark && model->GetModAlpha() > FaintestPlaceable)
-            model->SetModAlpha(std::max(model->GetModAlpha() - QuickStep, FaintestPlaceable));
+        if (model && placeable->m_bTransparencyMark)
+            model->SetModAlpha(std::max(model->GetModAlpha() - QuickStep, 0.0f));
     }
 }
 
@@ -167,7 +168,8 @@ SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit)
     if (const CPlayerCreature* player = GetPlayerTarget())
         next = player->GetPosition() +
                Quaternion(zaxis, DegToRad(m_fTurning * Ahead)) * (camera - player->GetPosition());
-    FadeBesideCamera(m_pObject->GetPosition(), next);
+    constexpr float BeforeLens = 0.7f;
+    FadeBesideCamera(m_pObject->GetPosition(), next + FlatDirection(m_vLookAtCopy - next) * BeforeLens);
     const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
     const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
     const bool hidden = (firstHidden && playerIsFirst) || MarkPlaceablesBefore(GetTarget2(), camera);

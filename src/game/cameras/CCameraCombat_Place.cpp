@@ -148,7 +148,7 @@ void CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
         float shareOfWay;   // in a second
         float shareOfSpeed; // by which the speed changes in a second
     };
-    constexpr Pace Calm{70, 2, 3}, Hurried{300, 6, 9};
+    constexpr Pace Calm{60, 2, 3}, Hurried{300, 6, 9};
     const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : Calm;
     const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
     const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
