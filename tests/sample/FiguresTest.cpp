@@ -363,7 +363,6 @@ TEST_P(Bodies, KeepPlantedFeetStill) {
     constexpr float OnGround = 0.003f, MostSlide = 0.012f, DeepestInGround = -0.01f;
     PlaceBench bench("quay", 64, 64);
     Actor actor(bench, GetParam().role);
-    actor.body->m_feet = nullptr; // The animations must do it by themselves.
     for (const auto& [animation, speed] : GetParam().moves)
         for (const char* part : {"heelR", "heelL", "toeR", "toeL"}) {
             SCOPED_TRACE(std::string(animation) + ", " + part);
@@ -382,6 +381,73 @@ TEST_P(Bodies, KeepPlantedFeetStill) {
             EXPECT_LT(lowest, OnGround) << "it never touches the ground";
             EXPECT_GT(lowest, DeepestInGround);
         }
+}
+
+TEST(Feet, GoAlongWithWhoeverDoesNotWalk) {
+    constexpr float Metres = 0.2f;
+    const std::pair<const char*, std::function<void(PlaceBench&, Actor&, Actor&)>> cases[] = {
+        {"placed elsewhere",
+         [](PlaceBench&, Actor& actor, Actor&) {
+             actor.body->SetPositionFar(actor.body->GetPosition() + xaxis * Metres);
+         }},
+        {"turned at once",
+         [](PlaceBench&, Actor& actor, Actor&) { actor.body->SetOrientationFar(YawPitchRoll(130, 0, 0)); }},
+        {"carried",
+         [](PlaceBench& bench, Actor& actor, Actor& cart) {
+             actor.body->AttachToObject(cart.body, "ground", AttachKind::Plain, 0);
+             bench.Step(Tick);
+             Pass(bench, cart, 0.2f, Metres / 0.2f);
+         }},
+        {"posed by a scene",
+         [](PlaceBench& bench, Actor& actor, Actor&) {
+             actor.Play("ready");
+             Pass(bench, actor, 0.2f, Metres / 0.2f);
+         }},
+        {"frozen",
+         [](PlaceBench& bench, Actor& actor, Actor&) {
+             actor.body->SetAnimationSpeed(0);
+             Pass(bench, actor, 0.2f, Metres / 0.2f);
+         }},
+        {"out of sight",
+         [](PlaceBench& bench, Actor& actor, Actor&) {
+             actor.body->SetForceAnimate(false);
+             actor.body->DisableInViewVolume();
+             actor.body->m_hasEffectParts = false; // which are always posed
+             Pass(bench, actor, 0.2f, Metres / 0.2f);
+             actor.body->SetForceAnimate(true);
+         }},
+    };
+    for (const auto& [name, move] : cases) {
+        SCOPED_TRACE(name);
+        PlaceBench bench("quay", 64, 64);
+        Actor actor(bench, UnarmedApprentice), cart(bench, Wader);
+        const auto stance = [&] {
+            return -actor.body->GetOrientation() * (actor.PartPosition("toeL") - actor.body->GetPosition());
+        };
+        actor.Place(Stage, 0);
+        cart.Place(Stage, 0);
+        actor.body->PlayAnimation("ready", 1, 0, 0, DefaultTransition, nullptr);
+        Pass(bench, actor, 0.5f);
+        const Vector before = stance();
+        move(bench, actor, cart);
+        bench.Step(Tick);
+        EXPECT_LT(magnitude(stance() - before), Metres / 5);
+    }
+}
+
+TEST(Feet, BendStraightKneesForward) {
+    for (const float heading : {0, 90}) {
+        SCOPED_TRACE(heading);
+        PlaceBench bench("quay", 64, 64);
+        Actor actor(bench, UnarmedApprentice); // who plays nothing, and stands as the model was made
+        actor.Place(Stage, heading);
+        bench.Step(Tick);
+        Pass(bench, actor, 5 * Tick, 1);
+        const Vector thigh = actor.PartPosition("shinL") - actor.PartPosition("thighL");
+        const Vector knee = -actor.body->GetOrientation() * thigh;
+        EXPECT_GT(knee.y, 0.05f);
+        EXPECT_NEAR(knee.x, 0, 0.001f);
+    }
 }
 
 TEST_P(Bodies, HaveThePartsThatTheGameLooksFor) {

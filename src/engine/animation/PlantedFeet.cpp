@@ -22,11 +22,14 @@ constexpr float StillSpeed = 0.1f; // in metres a second
 // In seconds
 constexpr float StepTime = 0.2f;
 constexpr float EaseTime = 0.06f;     // of a foot in the air
+constexpr float RiseTime = 0.1f;      // from the ground
 constexpr float ShortestTime = 1e-3f; // Less is what rounding leaves.
 
 // Shares of the leg's length
 constexpr float StandingHeight = 0.4f; // of the hip. Whoever has it lower lies or kneels.
 constexpr float LongestStretch = 0.998f;
+
+constexpr float KneesForwardness = 0.01f; // decides how a straight leg bends
 
 // How much of the way from there lies within the reach.
 float ShareInReach(const Vector& from, const Vector& way, float reach) {
@@ -85,9 +88,31 @@ void PlantedFeet::Hold(const Gob& object, float dt) {
             continue;
         const Leg& other = m_legs[&leg == &m_legs[0] ? 1 : 0];
         const Joints joints(leg);
-        leg.Follow(joints, leg.FindSlip(joints, object.m_position.z), dt, other.stepLeft == 0);
+        leg.Follow(joints, leg.FindSlip(joints, object.m_position.z, dt), dt, other.stepLeft == 0);
         leg.Bend(joints);
     }
+}
+
+void PlantedFeet::Watch(const Gob& object) {
+    for (Leg& leg : m_legs) {
+        if (leg.IsWhole())
+            leg.FindSlip(Joints(leg), object.m_position.z, 0);
+        leg.StandAsPosed();
+    }
+}
+
+void PlantedFeet::Forget() {
+    for (Leg& leg : m_legs) {
+        leg.StandAsPosed();
+        for (SolePoint& point : leg.sole)
+            point.isDown = false;
+    }
+}
+
+void PlantedFeet::Leg::StandAsPosed() {
+    behind = {};
+    stepLeft = 0;
+    risen = 1;
 }
 
 bool PlantedFeet::Leg::IsWhole() const {
@@ -96,12 +121,13 @@ bool PlantedFeet::Leg::IsWhole() const {
 }
 
 // How far the posed foot has moved over the ground since the last frame. None when it wasn't or isn't down.
-std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float ground) {
+std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float ground, float dt) {
     const std::array places{sole[0].part->WorldPose().position, sole[1].part->WorldPose().position};
     const float lowest = std::min(places[0].z, places[1].z) - ground;
     const bool stands =
         lowest > DeepestSole && joints.hip.position.z - ground > joints.length * StandingHeight;
-    sunk = stands ? std::max(-lowest, 0.0f) : 0;
+    risen = stands ? std::min(risen + dt / RiseTime, 1.0f) : 0;
+    sunk = std::max(-lowest, 0.0f) * risen;
 
     std::optional<Vector> slip;
     for (size_t i = 0; i < sole.size(); ++i) {
@@ -118,14 +144,14 @@ std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float gro
 
 void PlantedFeet::Leg::Follow(const Joints& joints, const std::optional<Vector>& slip, float dt,
                               bool mayStep) {
-    if (!slip) {
+    const bool frozen = dt == 0; // and moved as a whole
+    if (!slip || frozen) {
         Ease(dt);
         return;
     }
     const float slipped = magnitude(*slip);
     if (slipped > LongestSlip) {
-        behind = {};
-        stepLeft = 0;
+        StandAsPosed();
         return;
     }
 
@@ -170,7 +196,9 @@ void PlantedFeet::Leg::Bend(const Joints& joints) {
         const float a = joints.upperLength, b = joints.lowerLength;
         return std::acos(std::clamp((length * length - a * a - b * b) / (2 * a * b), -1.0f, 1.0f));
     };
-    const Quaternion bend(normalize(cross(joints.upper, joints.lower)),
+    const Vector ahead = sole[1].place - sole[0].place;
+    const Vector hinge = cross(joints.upper, joints.lower) + cross(ahead, joints.upper) * KneesForwardness;
+    const Quaternion bend(normalize(hinge),
                           kneeAngle(std::min(magnitude(to), joints.reach)) - kneeAngle(magnitude(from)));
     const Quaternion swing = RotationArc(joints.upper + bend * joints.lower, to);
 

@@ -7,7 +7,8 @@
 // the foot or the leg can't reach it. A foot that is left beside its place when the body has come to rest makes a
 // small step.
 //
-// Only legs are bent, and only between the posing of an object and the next.
+// Only legs are bent, and only between the posing of an object and the next. The figures' thighs, shins, feet, heels
+// and toes are found by their names.
 
 #include "core/base/SafePointer.h"
 #include "core/math/Quaternion.h"
@@ -27,6 +28,10 @@ public:
     // Gives the legs back the pose that Hold has changed, before animations blend on from it.
     void LetGo();
     void Hold(const Gob& object, float dt);
+    // In place of Hold: leaves the feet as they are posed.
+    void Watch(const Gob& object);
+    // The feet come along with an object that is put elsewhere, or that isn't posed for a while.
+    void Forget();
 
 private:
     struct Joints;
@@ -40,7 +45,8 @@ private:
 
     struct Leg {
         bool IsWhole() const;
-        std::optional<Vector> FindSlip(const Joints& joints, float ground);
+        void StandAsPosed();
+        std::optional<Vector> FindSlip(const Joints& joints, float ground, float dt);
         void Follow(const Joints& joints, const std::optional<Vector>& slip, float dt, bool mayStep);
         void Ease(float dt);
         void Bend(const Joints& joints);
@@ -51,7 +57,8 @@ private:
 
         std::array<SolePoint, 2> sole;
         Vector behind{};    // from where the foot is posed to where it stands
-        float sunk = 0;     // below the ground, as posed
+        float risen = 1;    // from lying to standing, as a share
+        float sunk = 0;     // by how much the foot is raised, because it is posed below the ground
         float stepLeft = 0; // seconds of the step that it makes
         float stepHeight = 0;
     };

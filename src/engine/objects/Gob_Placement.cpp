@@ -3,6 +3,7 @@
 #include "engine/animation/CZypBehaviorAttach.h"
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartWeaponTrail.h"
+#include "engine/animation/PlantedFeet.h"
 #include "engine/models/MdlNodeKinds.h"
 #include "engine/objects/PartKinds.h"
 #include "engine/objects/PartTree.h"
@@ -34,6 +35,8 @@ void Gob::SetPositionFar(Vector position) {
             cloth->Translate(position - m_position);
     for (Part* trail : m_weaponTrails)
         trail->AsPartWeaponTrail()->ClearPoses();
+    if (m_feet)
+        m_feet->Forget();
     m_position = m_previousPosition = position;
 }
 
@@ -47,6 +50,8 @@ void Gob::SetOrientationFar(Quaternion orientation) {
         }
     };
     moveCloth(&PartCloth::MoveToPartSpace);
+    if (m_feet)
+        m_feet->Forget();
     m_orientation = orientation;
     moveCloth(&PartCloth::MoveToWorldSpace);
 }
