@@ -26,7 +26,7 @@ public:
     // What the camera and its lines of sight keep clear of walls.
     static constexpr float HitRadius = 0.35f;
     // For so many seconds the player may hide his foe.
-    static constexpr float Patience = 1;
+    static constexpr float Patience = 0.6f;
 
     CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2);
     ~CCameraCombat() override;

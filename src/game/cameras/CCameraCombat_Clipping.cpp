@@ -81,7 +81,7 @@ std::optional<Vector> CCameraCombat::FindWallFrom(const Vector& fighter, const V
     const float length = FlatDistance(fighter, to);
     if (!wall || FlatDistance(*wall, fighter) > Beside || length <= Beside)
         return wall;
-    const Vector next = fighter + (to - fighter) * (Beside / length);
+    const Vector next = fighter + Flat(to - fighter) * (Beside / length);
     const float height = FindGroundUnder(fighter).value_or(fighter.z) + AboveHead;
     const bool standsAtWall =
         FindWallOnLine(Flat(fighter) + zaxis * height, Flat(next) + zaxis * height, 0).has_value();

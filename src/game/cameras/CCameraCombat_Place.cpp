@@ -144,15 +144,16 @@ CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& pl
 // In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end.
 void CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
     struct Pace {
-        float fastest;      // in degrees per second
-        float shareOfWay;   // in a second
-        float shareOfSpeed; // by which the speed changes in a second
+        float fastest;    // in degrees per second
+        float shareOfWay; // in a second
+        float change;     // of the speed in a second
     };
-    constexpr Pace Calm{60, 2, 3}, Hurried{300, 6, 9};
+    constexpr Pace Calm{60, 2, 180}, Hurried{300, 6, 2700};
     const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : Calm;
     const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
     const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
-    const float change = pace.fastest * pace.shareOfSpeed * dt;
+    // After a hurry it would run past its goal.
+    const float change = (std::abs(m_fTurning) > Calm.fastest ? Hurried : pace).change * dt;
     m_fTurning = std::clamp(speed, m_fTurning - change, m_fTurning + change);
 
     // The spring would cut the arc short.
