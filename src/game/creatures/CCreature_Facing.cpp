@@ -23,8 +23,6 @@ namespace {
 constexpr float RightAngle = 90;
 constexpr float LargestStep = 10;      // degrees in one usual frame
 constexpr float SameFacing = 0.99999f; // as a cosine
-// Who turns by more degrees than this in a frame moves his feet.
-constexpr float SmallestSteppedTurn = 0.7f;
 
 // A turning animation plays at its own pace for a turn of this many degrees, but never faster than the limit.
 constexpr float AnimatedAngle = 60;
@@ -234,12 +232,9 @@ void CCreature::UpdateOrientation() {
         m_vTurnStep = m_vDesiredOrientation;
         m_fTurnLimit = RightAngle;
     }
-    if (degrees < m_fTurnLimit || m_nTurnAnimation == AnimationId::None) {
+    if (degrees < m_fTurnLimit || m_nTurnAnimation == AnimationId::None)
         TakeTurnStep(*this);
-        if (m_pCombatAnimation && IsInCombatMode() &&
-            AngleBetween(facing, Level(GetOrientation())) > DegToRad(SmallestSteppedTurn))
-            m_pCombatAnimation->StepOnTheSpot();
-    } else
+    else
         AnimateTurn(*this, degrees);
 
     if (m_pAppearance && GetOrientation() != m_vDesiredOrientation)

@@ -273,17 +273,18 @@ TEST_F(Fighters, WhoeverTurnsAsHeStandsLiftsHisFeet) {
     foe.DisableCreatureCombatAIFromScripting(true);
     FaceOff(foe, 3);
     game.Run(1);
-    foe.SetOrientation(xaxis, false);
-    for (const char* toe : {"toeL", "toeR"}) {
-        EXPECT_TRUE(game.RunUntil(
-            [&] {
+    bool hasLifted[2]{};
+    EXPECT_TRUE(game.RunUntil(
+        [&] {
+            foe.SetOrientation(xaxis, false); // He would turn back to the hero.
+            for (const int foot : {0, 1}) {
                 Vector place;
-                foe.GetBodyModel()->GetPartPosition(toe, &place, nullptr);
-                return place.z > foe.GetPosition().z + OffTheGround;
-            },
-            0.4f))
-            << toe;
-    }
+                foe.GetBodyModel()->GetPartPosition(foot ? "toeR" : "toeL", &place, nullptr);
+                hasLifted[foot] |= place.z > foe.GetPosition().z + OffTheGround;
+            }
+            return hasLifted[0] && hasLifted[1];
+        },
+        0.8f));
 }
 
 TEST_F(Fighters, ABlowStepsForwardOnlyWhereThereIsRoom) {

@@ -77,8 +77,6 @@ public:
     // ---- What no move asks for (CCombatAnimation_Reactions.cpp) ----
 
     void PlayReadyAnimation(float blend = UsualBlend);
-    // For one who turns as he stands: the stance begins with two short steps.
-    void StepOnTheSpot();
     void GetReadyAnimInfo(CExoString& name, float* speed, float* blend) const;
     // With `keepReactingOff` the creature doesn't count as reacting to damage afterwards.
     void PlayDamageAnimation(int animation, ElementKind kind, int damage, bool keepReactingOff = false);

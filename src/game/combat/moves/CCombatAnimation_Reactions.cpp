@@ -1,7 +1,6 @@
 // The animations that no move asks for: the ready stance, reactions to hits, dying, getting up and blocking.
 
 #include "engine/animation/AnimRun.h"
-#include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CCreatureAppearance.h"
@@ -12,7 +11,6 @@
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/player/CPlayerCreature.h"
-#include "platform/text/Ascii.h"
 #include "platform/win32/runtime/Runtime.h"
 
 namespace {
@@ -98,22 +96,6 @@ void CCombatAnimation::PlayReadyAnimation(float blend) {
         speed *= creature.m_pCombatAI->m_fReadySpeed;
     if (!name.IsEmpty())
         PlayAnimationSafe(name, speed, AnimFlag::NeverReuse, blend != UsualBlend ? blend : usualBlend);
-}
-
-void CCombatAnimation::StepOnTheSpot() {
-    constexpr float LengthOfSteps = 0.2f, Blend = 0.1f;
-    Gob* body = m_pCreature->GetBodyModel();
-    const char* playing = nullptr;
-    float time = 0, length, speed;
-    int flags;
-    if (!body || !body->GetCurrentAnimationState(&playing, &time, &length, &flags, &speed) || !playing ||
-        time < LengthOfSteps)
-        return;
-    CExoString ready;
-    GetReadyAnimInfo(ready, nullptr, nullptr);
-    if (EqualsIgnoringCase(playing, ready.CStr()))
-        m_pCreature->m_cAnimationController->PlayAnimationControlled(ready, speed, AnimFlag::NeverReuse, 0,
-                                                                     Blend);
 }
 
 void CCombatAnimation::GetReadyAnimInfo(CExoString& name, float* speed, float* blend) const {
