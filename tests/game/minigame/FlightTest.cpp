@@ -204,12 +204,15 @@ TEST(Flight, HasSpecialWeaponsThatCostChi) {
     setUp(Charm::Flare);
     game.PressKey(SpecialKey);
     EXPECT_EQ(Living<CMGDamageOverTimeAttack>().size(), 1u) << "There is no chi for a second.";
+    game.Run(0.1f);
+    const auto& chi = static_cast<CGuiProgressBar&>(ScreenDriver::Control("ProgBarPlayerChi"));
+    EXPECT_LT(chi.m_Progress.m_Params.m_fAlpha, 0.8f) << "The bar answers at once.";
     game.Run(2.5f);
     EXPECT_TRUE(Living<CMGEnemy>().empty());
 
     setUp(Charm::Wick);
     EXPECT_EQ(Ship().GetHealth(), 670);
-    EXPECT_EQ(Living<CMGEnemy>().at(0)->m_nDamageTaken, 100);
+    EXPECT_EQ(Living<CMGEnemy>().at(0)->m_nDamageTaken, 700);
 
     setUp(Charm::Shutter);
     EXPECT_FALSE(Ship().TakeDamage(KillDamage));

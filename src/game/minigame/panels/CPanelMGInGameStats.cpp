@@ -56,7 +56,7 @@ void CPanelMGInGameStats::SetChiIsPulsing(bool pulsing) {
     constexpr float Step = 0.1f, Seconds = 0.25f;
     for (int blink = 0; pulsing && blink < Blinks; ++blink) {
         const float start = 2 * Seconds * static_cast<float>(blink);
-        m_chi.m_EventScheduler.AddEventFade(1, 0, -Step, Seconds, start, GuiEventType::Append);
+        m_chi.m_EventScheduler.AddEventFade(1, 0, Step, Seconds, start, GuiEventType::Append);
         m_chi.m_EventScheduler.AddEventFade(0, 1, Step, Seconds, start + Seconds, GuiEventType::Append);
     }
 }
