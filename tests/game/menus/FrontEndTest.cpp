@@ -214,7 +214,8 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     player.Press(player.HasPointer() ? "lStyleIcon3" : "bStyle3");
     inspect("custom_style");
     player.Press("ButtonDone");
-    player.Press("ButtonOk");
+    // A quick press keeps the choice.
+    player.HasPointer() ? player.Press("ButtonOk") : player.Give(Push::Accept);
 
     inspect("name");
     player.Press("ButtonSymbols");

@@ -145,8 +145,11 @@ void CPanelMaster::OnEnter(CGuiControl* control, long) {
 }
 
 void CPanelMaster::OnAccept(CGuiControl*, long value) {
-    if (IsPress(value))
-        CPanelConfirmation::Ask(StartQuestion).OnOk(this, &CPanelMaster::OnAcceptConfirm);
+    if (!IsPress(value))
+        return;
+    CPanelConfirmation& box = CPanelConfirmation::Ask(StartQuestion);
+    box.SetActiveControl(&box.m_ButtonOk, Silently);
+    box.OnOk(this, &CPanelMaster::OnAcceptConfirm);
 }
 
 void CPanelMaster::OnAcceptConfirm(CGuiControl*, long value) {
