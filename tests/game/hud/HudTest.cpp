@@ -171,7 +171,7 @@ TEST(Hud, StatusIconsShareTheJournalExpireAndMoveUp) {
     EXPECT_EQ(journal.top, 0);
 }
 
-TEST(Hud, ASpokenLineNeverCoversALesson) {
+TEST(Hud, ASpokenLineIsNeverCoveredAndCoversNoLesson) {
     GameBench game;
     game.NewGame("testcell");
     CPanelTextAndImages::ShowFor(0.2f, "Hold Space to block.");
@@ -188,6 +188,10 @@ TEST(Hud, ASpokenLineNeverCoversALesson) {
     }
     game.Step();
     EXPECT_GT(bottomOfLine(), lessonTop);
+
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    ASSERT_TRUE(Gui().GetHelpBar()) << "a pause brings it out";
+    EXPECT_LE(bottomOfLine(), Gui().GetHelpBar()->m_Extent.top);
 }
 
 TEST(Hud, WordsKeepTheirTimeDuringAPause) {

@@ -85,6 +85,9 @@ int CPanelFloatingText::GetTop() {
         m_lesson = lesson;
     if (m_lesson)
         top = std::min(top, m_lesson->m_Extent.top - Gap - m_lText.m_Extent.height);
+    // A pause brings the help bar out.
+    if (const CGuiPanel* bar = Gui().GetHelpBar())
+        top = std::min(top, bar->m_Extent.top - Gap - m_lText.m_Extent.height);
     return top;
 }
 
