@@ -133,10 +133,10 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
 // How far beside the player's back the camera stands: so far that he doesn't hide a foe at arm's length, and not
 // so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
 CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
-    constexpr float ArmsLength = 2, FarApart = 12, FarAside = 60, LeastRange = 15;
+    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarApart = 12, FarAside = 60, LeastRange = 15;
     const CGameObject* foe = GetOtherTarget();
-    const float distance = foe ? DistanceBetween(player, *foe) : 0;
-    const float least = m_fAngleAside * ArmsLength / std::max(distance, ArmsLength);
+    const float distance = foe ? std::max(DistanceBetween(player, *foe), Touching) : ArmsLength;
+    const float least = std::min(m_fAngleAside * ArmsLength / distance, FarAside);
     const float greatest = std::lerp(90.0f, 0.0f, std::min(distance / FarApart, 1.0f));
     return {least, std::max(std::min(greatest, FarAside), least + LeastRange)};
 }
