@@ -60,7 +60,7 @@ public:
         Play(storm, "calm");
         Play(dawn, "day");
         scene->SetFogColor({0.66f, 0.56f, 0.52f});
-        scene->SetFogRange(25, 330);
+        scene->SetFogRange(25, 250);
         scene->m_ocean.planeHeight = -14;
         scene->m_ocean.waveHeights = {0.03f, 0.02f, 0.01f, 0.01f};
         EXPECT_TRUE(CAmpEffect::Create(scene.get(), "dawn", 0));
