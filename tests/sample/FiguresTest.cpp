@@ -435,6 +435,34 @@ TEST(Feet, GoAlongWithWhoeverDoesNotWalk) {
     }
 }
 
+TEST(Feet, StepAlikeInAllSizes) {
+    const auto walkAndStop = [](float scale) {
+        PlaceBench bench("quay", 64, 64);
+        Actor actor(bench, UnarmedApprentice);
+        actor.Place(Stage, 0);
+        actor.body->SetObjectScale(scale, true);
+        std::vector<Vector> steps;
+        for (const auto& [animation, speed] : {Move{"pause"}, {"walk", 1.5f}, {"pause"}}) {
+            actor.body->PlayAnimation(animation, 1, 0, 0, DefaultTransition, nullptr);
+            for (int frame = 0; frame < 45; ++frame) {
+                Pass(bench, actor, Tick, speed * scale);
+                for (const char* part : {"toeL", "toeR"})
+                    steps.push_back((actor.PartPosition(part) - actor.body->GetPosition()) * (1 / scale));
+            }
+        }
+        return steps;
+    };
+    const std::vector<Vector> usual = walkAndStop(1);
+    for (const float scale : {0.01f, 0.3f, 3.0f}) {
+        SCOPED_TRACE(scale);
+        const std::vector<Vector> steps = walkAndStop(scale);
+        float difference = 0;
+        for (size_t i = 0; i < steps.size(); ++i)
+            difference = std::max(difference, magnitude(steps[i] - usual[i]));
+        EXPECT_LT(difference, 0.02f);
+    }
+}
+
 TEST(Feet, BendStraightKneesForward) {
     for (const float heading : {0, 90}) {
         SCOPED_TRACE(heading);

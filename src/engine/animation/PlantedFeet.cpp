@@ -9,15 +9,14 @@ namespace {
 
 enum Bone { Thigh, Shin, Foot };
 
-// In metres
+// In metres, for a leg of the usual length. Scripts may let people grow and shrink.
+constexpr float UsualLength = 0.81f;
 constexpr float LowSole = 0.02f;
 constexpr float DeepestSole = -0.2f; // to which a blend may press it. Whoever stands deeper is coming up.
 constexpr float LongestSlip = 0.8f;  // in a frame. More is a jump of the object.
 constexpr float FarthestBehind = 0.3f, WorthAStep = 0.05f;
 constexpr float HighestStep = 0.05f;
-constexpr float StepSteepness = 0.7f; // height for length
-
-constexpr float StillSpeed = 0.1f; // in metres a second
+constexpr float StillSpeed = 0.1f; // in a second
 
 // In seconds
 constexpr float StepTime = 0.2f;
@@ -29,6 +28,7 @@ constexpr float ShortestTime = 1e-3f; // Less is what rounding leaves.
 constexpr float StandingHeight = 0.4f; // of the hip. Whoever has it lower lies or kneels.
 constexpr float LongestStretch = 0.998f;
 
+constexpr float StepSteepness = 0.7f;     // height for length
 constexpr float KneesForwardness = 0.01f; // decides how a straight leg bends
 
 // How much of the way from there lies within the reach.
@@ -51,7 +51,7 @@ struct PlantedFeet::Joints {
     Pose hip, knee, ankle;
     Vector upper = knee.position - hip.position, lower = ankle.position - knee.position;
     float upperLength = magnitude(upper), lowerLength = magnitude(lower), length = upperLength + lowerLength;
-    float reach = length * LongestStretch;
+    float reach = length * LongestStretch, size = length / UsualLength;
 };
 
 std::unique_ptr<PlantedFeet> PlantedFeet::Of(const Gob& object) {
@@ -125,7 +125,7 @@ std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float gro
     const std::array places{sole[0].part->WorldPose().position, sole[1].part->WorldPose().position};
     const float lowest = std::min(places[0].z, places[1].z) - ground;
     const bool stands =
-        lowest > DeepestSole && joints.hip.position.z - ground > joints.length * StandingHeight;
+        lowest > DeepestSole * joints.size && joints.hip.position.z - ground > StandingHeight * joints.length;
     risen = stands ? std::min(risen + dt / RiseTime, 1.0f) : 0;
     sunk = std::max(-lowest, 0.0f) * risen;
 
@@ -134,7 +134,8 @@ std::optional<Vector> PlantedFeet::Leg::FindSlip(const Joints& joints, float gro
         SolePoint& point = sole[i];
         Vector moved = places[i] - std::exchange(point.place, places[i]);
         moved.z = 0;
-        const bool wasDown = std::exchange(point.isDown, stands && places[i].z + sunk - ground < LowSole);
+        const bool isLow = places[i].z + sunk - ground < LowSole * joints.size;
+        const bool wasDown = std::exchange(point.isDown, stands && isLow);
         // A foot that rolls from its heel to its toe doesn't slide.
         if (wasDown && point.isDown && (!slip || magnitudesqr(moved) < magnitudesqr(*slip)))
             slip = moved;
@@ -150,7 +151,7 @@ void PlantedFeet::Leg::Follow(const Joints& joints, const std::optional<Vector>&
         return;
     }
     const float slipped = magnitude(*slip);
-    if (slipped > LongestSlip) {
+    if (slipped > LongestSlip * joints.size) {
         StandAsPosed();
         return;
     }
@@ -158,14 +159,17 @@ void PlantedFeet::Leg::Follow(const Joints& joints, const std::optional<Vector>&
     if (stepLeft > 0)
         Ease(dt);
     behind -= *slip;
-    const float distance = magnitude(behind), height = std::min(distance * StepSteepness, HighestStep);
+    const float distance = magnitude(behind);
+    const float height = std::min(distance * StepSteepness, HighestStep * joints.size);
     if (stepLeft > 0) {
         stepHeight = std::max(stepHeight, height);
         return;
     }
     const Vector foot = joints.upper + joints.lower + zaxis * sunk;
-    const bool hasToStep = distance > FarthestBehind || ShareInReach(foot, behind, joints.reach) < 1;
-    if (hasToStep || (mayStep && distance > WorthAStep && slipped < StillSpeed * dt)) {
+    const bool hasToStep =
+        distance > FarthestBehind * joints.size || ShareInReach(foot, behind, joints.reach) < 1;
+    const bool rests = slipped < StillSpeed * joints.size * dt;
+    if (hasToStep || (mayStep && rests && distance > WorthAStep * joints.size)) {
         stepLeft = StepTime;
         stepHeight = height;
         Ease(dt);
