@@ -41,8 +41,9 @@ constexpr float LeastDistanceToFighters = 2;
 constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
-// From this height above the player's feet on, what is low doesn't push the camera in.
-constexpr float OverParapets = 2.5f;
+// From this height above the player's feet the camera looks for a place with a free view, over parapets. Only what
+// is higher still pulls it in.
+constexpr float OverParapets = 2.5f, OverPillars = 0.55f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
@@ -234,7 +235,8 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     ChooseDirection(dt, player, framing);
     GoRound(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
-    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
+    const Vector clipFrom = framing.clipFrom + zaxis * OverPillars;
+    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -247,7 +249,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         if (magnitude(position - m_pObject->GetPosition()) > LongWay)
             spring = Slack;
         position = KeepClear(InterpolatePosition(dt, position, spring->stiffness, spring->damping), position,
-                             framing.clipFrom);
+                             clipFrom);
     }
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
