@@ -276,11 +276,10 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
 CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& corners,
                                             float headroom) const {
     Framing framing;
-    framing.base = corners[3] - corners[0];
-    framing.middle = corners[0] + framing.base / 2;
+    const Vector base = corners[3] - corners[0];
     framing.height = (corners[1].z - corners[0].z + corners[2].z - corners[3].z) / 2 + headroom;
     const float lookHeight = m_fCurLookHeightFactor * framing.height;
-    framing.lookAt = framing.clipFrom = framing.middle + zaxis * lookHeight;
+    framing.lookAt = framing.clipFrom = corners[0] + base / 2 + zaxis * lookHeight;
     if (CPlayerCreature* player = GetPlayerTarget())
         framing.clipFrom = Flat(CCombatMoveCamera::GetCameraHookPosition(player)) +
                            zaxis * std::max(framing.lookAt.z, player->GetPosition().z + OverParapets);
@@ -288,12 +287,12 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
     const float viewAngle = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle());
     float forWidth = 0;
     if (viewAngle > 0)
-        forWidth = magnitude(Flat(framing.base)) / 2 / std::tan(viewAngle * WidthShare);
+        forWidth = magnitude(Flat(base)) / 2 / std::tan(viewAngle * WidthShare);
     else
         CExoDebug::Assert(__LINE__, __FILE__, "The combat camera has no view angle");
     const float margin = std::abs(m_fAngle) == 1 ? 1.2f : 0.6f;
     const float distance = std::max(m_fCurDistanceFactor * std::max(forWidth, lookHeight / HeightTangent),
-                                    margin + magnitude(framing.base));
+                                    margin + magnitude(base));
     framing.distance = std::clamp(distance, NearestDistance, FarthestDistance);
     return framing;
 }

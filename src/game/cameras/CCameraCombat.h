@@ -1,7 +1,7 @@
 #pragma once
 
-// The camera of a fight. It keeps the player and one opponent in view from behind the player, stays out of
-// walls, and fades the placeables and large creatures that stand in the way.
+// The camera of a fight. It keeps the player and one opponent in view without turning more than it must, stays out
+// of walls, and fades the placeables and large creatures that stand in the way.
 //
 // The view angle, in degrees, lies between the line of the fighters and the line of sight; its sign chooses
 // the side. A behaviour is a row of the camera moves table. Most rates are per frame, not per second.
@@ -114,8 +114,6 @@ public:
 private:
     // How the camera has to stand to show the rectangle.
     struct Framing {
-        Vector base;
-        Vector middle;
         float height;
         float distance;
         Vector lookAt;

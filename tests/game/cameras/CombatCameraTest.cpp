@@ -30,16 +30,17 @@ protected:
             EXPECT_LT(OffCentre(fighter.GetPosition() + zaxis * height), 1);
     }
 
+    static float Heading() { return Yaw(MainCamera()->GetOrientation() * -zaxis); }
+
     // Without a jump or a sudden turn.
     void ExpectToGlide(float seconds) {
         constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
-        const auto heading = [] { return Yaw(MainCamera()->GetOrientation() * -zaxis); };
         for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
             const Vector eye = Eye();
-            const float before = heading();
+            const float before = Heading();
             game.Step();
             EXPECT_LT(magnitude(Eye() - eye), LongestStep);
-            EXPECT_LT(std::abs(std::remainder(heading() - before, 360.0f)), FastestTurn);
+            EXPECT_LT(std::abs(std::remainder(Heading() - before, 360.0f)), FastestTurn);
         }
     }
 
@@ -85,6 +86,25 @@ TEST_F(CombatCamera, ShowsAFoeAtArmsLengthBesideTheHeroAndGoesRoundThem) {
     }
     EXPECT_GT(Eye().y, Player()->GetPosition().y);
     EXPECT_GT(GapInView(), LeastGap);
+}
+
+TEST_F(CombatCamera, KeepsItsDirectionWhileTheHeroStepsRoundHisFoeAndBack) {
+    constexpr float Apart = 1.6f, MostTurned = 45;
+    const auto stand = [&](float degrees) {
+        const Vector way = YawPitchRoll(degrees, 0, 0) * yaxis;
+        Put(*Player(), Middle - way * Apart, way);
+    };
+    Put(*foe, Middle, -yaxis);
+    stand(0);
+    game.Run(2);
+    const float before = Heading();
+    for (const float degrees : {90.0f, 0.0f, -90.0f, 0.0f}) {
+        stand(degrees);
+        for (int frame = 0; frame < GameBench::FramesPerSecond / 2; ++frame) {
+            game.Step();
+            EXPECT_LT(std::abs(std::remainder(Heading() - before, 360.0f)), MostTurned) << degrees;
+        }
+    }
 }
 
 TEST_F(CombatCamera, GoesRoundAHeroWhoTurnsToAFoeAtHisBack) {
