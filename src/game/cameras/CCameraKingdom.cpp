@@ -119,11 +119,8 @@ void CCameraKingdom::UpdatePivot() {
         m_vPivot.z += m_fTargetOffset;
     // A long step carries the player's body into a wall, until the ground puts it back. From inside a wall, the
     // camera would look for a place on its other side.
-    if (Player()) {
-        const Vector onGround = Flat(Player()->GetPosition()) + zaxis * m_vPivot.z;
-        if (Vector hit; CameraHitCheck(onGround, m_vPivot, hit) != SightBlocker::Nothing)
-            m_vPivot = onGround;
-    }
+    if (Player())
+        m_vPivot = Flat(Player()->GetPosition()) + zaxis * m_vPivot.z;
 }
 
 void CCameraKingdom::SetDefaultCamPosition() {
