@@ -349,7 +349,9 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
     SmoothLookAt(lookAt, player);
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
-    const Vector seen = m_bOrbiting ? m_vSmoothedLookAt : KeepInView(position, m_vSmoothedLookAt);
+    // While the player turns the camera, and as it comes back from there, the fight may leave the picture.
+    const Vector seen =
+        m_bOrbiting || m_bRecentering ? m_vSmoothedLookAt : KeepInView(position, m_vSmoothedLookAt);
     const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
                            YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(

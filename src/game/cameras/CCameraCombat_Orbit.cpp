@@ -16,6 +16,8 @@ namespace {
 // The orbit goes by frames of this length, whatever their real one.
 constexpr float OrbitFrame = 0.033f;
 constexpr float FastestOrbit = 10;
+// How far the input turns the camera, at the first and slowest factor.
+constexpr float RadiansPerSecond = 0.1f;
 constexpr float OrbitHold = 0.5f;
 // As the orbit's delay: the input is still driving it.
 constexpr float OrbitDriven = -11;
@@ -26,7 +28,8 @@ constexpr float OrbitDriven = -11;
 bool CCameraCombat::AdjustOrbitAngle(const CActionTrigger* records, CPlayerCreature& player) {
     constexpr float LargestInput = 89.5f;
     const float yaw = records[CombatAction::CameraX].m_fValue;
-    const float smoothedYaw = std::clamp((yaw + m_fLastYaw) / 20, -LargestInput, LargestInput);
+    const float smoothedYaw =
+        std::clamp((yaw + m_fLastYaw) / 2 * RadiansPerSecond, -LargestInput, LargestInput);
     const CCombatInput* input = Combat().m_pCombatInput.get();
     const bool driven = input && input->m_nHeldButtons & MoveButton::Block && smoothedYaw != 0 &&
                         !player.GetStatus(Status::Evading);
@@ -64,9 +67,11 @@ float CCameraCombat::CoastOrbit() {
         return 0;
     }
     m_bOrbiting = false;
-    if (m_fOrbitFactor <= 1)
+    if (m_fOrbitFactor <= 1) {
+        m_fLastYaw = 0;
         return 0;
-    const float radians = -m_fLastYaw * OrbitFrame * m_fOrbitFactor;
+    }
+    const float radians = -m_fLastYaw * RadiansPerSecond * OrbitFrame * m_fOrbitFactor;
     m_fOrbitFactor = std::max(m_fOrbitFactor - 1, 1.0f);
     m_bOrbitReleased = true;
     return radians;

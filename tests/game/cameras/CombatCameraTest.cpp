@@ -293,6 +293,9 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     EXPECT_LT(std::remainder(Yaw(Player()->GetPosition() - Eye()) - before, 360.0f), -20);
     ExpectInView(*Player());
     game.Key(SDL_SCANCODE_SPACE, false);
+    ExpectToGlide(2);
+    game.PressKey(SDL_SCANCODE_SPACE);
+    EXPECT_FALSE(Cameras().m_pCombatCamera->m_bOrbiting) << "the mouse rests";
 
     foe->SetHealth(0);
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 15));
