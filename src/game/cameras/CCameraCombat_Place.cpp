@@ -166,7 +166,8 @@ void CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
 // In the middle of a blow, and as he runs or evades, the player may look elsewhere than to his foe.
 Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
     const CGameObject* foe = GetOtherTarget();
-    return foe ? FlatDirection(foe->GetPosition() - player.GetPosition()) : player.GetOrientation();
+    const bool apart = foe && Flat(foe->GetPosition()) != Flat(player.GetPosition());
+    return apart ? FlatDirection(foe->GetPosition() - player.GetPosition()) : player.GetOrientation();
 }
 
 // Behind the player at 0 degrees, and before him at 180, from where it has to stand further off to show his foe.
