@@ -154,14 +154,17 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
     m_fChosenSide = 0;
     if (angle != 0) {
         m_fAngleAside = std::abs(angle);
-        if (row.Int(MoveColumn::OtherSide)) {
+        if (row.Int(MoveColumn::OtherSide))
             m_fChosenSide = m_fAngle < 0 ? 1 : -1;
-            m_fChoiceStands = 0;
-        }
         if (row.Int(MoveColumn::Snap)) {
             m_fAngle = std::copysign(angle, m_fChosenSide != 0 ? m_fChosenSide : m_fAngle);
             m_fDirection = m_fLine + m_fAngle;
         }
+    }
+    // A move is over soon.
+    if (m_bAngleToBehavior || m_fChosenSide != 0) {
+        m_fChoiceStands = 0;
+        m_fCoversFoe = Patience;
     }
     m_moveCamera.m_bFollowPlayer = row.Int(MoveColumn::FollowPlayer) != 0;
 }

@@ -327,29 +327,60 @@ TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
-TEST(CombatFraming, AMoveCanBeShownFromTheOtherSide) {
-    Arena game({{"cameramoves.table", R"(
+// The rows of the camera moves that a blow asks for.
+constexpr int Swept = 1, Wide = 2;
+
+class CombatMoveCamera : public testing::Test {
+protected:
+    void SetUp() override {
+        foe = &game.AddFoe("sandbag", {10, 31.5f, 0});
+        Arena::Toughen(*foe);
+        ASSERT_TRUE(game.BeginFight());
+    }
+
+    void Strike(int cameraBehaviour) {
+        // The tables never change in the game.
+        const_cast<CAnimMoveStorage&>(StyleAnimation(Player()->GetCurrentStyle(), BaseAnimationCount() + 1))
+            .m_nCameraBehaviour = cameraBehaviour;
+        game.PressKey(Arena::Strike);
+        game.Run(1.6f);
+    }
+
+    // How far beside the hero's back the camera stands: in degrees, and positive on his right.
+    float Aside() const {
+        const Vector hero = Player()->GetPosition();
+        return std::remainder(Yaw(hero - MainCamera()->GetPosition()) - Yaw(foe->GetPosition() - hero), 360.0f);
+    }
+
+    Arena game{{{"cameramoves.table", R"(
 columns  Label  Follow:int  Distance:float  Height:float  LookHeight:float  Angle:float  OtherSide:int  Reaim:int  Snap:int
 gaps     -      0           0.65            1.25          0.7               35           0              0          0
 0  usual  -
 1  swept  -
     OtherSide 1
-2  spare  -
-)"}});
-    constexpr int Swept = 1;
-    CCreature& foe = game.AddFoe("sandbag", {10, 31.5f, 0});
-    Arena::Toughen(foe);
-    ASSERT_TRUE(game.BeginFight());
-    // The tables never change in the game.
-    const_cast<CAnimMoveStorage&>(StyleAnimation(Player()->GetCurrentStyle(), BaseAnimationCount() + 1))
-        .m_nCameraBehaviour = Swept;
-    const auto isOnTheRight = [] { return MainCamera()->GetPosition().x > Player()->GetPosition().x; };
+2  wide   -
+    Angle 70
+)"}}};
+    CCreature* foe = nullptr;
+};
+
+TEST_F(CombatMoveCamera, ShowsAMoveFromTheOtherSide) {
     for (int blow = 0; blow < 2; ++blow) {
-        const bool before = isOnTheRight();
-        game.PressKey(Arena::Strike);
-        game.Run(1.6f);
-        EXPECT_NE(isOnTheRight(), before);
+        const float before = Aside();
+        Strike(Swept);
+        EXPECT_LT(Aside() * before, 0);
     }
+}
+
+TEST_F(CombatMoveCamera, ShowsAMoveFromFurtherAside) {
+    constexpr float Usual = 40, Further = 50;
+    game.Run(2);
+    const Vector hero = Player()->GetPosition(), ahead = FlatDirection(hero - MainCamera()->GetPosition());
+    foe->SetPositionFar(hero + CCameraCombat::Rotate2D(ahead, -Usual) * 1.5f, true);
+    game.Run(1);
+    EXPECT_LT(Aside(), Further);
+    Strike(Wide);
+    EXPECT_GT(Aside(), Further);
 }
 
 TEST(CombatFraming, LinesMeetInEveryDirection) {
