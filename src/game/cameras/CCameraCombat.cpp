@@ -75,11 +75,12 @@ void CCameraCombat::Activate(bool keepAngle) {
     TakeBehaviorFactors();
     m_bAreaChoosesAngle = !keepAngle && TakeAngleOfArea();
     m_bPushedIn = m_bClipped = m_bOrbitReleased = m_bRecentering = false;
-    m_fTurning = m_fChoiceStands = 0;
+    m_fTurning = m_fChoiceStands = m_fCoversFoe = 0;
     m_fOrbitFactor = m_fOrbitRadius = 0;
     m_nRecenterFrames = 0;
-    m_vSmoothedLookAt = {};
+    m_vSmoothedLookAt = m_vVelocity = {};
     m_vLastClip.reset();
+    m_vGoal.reset();
 }
 
 // --- Targets

@@ -349,7 +349,8 @@ protected:
     // How far beside the hero's back the camera stands: in degrees, and positive on his right.
     float Aside() const {
         const Vector hero = Player()->GetPosition();
-        return std::remainder(Yaw(hero - MainCamera()->GetPosition()) - Yaw(foe->GetPosition() - hero), 360.0f);
+        return std::remainder(Yaw(hero - MainCamera()->GetPosition()) - Yaw(foe->GetPosition() - hero),
+                              360.0f);
     }
 
     Arena game{{{"cameramoves.table", R"(
