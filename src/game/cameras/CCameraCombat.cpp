@@ -41,6 +41,7 @@ constexpr float LeastDistanceToFighters = 2;
 constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
+constexpr float Margin = 0.6f;
 // From this height above the player's feet the camera looks for a place with a free view, over parapets. Only what
 // is higher still pulls it in.
 constexpr float OverParapets = 2.5f, OverPillars = 0.55f;
@@ -294,9 +295,8 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
         forWidth = magnitude(Flat(base)) / 2 / std::tan(viewAngle * WidthShare);
     else
         CExoDebug::Assert(__LINE__, __FILE__, "The combat camera has no view angle");
-    const float margin = std::abs(m_fAngle) == 1 ? 1.2f : 0.6f;
     const float distance = std::max(m_fCurDistanceFactor * std::max(forWidth, lookHeight / HeightTangent),
-                                    margin + magnitude(base));
+                                    Margin + magnitude(base));
     framing.distance = std::clamp(distance, NearestDistance, FarthestDistance);
     return framing;
 }

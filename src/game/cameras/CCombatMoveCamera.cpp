@@ -214,11 +214,10 @@ float CCombatMoveCamera::GetCornerHeight(const Vector& corner) const {
     const CGameObject *first = m_owner.GetTarget1(), *second = m_owner.GetTarget2();
     const CPlayerCreature* player = m_owner.GetPlayerTarget();
     // Of two fighters the higher one counts, unless the player is leaping over the other.
-    if (std::abs(m_owner.m_fAngle) != 1 && first && second && player) {
+    if (first && second && player)
         return player->GetStatus(Status::Evading, CCameraCombat::EvadingLengthways)
                    ? player->GetPosition().z
                    : std::max(first->GetPosition().z, second->GetPosition().z);
-    }
     const std::optional<float> ground = FindGroundUnder(corner);
     return ground && first && std::abs(*ground - first->GetPosition().z) < SameFloor ? *ground : m_vEdge2.z;
 }

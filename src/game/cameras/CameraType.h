@@ -21,7 +21,6 @@ enum class CombatCameraBehavior : int {
     FocusMode = 1,
     Transformed = 5,
     OneTarget = 6,
-    AlternatingSides = 7,
     SecondDefault = 9,
     ThirdDefault = 10,
 };
