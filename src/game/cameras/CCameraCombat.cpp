@@ -155,7 +155,7 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
     m_bAngleToBehavior = angle != 0 && !remembered;
     m_fChosenSide = 0;
     if (angle != 0) {
-        m_fAngleAside = std::abs(angle);
+        m_fBehaviorAngle = std::abs(angle);
         if (row.Int(MoveColumn::OtherSide))
             m_fChosenSide = m_fAngle < 0 ? 1 : -1;
         if (row.Int(MoveColumn::Snap)) {
@@ -207,7 +207,7 @@ int CCameraCombat::Control(float dt) {
 
 void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
     constexpr float FromTheSide = 75, DegreesPerSecond = 45;
-    m_fAngleAside = std::min(m_fAngleAside + DegreesPerSecond * dt, FromTheSide);
+    m_fBehaviorAngle = std::min(m_fBehaviorAngle + DegreesPerSecond * dt, FromTheSide);
     m_fCoversFoe = Patience;
     m_fChoiceStands = 0;
     SetTargets(Player()->GetId(), foe.GetId(), false);
@@ -238,7 +238,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_bOrbitReleased = false;
 
     ChooseDirection(dt, player, framing);
-    GoRound(dt, player);
+    AdjustCameraAngle(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     const Vector clipFrom = framing.clipFrom + zaxis * OverPillars;
     Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), clipFrom);

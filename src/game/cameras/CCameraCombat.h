@@ -81,7 +81,7 @@ public:
     float m_fMaxHeightAboveGround = 3;
 
     float m_fAngle = 0;
-    float m_fAngleAside = 0;          // how far beside the player's back the camera stands at least
+    float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
     float m_fChosenSide = 0;          // the sign of the angle that the behaviour asks for, or 0
     bool m_bAreaChoosesAngle = false; // that of the first frame
     bool m_bAngleToBehavior = false;  // the behaviour has an angle of its own
@@ -153,13 +153,14 @@ private:
     };
     bool TakeAngleOfArea();
     void FollowLine(const CPlayerCreature& player);
-    void TakeAngleFromCamera(const CPlayerCreature& player);
+    void UpdateAngle(const CPlayerCreature& player);
     void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing);
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
     float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
                    const Vector& place) const;
+    static float ConstraintAngle(float distance);
     AngleRange GetAngleRange(const CPlayerCreature& player) const;
-    void GoRound(float dt, const CPlayerCreature& player);
+    void AdjustCameraAngle(float dt, const CPlayerCreature& player);
     Vector GetFacing(const CPlayerCreature& player) const;
     Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) const;
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) const;

@@ -90,5 +90,5 @@ void CCameraCombat::PlaceOnOrbit(float radians, CPlayerCreature& player) {
     position = InterpolatePosition(OrbitFrame, position, OrbitSpring.stiffness, OrbitSpring.damping);
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, lookAt, OrbitFrame, player);
-    TakeAngleFromCamera(player);
+    UpdateAngle(player);
 }

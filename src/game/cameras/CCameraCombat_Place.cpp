@@ -37,15 +37,15 @@ bool CCameraCombat::TakeAngleOfArea() {
         trigger ? trigger->GetCombatAreaInfo()->m_fInitialCameraAngle : CCombatAreaInfo::UsualCameraAngle;
     if (angle == CCombatAreaInfo::UsualCameraAngle || std::isnan(angle))
         return false;
-    m_fAngleAside = std::clamp(std::abs(angle), LeastAngle, GreatestAngle);
-    m_fAngle = std::copysign(m_fAngleAside, angle);
+    m_fBehaviorAngle = std::clamp(std::abs(angle), LeastAngle, GreatestAngle);
+    m_fAngle = std::copysign(m_fBehaviorAngle, angle);
     return true;
 }
 
 // The fighters' line turns beneath the camera, which stays where it is.
 void CCameraCombat::FollowLine(const CPlayerCreature& player) {
     if (m_bReset && !m_bAreaChoosesAngle)
-        return TakeAngleFromCamera(player);
+        return UpdateAngle(player);
     const float line = Yaw(GetFacing(player));
     if (m_bReset)
         m_fDirection = line + m_fAngle;
@@ -54,7 +54,8 @@ void CCameraCombat::FollowLine(const CPlayerCreature& player) {
     m_fLine = line;
 }
 
-void CCameraCombat::TakeAngleFromCamera(const CPlayerCreature& player) {
+// Takes the angle at which the camera stands now.
+void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
     m_fLine = Yaw(GetFacing(player));
     m_fDirection = Yaw(player.GetPosition() - m_pObject->GetPosition());
     m_fAngle = std::remainder(m_fDirection - m_fLine, 360.0f);
@@ -130,19 +131,24 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
     return SeesBothFrom(place) ? flaws : flaws + FoeUnseen;
 }
 
+// The greatest angle at which fighters so far apart fit the picture.
+float CCameraCombat::ConstraintAngle(float distance) {
+    constexpr float FarApart = 12;
+    return std::lerp(90.0f, 0.0f, std::min(distance / FarApart, 1.0f));
+}
+
 // How far beside the player's back the camera stands: so far that he doesn't hide a foe at arm's length, and not
 // so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
 CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
-    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarApart = 12, FarAside = 60, LeastRange = 15;
+    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, LeastRange = 15;
     const CGameObject* foe = GetOtherTarget();
     const float distance = foe ? std::max(DistanceBetween(player, *foe), Touching) : ArmsLength;
-    const float least = std::min(m_fAngleAside * ArmsLength / distance, FarAside);
-    const float greatest = std::lerp(90.0f, 0.0f, std::min(distance / FarApart, 1.0f));
-    return {least, std::max(std::min(greatest, FarAside), least + LeastRange)};
+    const float least = std::min(m_fBehaviorAngle * ArmsLength / distance, FarAside);
+    return {least, std::max(std::min(ConstraintAngle(distance), FarAside), least + LeastRange)};
 }
 
 // In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end.
-void CCameraCombat::GoRound(float dt, const CPlayerCreature& player) {
+void CCameraCombat::AdjustCameraAngle(float dt, const CPlayerCreature& player) {
     struct Pace {
         float fastest;    // in degrees per second
         float shareOfWay; // in a second
