@@ -38,7 +38,8 @@ bool CCameraCombat::TakeAngleOfArea() {
     if (angle == CCombatAreaInfo::UsualCameraAngle || std::isnan(angle))
         return false;
     m_fBehaviorAngle = std::clamp(std::abs(angle), LeastAngle, GreatestAngle);
-    m_fAngle = std::copysign(m_fBehaviorAngle, angle);
+    const float greatest = GetAngleRange(*Player()).greatest;
+    m_fAngle = std::copysign(std::min(m_fBehaviorAngle, greatest), angle);
     return true;
 }
 

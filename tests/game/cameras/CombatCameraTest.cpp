@@ -8,16 +8,28 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
+#include "game/world/triggers/CTrigger.h"
 #include "tests/game/combat/Arena.h"
 
 namespace {
 
 constexpr Vector Middle{10, 31, 0};
 
+// How far beside the hero's back the camera stands: in degrees, and positive on his right.
+float Aside(const CCreature& foe) {
+    const Vector hero = Player()->GetPosition();
+    return std::remainder(Yaw(hero - MainCamera()->GetPosition()) - Yaw(foe.GetPosition() - hero), 360.0f);
+}
+
 class CombatCamera : public CameraBench {
 protected:
     void SetUp() override {
         game.NewGame("testyard", "before_arena");
+        WalkIntoFight();
+    }
+
+    void WalkIntoFight() {
         foe = &game.Creature("foe");
         foe->DisableCreatureCombatAIFromScripting(true);
         game.HoldKey(SDL_SCANCODE_W, 1.3f);
@@ -186,6 +198,15 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     }
 }
 
+TEST_F(CombatCamera, BeginsAtTheAnglesThatAnAreaAsksFor) {
+    for (const float angle : {-25.0f, 25.0f}) {
+        game.NewGame("testyard", "before_arena");
+        game.Object("arena").AsCTrigger()->GetCombatAreaInfo()->m_fInitialCameraAngle = angle;
+        WalkIntoFight();
+        EXPECT_NEAR(Aside(*foe), angle, 5);
+    }
+}
+
 // The fight is moved beside the yard's southern wall, so that the camera finds room at its gate.
 TEST_F(CombatCamera, DoesNotHideTheFoeBehindTheCornerOfAWall) {
     constexpr Vector BesideTheWall{2.2f, 24, 0}, BesideTheGate{6.9f, 22, 0}, BeyondTheGate{9.9f, 17, 3};
@@ -346,13 +367,6 @@ protected:
         game.Run(1.6f);
     }
 
-    // How far beside the hero's back the camera stands: in degrees, and positive on his right.
-    float Aside() const {
-        const Vector hero = Player()->GetPosition();
-        return std::remainder(Yaw(hero - MainCamera()->GetPosition()) - Yaw(foe->GetPosition() - hero),
-                              360.0f);
-    }
-
     Arena game{{{"cameramoves.table", R"(
 columns  Label  Follow:int  Distance:float  Height:float  LookHeight:float  Angle:float  OtherSide:int  Reaim:int  Snap:int
 gaps     -      0           0.65            1.25          0.7               35           0              0          0
@@ -367,9 +381,9 @@ gaps     -      0           0.65            1.25          0.7               35  
 
 TEST_F(CombatMoveCamera, ShowsAMoveFromTheOtherSide) {
     for (int blow = 0; blow < 2; ++blow) {
-        const float before = Aside();
+        const float before = Aside(*foe);
         Strike(Swept);
-        EXPECT_LT(Aside() * before, 0);
+        EXPECT_LT(Aside(*foe) * before, 0);
     }
 }
 
@@ -379,9 +393,9 @@ TEST_F(CombatMoveCamera, ShowsAMoveFromFurtherAside) {
     const Vector hero = Player()->GetPosition(), ahead = FlatDirection(hero - MainCamera()->GetPosition());
     foe->SetPositionFar(hero + CCameraCombat::Rotate2D(ahead, -Usual) * 1.5f, true);
     game.Run(1);
-    EXPECT_LT(Aside(), Further);
+    EXPECT_LT(Aside(*foe), Further);
     Strike(Wide);
-    EXPECT_GT(Aside(), Further);
+    EXPECT_GT(Aside(*foe), Further);
 }
 
 TEST(CombatFraming, LinesMeetInEveryDirection) {
