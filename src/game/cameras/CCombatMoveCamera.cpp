@@ -93,6 +93,8 @@ Vector CCombatMoveCamera::GetCameraHookPosition(CGameObject* object, bool positi
 const CCombatMoveCamera::Rectangle& CCombatMoveCamera::GetCameraRectangle() {
     CGameObject *first = m_owner.GetTarget1(), *second = m_owner.GetTarget2();
     const bool hadOneTarget = m_nBehavior == CombatCameraBehavior::OneTarget;
+    if (m_owner.m_bReset)
+        m_vOtherHook = HookOnGround(m_owner.GetOtherTarget());
     if (m_bFollowPlayer && !hadOneTarget) {
         OneTargetRectFollowPlayer(m_owner.GetPlayerTarget());
     } else if (!first || !second) {
