@@ -148,15 +148,18 @@ CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& pl
     return {least, std::max(std::min(ConstraintAngle(distance), FarAside), least + LeastRange)};
 }
 
-// In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end.
+// In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end. It
+// comes back sooner from before the player, where his left is the picture's right.
 void CCameraCombat::AdjustCameraAngle(float dt, const CPlayerCreature& player) {
     struct Pace {
         float fastest;    // in degrees per second
         float shareOfWay; // in a second
         float change;     // of the speed in a second
     };
-    constexpr Pace Calm{60, 2, 180}, Hurried{300, 6, 2700};
-    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : Calm;
+    constexpr Pace Calm{60, 2, 180}, Brisk{130, 2.5f, 520}, Hurried{300, 6, 2700};
+    constexpr float BeforePlayer = 115;
+    const bool isBefore = std::abs(m_fAngle) > BeforePlayer;
+    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : isBefore ? Brisk : Calm;
     const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
     const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
     // After a hurry it would run past its goal.
