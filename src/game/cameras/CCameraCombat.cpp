@@ -44,7 +44,7 @@ constexpr float Headroom = 0.75f;
 constexpr float Margin = 0.6f;
 // From this height above the player's feet the camera looks for a place with a free view, over parapets. Only what
 // is higher still pulls it in.
-constexpr float OverParapets = 2.5f, OverPillars = 0.55f;
+constexpr float OverParapets = 3.2f, OverPillars = 0.55f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
