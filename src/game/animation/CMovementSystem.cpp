@@ -7,8 +7,11 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
+#include "game/combat/moves/CCombatAnimationElement.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -16,6 +19,7 @@ namespace {
 
 constexpr int MostSlides = 5;
 constexpr float WallClearance = 0.01f;
+constexpr float LeastProgress = 0.5f; // of a step, or an evasion seeks another way
 constexpr Vector StuckProbe{0.001f, 0, 0};
 constexpr float SafeSearchRange = 1000;
 
@@ -31,9 +35,10 @@ constexpr int SecondBattleArea = 58;
 // The ground and the obstacles as one mover meets them.
 class Terrain {
 public:
-    explicit Terrain(const CMoveData& move)
+    explicit Terrain(const CMoveData& move, float shareOfSpaces = 1)
         : m_move(move)
-        , m_area(*move.m_pArea) {}
+        , m_area(*move.m_pArea)
+        , m_shareOfSpaces(shareOfSpaces) {}
 
     float HeightAt(const Vector& point) const {
         const int mask = m_move.GetNonBlockingMaterialMask();
@@ -64,6 +69,7 @@ public:
         hit = {};
         hit.m_nBlockingMask = m_move.GetBlockingMaterialMask();
         hit.m_bTestTriggers = m_move.GetTestTriggers();
+        hit.m_fShareOfSpaces = m_shareOfSpaces;
         return m_area.TestDirectLine(from, to, m_move.m_fPersonalSpace, m_move.m_fLineTestHeight, &hit,
                                      m_move.m_oidObject);
     }
@@ -76,6 +82,7 @@ public:
 private:
     const CMoveData& m_move;
     const CArea& m_area;
+    float m_shareOfSpaces;
 };
 
 // To which side of an edge's normal a step against it leads: above 0 to the left. One that goes almost straight
@@ -175,6 +182,47 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
     return std::nullopt;
 }
 
+// A leap that is hemmed in by a wall and a foe leads along the wall, closer past him than anybody may stay, if it will
+// end beside him. One that has just begun may also take the wall's other way. A dive round the target leads in a
+// curve, and its end can't be told from a step.
+std::optional<Vector> SlipPast(const CMoveData& move, const Vector& target) {
+    constexpr float Close = 1, ShareOfSpaces = 0.5f;
+    constexpr float Leap = 2, JustBegun = 0.2f; // of the way that any leap covers
+    const CPlayerCreature* player = Player();
+    const CCreature* foe = player && player->GetId() == move.m_oidObject ? MainTargetOf(*player) : nullptr;
+    const bool walks = move.GetPlayer() != nullptr;
+    if (!foe || walks || !player->IsInCombatMode() || !player->GetStatus(Status::Evading) ||
+        player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget)
+        return std::nullopt;
+
+    const Terrain terrain(move, ShareOfSpaces);
+    const Vector start = terrain.FindStart(), step = Flat(target - start);
+    const float touching = player->GetPersonalSpace() + foe->GetPersonalSpace();
+    const float covered = FlatDistance(start, player->GetEvasionStart()), rest = Leap - covered;
+    CWalkHitInfo wall;
+    if (FlatDistance(start, foe->GetPosition()) > touching + Close || rest < magnitude(step) ||
+        terrain.Test(start, target, wall) == Line_Free || wall.m_eKind != WalkHitKind::Edge ||
+        FindCreature(wall.m_oidHitObject))
+        return std::nullopt;
+
+    const auto leadsOut = [&](const Vector& way) {
+        CWalkHitInfo hit;
+        terrain.Test(start, start + normalize(way) * rest, hit);
+        const float room = std::min(rest, hit.m_fDistance);
+        const Vector end = start + normalize(way) * room;
+        return room >= magnitude(way) && !FindCreature(hit.m_oidHitObject) && player->SafePoint(end, true) &&
+               FlatDistance(end, foe->GetPosition()) >= touching;
+    };
+    const Vector& normal = wall.m_vNormal;
+    const Vector along = step - normal * dot(step, normal) +
+                         LeadAlong(step, normal, start - foe->GetPosition(), player->GetLastSlide());
+    if (leadsOut(along))
+        return terrain.OnGround(start + along, start.z);
+    if (covered < JustBegun && leadsOut(-along))
+        return terrain.OnGround(start - along, start.z);
+    return std::nullopt;
+}
+
 // Whether the movement has reversed since the last slide although the player still wants the same.
 bool IsJittering(const CPlayerCreature& player, const Vector& movement, const Vector& wish) {
     bool undefined = false;
@@ -258,7 +306,11 @@ Vector CMovementSystem::FindClosestPosition(CMoveData& move, const Vector& targe
         return target;
 
     bool slid = false;
-    const std::optional<Vector> end = Slide(move, target, slid);
+    std::optional<Vector> end = Slide(move, target, slid);
+    const float asked = FlatDistance(target, move.m_vPosition);
+    if (slid && (!end || FlatDistance(*end, move.m_vPosition) < asked * LeastProgress))
+        if (const std::optional<Vector> past = SlipPast(move, target))
+            end = past;
     if (CCreature* creature = FindCreature(move.m_oidObject))
         creature->SetStatus(Status::SearchingClosestPosition, slid);
 

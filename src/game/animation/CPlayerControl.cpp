@@ -114,8 +114,10 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
     const bool evading = player->GetStatus(Status::Evading);
     if (!std::exchange(m_playerIsEvading, evading) && evading) {
         steering.velocity.y += 1;
-        if (CPlayerCreature* hero = player->AsCPlayerCreature())
+        if (CPlayerCreature* hero = player->AsCPlayerCreature()) {
             hero->SetLastSlide({});
+            hero->SetEvasionStart(hero->GetPosition());
+        }
     }
 
     move.m_vDesiredOrientation = steering.facing;

@@ -84,7 +84,8 @@ void FollowRootMotion(CCreature& creature) {
     if (creature.m_pAnimBase.get() != &models)
         return;
     if (!moved || models.GetPosition() != creature.GetPosition()) {
-        if (creature.IsPlayer() && area)
+        // An evasion may lead closely past a foe, where no place counts as free.
+        if (creature.IsPlayer() && area && !creature.GetStatus(Status::Evading))
             FreePlayer(creature, *area);
         models.SetPosition(creature.GetPosition());
     }

@@ -105,6 +105,8 @@ public:
     // His last step, if it led along an obstacle.
     const Vector& GetLastSlide() const { return m_vLastSlide; }
     void SetLastSlide(const Vector& step) { m_vLastSlide = step; }
+    const Vector& GetEvasionStart() const { return m_vEvasionStart; }
+    void SetEvasionStart(const Vector& point) { m_vEvasionStart = point; }
     // Once a frame, from the control. The longer he is stuck, the further off a free place is sought.
     void SetStuckThisFrame(bool stuck);
 
@@ -391,6 +393,7 @@ private:
     bool m_bSelectsThisFrame = true; // the selection runs in every second frame
 
     Vector m_vLastSlide{};
+    Vector m_vEvasionStart{};
     Vector m_vJitterMovement{};
     Vector m_vJitterDesiredMovement{};
     int32_t m_nJitterFrames = 0;

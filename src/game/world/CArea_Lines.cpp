@@ -35,6 +35,7 @@ CWalkHitInfo Question(const CWalkHitInfo* asked) {
     if (asked) {
         question.m_nBlockingMask = asked->m_nBlockingMask;
         question.m_bTestTriggers = asked->m_bTestTriggers;
+        question.m_fShareOfSpaces = asked->m_fShareOfSpaces;
     }
     return question;
 }
@@ -90,7 +91,8 @@ bool SweepCreature(const CCreature& creature, const Vector& from, const Vector& 
     const Vector centre = creature.GetPosition(), apart = Flat(from - centre);
     if (!(length > 0) || magnitude(apart) < SameSpot)
         return false;
-    const MovingCircle circle{from, Flat(to - from) / length, radius + creature.GetPersonalSpace()};
+    const MovingCircle circle{from, Flat(to - from) / length,
+                              radius + creature.GetPersonalSpace() * hit.m_fShareOfSpaces};
     std::optional<MovingCircle::Contact> contact = circle.TouchPoint(centre);
     if (magnitude(apart) <= circle.radius && dot(apart, circle.direction) < 0)
         contact = {0, normalize(apart)};

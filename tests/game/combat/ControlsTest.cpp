@@ -174,6 +174,33 @@ TEST(FightControls, LeadPastFriendsAndAlongWalls) {
     EXPECT_GT(DistanceBetween(hero, foe), 3.5f) << "the wall was on his right";
 }
 
+TEST(FightControls, AnEvasionLeadsOutOfACornerPastTheFoe) {
+    for (const char* name : {"barnacle", "sandbag"}) {
+        Arena game;
+        CPlayerCreature& hero = *Player();
+        CCreature& foe = game.AddFoe(name, InReach);
+        foe.DisableCreatureCombatAIFromScripting(true);
+        ASSERT_TRUE(game.BeginFight());
+        const Vector corner{19.59f, 20.41f, 0}, out = normalize({-1, 1, 0});
+        const float touching = hero.GetPersonalSpace() + foe.GetPersonalSpace();
+        for (const SDL_Scancode key : {SDL_SCANCODE_A, SDL_SCANCODE_D, SDL_SCANCODE_S}) {
+            SCOPED_TRACE(testing::Message() << name << ", " << SDL_GetScancodeName(key));
+            foe.SetPositionFar(corner + out * (touching + 0.02f), true);
+            hero.SetPositionFar(corner, true);
+            game.Run(1);
+            game.Key(Arena::Block, true);
+            game.Run(0.1f);
+            game.HoldKey(key, 0.2f);
+            game.Key(Arena::Block, false);
+            game.Run(1);
+            const Vector end = hero.GetPosition();
+            EXPECT_GT(magnitude(end - corner), 1.5f);
+            EXPECT_GT(DistanceBetween(hero, foe), touching) << "she ends beside him";
+            EXPECT_TRUE(end.x < 19.65f && end.y > 20.35f) << "and on this side of the walls";
+        }
+    }
+}
+
 TEST(FightControls, ChooseTargetsAndLookAround) {
     Arena game;
     const CObjectId north = game.AddFoe("sandbag", {10, 33, 0}).GetId();
