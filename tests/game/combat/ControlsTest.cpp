@@ -201,6 +201,25 @@ TEST(FightControls, AnEvasionLeadsOutOfACornerPastTheFoe) {
     }
 }
 
+TEST(FightControls, LeadToThePicturesSidesAlsoWhenTheHeroFacesTheCamera) {
+    const Vector middle{10, 32, 0};
+    Arena game;
+    game.AddFoe("sandbag", middle);
+    ASSERT_TRUE(game.BeginFight());
+    for (const float side : {-1.0f, 1.0f}) {
+        for (const auto& [key, east] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
+            Player()->SetPositionFar(middle - yaxis * 2, true);
+            game.Run(3);
+            Player()->SetPositionFar(middle + yaxis * side * 2, true);
+            Player()->SetOrientationFar(-yaxis * side);
+            game.Step(3);
+            const float start = Player()->GetPosition().x;
+            game.HoldKey(key, 0.3f);
+            EXPECT_GT((Player()->GetPosition().x - start) * east, 0.2f) << side;
+        }
+    }
+}
+
 TEST(FightControls, ChooseTargetsAndLookAround) {
     Arena game;
     const CObjectId north = game.AddFoe("sandbag", {10, 33, 0}).GetId();

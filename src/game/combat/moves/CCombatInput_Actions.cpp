@@ -1,6 +1,7 @@
 // One frame's actions in a fight, and those of them that are answered at once.
 
 #include "engine/FrameGlobals.h"
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
@@ -26,6 +27,7 @@
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "gui/TapTargeting.h"
 #include "input/CActionTrigger.h"
 #include "input/HelpScreens.h"
@@ -124,6 +126,7 @@ void CCombatInput::HandleInputEvent(CActionTrigger* actions) {
     player->m_fPreviousStickX = std::exchange(player->m_fStickX, actions[CombatAction::CameraX].m_fValue);
     player->m_fPreviousStickY = std::exchange(player->m_fStickY, actions[CombatAction::CameraY].m_fValue);
     SteerCameras(frame);
+    ChooseSides(frame);
     EvadeBySwipe(frame);
     TakeTappedTarget(frame);
 
@@ -159,6 +162,7 @@ void CCombatInput::SteerCameras(Frame& frame) {
 
 void CCombatInput::EvadeBySwipe(Frame& frame) {
     if (float x = 0, y = 0; GetCombatSwipe(&x, &y)) {
+        x = m_bSeenFromBefore ? -x : x;
         m_fMoveX = x;
         Evade(frame, x, y);
     }
@@ -192,10 +196,20 @@ void CCombatInput::TakeTappedTarget(Frame& frame) {
         panel->SetCurrentSelectedObject(FindObject(target));
 }
 
+// The right of a hero who faces the camera is the picture's left. So his sides change places there, but never while
+// he goes on to one of them.
+void CCombatInput::ChooseSides(const Frame& frame) {
+    constexpr float AgainstHisFacing = -0.3f;
+    if (frame.actions[CombatAction::MoveX].m_fValue == 0 && MainCamera())
+        m_bSeenFromBefore = !frame.sideView && dot(FlatDirection(MainCamera()->GetLookDir()),
+                                                   frame.player.GetOrientation()) < AgainstHisFacing;
+}
+
 void CCombatInput::HandleAxis(Frame& frame, int action) {
     // The side view turns the stick by a quarter.
     const bool sideways = (action == CombatAction::MoveX) != frame.sideView;
-    const float sign = frame.sideView && action == CombatAction::MoveY ? -1 : 1;
+    const bool turnsRound = action == CombatAction::MoveY ? frame.sideView : m_bSeenFromBefore;
+    const float sign = turnsRound ? -1 : 1;
     CActionTrigger& record = frame.actions[action];
     float& axis = sideways ? m_fMoveX : m_fMoveY;
     axis = sign * record.m_fValue;
