@@ -218,8 +218,15 @@ std::optional<Vector> SlipPast(const CMoveData& move, const Vector& target) {
                          LeadAlong(step, normal, start - foe->GetPosition(), player->GetLastSlide());
     if (leadsOut(along))
         return terrain.OnGround(start + along, start.z);
-    if (covered < JustBegun && leadsOut(-along))
+    if (covered >= JustBegun)
+        return std::nullopt;
+    if (leadsOut(-along))
         return terrain.OnGround(start - along, start.z);
+    // In a corner, the step then meets the other wall.
+    const Vector away = Flat(normal) * magnitude(step);
+    CWalkHitInfo otherWall;
+    if (terrain.Test(start + away, start + away + step, otherWall) != Line_Free && leadsOut(away))
+        return terrain.OnGround(start + away, start.z);
     return std::nullopt;
 }
 

@@ -22,6 +22,7 @@
 namespace {
 
 const Vector InReach{10, 31.2f, 0};
+const Vector SouthEastCorner{19.59f, 20.41f, 0}; // as far as the hero gets into it
 constexpr SDL_Scancode NextTarget = SDL_SCANCODE_TAB, PreviousTarget = SDL_SCANCODE_Q;
 constexpr SDL_Scancode TargetLock = SDL_SCANCODE_T, Chi = SDL_SCANCODE_E;
 
@@ -41,6 +42,18 @@ Vector WayAfterSwipe(Arena& game, float byX, float byY) {
     EXPECT_TRUE(game.RunUntil([] { return Player()->GetStatus(Status::Evading); }, 0.3f));
     game.Run(1.5f);
     return Player()->GetPosition() - before;
+}
+
+// Where the hero ends.
+Vector EvadeFrom(Arena& game, const Vector& place, SDL_Scancode key) {
+    Player()->SetPositionFar(place, true);
+    game.Run(1);
+    game.Key(Arena::Block, true);
+    game.Run(0.1f);
+    game.HoldKey(key, 0.2f);
+    game.Key(Arena::Block, false);
+    game.Run(1);
+    return Player()->GetPosition();
 }
 
 void TapOn(Arena& game, const Vector& point) {
@@ -181,24 +194,30 @@ TEST(FightControls, AnEvasionLeadsOutOfACornerPastTheFoe) {
         CCreature& foe = game.AddFoe(name, InReach);
         foe.DisableCreatureCombatAIFromScripting(true);
         ASSERT_TRUE(game.BeginFight());
-        const Vector corner{19.59f, 20.41f, 0}, out = normalize({-1, 1, 0});
+        const Vector corner = SouthEastCorner, out = normalize({-1, 1, 0});
         const float touching = hero.GetPersonalSpace() + foe.GetPersonalSpace();
         for (const SDL_Scancode key : {SDL_SCANCODE_A, SDL_SCANCODE_D, SDL_SCANCODE_S}) {
             SCOPED_TRACE(testing::Message() << name << ", " << SDL_GetScancodeName(key));
             foe.SetPositionFar(corner + out * (touching + 0.02f), true);
-            hero.SetPositionFar(corner, true);
-            game.Run(1);
-            game.Key(Arena::Block, true);
-            game.Run(0.1f);
-            game.HoldKey(key, 0.2f);
-            game.Key(Arena::Block, false);
-            game.Run(1);
-            const Vector end = hero.GetPosition();
+            const Vector end = EvadeFrom(game, corner, key);
             EXPECT_GT(magnitude(end - corner), 1.5f);
             EXPECT_GT(DistanceBetween(hero, foe), touching) << "she ends beside him";
             EXPECT_TRUE(end.x < 19.65f && end.y > 20.35f) << "and on this side of the walls";
         }
     }
+}
+
+TEST(FightControls, AnEvasionLeadsOutOfACornerAlongTheWallThatNobodyStandsAt) {
+    Arena game;
+    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("sandbag", {10, 36, 0});
+    foe.DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
+    foe.SetPositionFar(SouthEastCorner + normalize({-1, 1, 0}) * (touching + 0.02f), true);
+    other.SetPositionFar(SouthEastCorner - xaxis * 1.9f, true);
+    const Vector end = EvadeFrom(game, SouthEastCorner, SDL_SCANCODE_S);
+    EXPECT_GT(end.y, SouthEastCorner.y + 1.5f);
+    EXPECT_GT(DistanceBetween(*Player(), foe), touching);
 }
 
 TEST(FightControls, LeadToThePicturesSidesAlsoWhenTheHeroFacesTheCamera) {
