@@ -239,6 +239,31 @@ TEST(FightControls, LeadToThePicturesSidesAlsoWhenTheHeroFacesTheCamera) {
     }
 }
 
+TEST(FightControls, LeadToThePicturesSidesAfterALeapPastTheFoe) {
+    const auto isEvading = [] { return Player()->GetStatus(Status::Evading); };
+    const Vector middle{10, 32, 0};
+    for (const auto& [key, right] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
+        Arena game;
+        game.AddFoe("sandbag", middle);
+        ASSERT_TRUE(game.BeginFight());
+        Player()->SetPositionFar(middle + normalize({1, -1, 0}) * 1.2f, true);
+        Player()->SetOrientationFar(normalize({-1, 1, 0}));
+        game.Step(3);
+        game.Key(Arena::Block, true);
+        game.Run(0.1f);
+        game.HoldKey(SDL_SCANCODE_W, 0.1f);
+        game.Key(Arena::Block, false);
+        ASSERT_TRUE(isEvading());
+        game.Key(key, true);
+        ASSERT_TRUE(game.RunUntil([&] { return !isEvading(); }, 1));
+        game.Step(2);
+        const Vector look = MainCamera()->GetLookDir(), start = Player()->GetPosition();
+        ASSERT_LT(dot(look, middle - start), 0) << "he faces the camera";
+        game.Run(0.2f);
+        EXPECT_GT(dot(Player()->GetPosition() - start, cross(look, zaxis)) * right, 0.2f);
+    }
+}
+
 TEST(FightControls, ChooseTargetsAndLookAround) {
     Arena game;
     const CObjectId north = game.AddFoe("sandbag", {10, 33, 0}).GetId();

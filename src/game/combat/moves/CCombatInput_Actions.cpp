@@ -15,6 +15,7 @@
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/moves/EvasionInput.h"
@@ -197,12 +198,17 @@ void CCombatInput::TakeTappedTarget(Frame& frame) {
 }
 
 // The right of a hero who faces the camera is the picture's left. So his sides change places there, but never while
-// he goes on to one of them.
+// he goes on to one of them. He faces his foe, though a leap past him turns the body only at its end.
 void CCombatInput::ChooseSides(const Frame& frame) {
     constexpr float AgainstHisFacing = -0.3f;
-    if (frame.actions[CombatAction::MoveX].m_fValue == 0 && MainCamera())
-        m_bSeenFromBefore = !frame.sideView && dot(FlatDirection(MainCamera()->GetLookDir()),
-                                                   frame.player.GetOrientation()) < AgainstHisFacing;
+    const CPlayerCreature& player = frame.player;
+    const bool leapsPast = player.GetStatus(Status::Evading, CCameraCombat::EvadingLengthways);
+    if ((frame.actions[CombatAction::MoveX].m_fValue != 0 && !leapsPast) || !MainCamera())
+        return;
+    const CCreature* foe = MainTargetOf(player);
+    const Vector facing = foe ? foe->GetPosition() - player.GetPosition() : player.GetOrientation();
+    m_bSeenFromBefore = !frame.sideView && dot(FlatDirection(MainCamera()->GetLookDir()),
+                                               FlatDirection(facing)) < AgainstHisFacing;
 }
 
 void CCombatInput::HandleAxis(Frame& frame, int action) {
