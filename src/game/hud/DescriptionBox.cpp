@@ -3,7 +3,6 @@
 #include "game/hud/GuiHelpers.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
-#include "input/CActionTrigger.h"
 
 void DescriptionBox::Show(uint32_t strRef) {
     Show(FetchText(strRef));
@@ -30,6 +29,8 @@ void DescriptionBox::Fill(CGuiLabel& label, const CExoString& text, bool owned) 
     Resize(label, width, std::max(HeightOfText(label.m_Text), 1));
     AddSingleControl(&label, {.ownItems = owned});
     m_nListFlags.oversizedMarker = label.m_Extent.height > m_Extent.height;
+    // The first push would else only select the text, and not scroll it.
+    SetSelectedControl(0, Silently);
 }
 
 void DescriptionBox::BindScrolling(CGuiPanel& panel) {
@@ -44,14 +45,11 @@ void DescriptionBox::Scroll(bool up) {
     ClearAutoScroll();
 }
 
-void DescriptionBox::OnRStickUp(CGuiControl*, long value) {
-    if (value == ACTION_PRESSED || value == ACTION_HELD)
-        Scroll(true);
-}
-
-void DescriptionBox::OnRStickDown(CGuiControl*, long value) {
-    if (value == -ACTION_PRESSED || value == -ACTION_HELD)
-        Scroll(false);
+// The stick's release gives the page keys their own, slower pace back.
+void DescriptionBox::FollowStick(GuiEvent direction, long value) {
+    constexpr float SecondsPerLine = 0.1f;
+    m_fRepeatInterval = SecondsPerLine;
+    HandleInputEvent(direction, value);
 }
 
 void DescriptionBox::TurnPage(GuiEvent direction, long value) {

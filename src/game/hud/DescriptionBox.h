@@ -19,8 +19,9 @@ public:
 
 private:
     void Fill(CGuiLabel& label, const CExoString& text, bool owned);
-    void OnRStickUp(CGuiControl* control, long value);
-    void OnRStickDown(CGuiControl* control, long value);
+    void OnRStickUp(CGuiControl*, long value) { FollowStick(GuiEvent::Up, value); }
+    void OnRStickDown(CGuiControl*, long value) { FollowStick(GuiEvent::Down, value); }
+    void FollowStick(GuiEvent direction, long value);
     void OnPageUp(CGuiControl*, long value) { TurnPage(GuiEvent::PageUp, value); }
     void OnPageDown(CGuiControl*, long value) { TurnPage(GuiEvent::PageDown, value); }
     void TurnPage(GuiEvent direction, long value);

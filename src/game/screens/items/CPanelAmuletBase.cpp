@@ -190,7 +190,6 @@ void CPanelAmuletBase::SetTotalGemsText() {
 
 void CPanelAmuletBase::SetDescription(uint32_t strRef) {
     m_lbDescription.Show(strRef != 0 ? FetchText(strRef) : CExoString());
-    m_lbDescription.SetSelectedControl(0, Silently);
 }
 
 // A click on the selected row gives it the focus once more, and that sets its gem in or takes it out.

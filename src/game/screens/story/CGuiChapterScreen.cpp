@@ -38,7 +38,6 @@ void CGuiChapterScreen::Display(const ChapterCard& card) {
     if (card.titleColor)
         m_title.m_Text.m_Params.SetColor(*card.titleColor);
     m_list.ShowIn(m_text, FetchText(card.text));
-    m_list.SetSelectedControl(0, Silently);
     if (card.textColor)
         for (CGuiText* text : {&m_text.m_Text, &m_doneButton.m_Text})
             text->m_Params.SetColor(*card.textColor);

@@ -1,0 +1,54 @@
+#include "game/hud/DescriptionBox.h"
+
+#include "game/Game.h"
+#include "game/hud/CManagerVorlings.h"
+#include "gui/controls/CGuiLabel.h"
+#include "tests/game/support/ScreenDriver.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+int LinesAbove(const DescriptionBox& box) {
+    const CGuiLabel& text = *box.m_Items[0]->AsLabel();
+    return (box.m_nPadding - text.m_Extent.top) / text.m_Text.GetFontHeight();
+}
+
+} // namespace
+
+TEST(DescriptionBox, FollowsTheWheelAndAHeldStickAtOnePace) {
+    GameBench game;
+    ScreenDriver player(game, Device::Pad);
+    game.NewGame("testcell");
+    game.DrawEveryFrame();
+    Gui().NewPanel(Panel::Inventory);
+    player.WaitForFade();
+    auto& box = dynamic_cast<DescriptionBox&>(player.Control("LBDesc"));
+    CExoString text;
+    for (int line = 0; line < 80; ++line)
+        text += "The tide comes in.\n";
+
+    for (const int framesPerSecond : {30, 120}) {
+        SCOPED_TRACE(framesPerSecond);
+        game.SetFrameRate(framesPerSecond);
+        const auto push = [&](float seconds) {
+            box.Show(text);
+            game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 1);
+            game.Run(seconds);
+            game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 0);
+            game.Step(2);
+            return LinesAbove(box);
+        };
+        EXPECT_EQ(push(0.05f), 1);
+        EXPECT_NEAR(push(1), 10, 2);
+    }
+
+    box.Show(text);
+    const CGuiExtent& place = box.m_Extent;
+    game.MoveMouse(GameBench::Width * (place.left + place.width / 2) / CManagerVorlings::ScreenWidth,
+                   GameBench::Height * (place.top + place.height / 2) / CManagerVorlings::ScreenHeight);
+    game.Step(2);
+    game.TurnWheel(-1);
+    game.Step(2);
+    EXPECT_EQ(LinesAbove(box), 1);
+}
