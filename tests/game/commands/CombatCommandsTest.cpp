@@ -143,6 +143,18 @@ TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
                    "GetCombatAreaTotalParticipants(arena) == 1"});
 }
 
+TEST(CombatAreaCommands, PayARowOfTheAreasRewardsWhole) {
+    GameBench game({{"trial.area", "layout testcell\nrewards finds\nwaypoint start at 1 1 0\n"},
+                    {"finds.table", "columns Experience:int Silver:int\n0 amphora 10 40\n"}});
+    game.NewGame("trial");
+    ExpectAllHold(game, R"(
+        int silver = GetGold();
+        int experience = GetXP();
+        GiveRewardOfRow(self, 1, "amphora");
+        GiveRewardOfRow(self, 1, "no such row");)",
+                  {"GetGold() == silver + 40 && GetXP() == experience + 10"});
+}
+
 TEST(CombatAreaCommands, ChooseTheViewAndSpareTheFighters) {
     Arena game;
     const auto run = [&](const std::string& body) { game.RunScript("void main() {" + NAMES + body + "}"); };

@@ -154,6 +154,7 @@ void ExecuteCommandCreateRandomRewardOfRow(CGameObject* object, int32_t passes, 
         return;
     CRandomRewards rewards;
     rewards.Load(object->GetArea()->GetRewardTable(), label);
+    rewards.m_nWeight = 1; // Nobody else gets a share of it.
     rewards.DoRewardPass(object, passes);
 }
 
