@@ -217,12 +217,16 @@ TEST(CreatureCommands, ReadAndChangeACreature) {
         SetCreatureSpeed(talker, -1);
         int health = GetHealth(foe);
         object victim = CreateObject(TYPE_CREATURE, "test_villager", Location(GetArea(), [7, 7, 0], 0));
-        SetHealth(victim, 0);)",
+        SetHealth(victim, 0);
+        object survivor = CreateObject(TYPE_CREATURE, "test_villager", Location(GetArea(), [9, 7, 0], 0));
+        SetMinHealth(survivor, 10);
+        SetHealth(survivor, 0);)",
                   {
                       "GetCharm(self) == 6 && GetIntuition(talker) == 5 && GetIntimidate(chest) == 0",
                       "GetAbilityScore(self, ABILITY_MIND) == 4 && GetAbilityScore(self, 3) == 0",
                       "GetHealth(talker) == 40 && GetMaxHealth(talker) == 40 && health == 12",
                       "GetChi(talker) == 0 && GetMaxChi(talker) == 0",
+                      "GetHealth(survivor) == 10 && !GetIsDead(survivor)",
                       "GetIsDead(victim) && GetIsDead(nobody) && !GetIsDead(talker) && !GetIsDead(chest)",
                       "GetAppearance(talker) == appearance.wader && GetAppearance(shop) == -1",
                       "GetCreatureSize(talker) > 1 && GetCreatureSize(chest) == 0",

@@ -112,9 +112,11 @@ int32_t ExecuteCommandGetMaxHealth(CCreature* creature) {
     return creature ? static_cast<int32_t>(creature->GetHealthBase()) : 0;
 }
 
+// Neither falls below the least health that the creature keeps.
 void ExecuteCommandSetHealth(CCreature* creature, int32_t value) {
     if (!creature)
         return;
+    value = std::max(value, creature->m_nMinimumHealth);
     creature->SetHealthBase(BaseOf(value));
     creature->SetHealth(static_cast<float>(value), true);
 }
