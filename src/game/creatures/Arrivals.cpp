@@ -14,9 +14,11 @@ void ShowOnHead(CCreature& creature, uint16_t effect, uint32_t milliseconds = 0)
                                       milliseconds, 0, {}, "HeadBone", "Root");
 }
 
+// A follower, who would be whole again in the next frame, is left to the fade until it is over.
 void FadeIn(CCreature& creature, float seconds) {
     creature.SetModelAlpha(0);
-    creature.m_pAnimBase->FadeAlpha(1, seconds);
+    creature.m_pAnimBase->FadeAlpha(creature.m_fDestAlpha, seconds);
+    creature.m_bFadingToDestAlpha = true;
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/Fighters.h"
+#include "game/creatures/Arrivals.h"
 #include "game/effects/EffectBench.h"
 #include "game/world/ground/FlatGeometry.h"
 #include "tests/game/combat/Arena.h"
@@ -175,6 +176,16 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
         Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, {}, {}, true);
         EXPECT_EQ(follower.IsActive(), locked);
     }
+}
+
+TEST(Followers, OneFadesInWhereItAppears) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    ShowArrival(follower);
+    game.Step(5);
+    EXPECT_LT(follower.GetBodyModel()->GetModAlpha(), 0.6f);
+    game.Run(1);
+    EXPECT_EQ(follower.GetBodyModel()->GetModAlpha(), 1);
 }
 
 TEST(Followers, OneSupportsOrAttacksAndIsRevived) {
