@@ -2,6 +2,7 @@
 
 #include "core/base/CIniParser.h"
 #include "game/app/CRebootInfo.h"
+#include "game/world/rooms/ArtSection.h"
 
 std::unique_ptr<CRebootInfoNewGame> ReadArtistOverride() {
     CIniParser file;
@@ -16,5 +17,7 @@ std::unique_ptr<CRebootInfoNewGame> ReadArtistOverride() {
         return nullptr;
     g_cOverrideLayout = read("layout");
     g_bArtistOverride = !g_cOverrideLayout.IsEmpty();
+    if (Vector place{}; ArtSection(file, "override").Read("position", {&place.x, &place.y, &place.z}) >= 2)
+        g_overridePosition = place;
     return request;
 }

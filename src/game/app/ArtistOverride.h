@@ -8,13 +8,16 @@
 //     Area=harbour
 //     Waypoint=start
 //     Layout=harbour_night      instead of the area's own, if there is such a line
+//     Position=12.5 -3          instead of the waypoint, if there is such a line; a height may follow
 //
 // The folder is there once the game has run. If the area's name is wrong, the menu says that no game could be
 // started; if the waypoint's is, the hero stands at 0, 0.
 
 #include "core/base/CExoString.h"
+#include "core/math/Vector.h"
 
 #include <memory>
+#include <optional>
 
 class CRebootInfoNewGame;
 
@@ -23,3 +26,5 @@ std::unique_ptr<CRebootInfoNewGame> ReadArtistOverride();
 
 inline bool g_bArtistOverride = false;
 inline CExoString g_cOverrideLayout;
+// Only until the hero has appeared there. The areas that he enters later have places of their own for him.
+inline std::optional<Vector> g_overridePosition;

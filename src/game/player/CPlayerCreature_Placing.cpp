@@ -3,8 +3,8 @@
 #include "core/resources/CExoResMan.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
-#include "game/player/PlayersTable.h"
 #include "game/animation/CAnimBaseHead.h"
+#include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/cameras/CCamTransitionManager.h"
@@ -14,6 +14,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/player/PlayersTable.h"
 #include "game/world/CArea.h"
 #include "sound/CExoSound.h"
 
@@ -87,7 +88,8 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     MoveToWaypoint(*this, waypointTag);
     CCreature::Activate();
 
-    if (Vector start; area.ComputeSafeLocation(GetPosition(), WHOLE_AREA, &GetPathInfo(), false, &start))
+    const Vector place = std::exchange(g_overridePosition, std::nullopt).value_or(GetPosition());
+    if (Vector start; area.ComputeSafeLocation(place, WHOLE_AREA, &GetPathInfo(), false, &start))
         SetPositionFar(start, true);
     if (!m_pAnimBase)
         CExoDebug::Warning(__LINE__, __FILE__,

@@ -5,6 +5,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/app/AppTexts.h"
+#include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
 #include "game/app/VirtualKeyboard.h"
@@ -18,6 +19,7 @@
 #include "game/support/GameBench.h"
 #include "game/world/CArea.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -58,6 +60,18 @@ TEST(Application, GoesFromTheFrontEndToTheShippedStartAndBackAndEnds) {
     App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Quit));
     game.Step();
     EXPECT_TRUE(game.HasEnded());
+}
+
+TEST(Application, StartsWhereAnArtistIsAtWork) {
+    GameBench game;
+    std::ofstream(game.Home() / "artoverride.ini") << "[Override]\nArea=testcell\nPosition=9 6\n";
+    const std::unique_ptr<CRebootInfoNewGame> start = ReadArtistOverride();
+    ASSERT_TRUE(start);
+    game.NewGame(start->m_sArea.CStr(), "start", *start);
+    EXPECT_LT(magnitude(Player()->GetPosition() - Vector{9, 6, 0}), 0.1f);
+
+    game.ChangeArea("testyard", "start");
+    EXPECT_LT(magnitude(Player()->GetPosition() - game.Object("start").GetPosition()), 0.1f);
 }
 
 TEST(Application, GivesANewGameTheChosenHero) {
