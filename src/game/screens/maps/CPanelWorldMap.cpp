@@ -299,6 +299,7 @@ void CPanelWorldMap::PlacePlayerInArea() {
 }
 
 void CPanelWorldMap::Draw(float dt) {
+    MoveByStick(dt);
     if (std::exchange(m_bDirty, false))
         SelectNearCursor();
     CGuiPanel::Draw(dt);

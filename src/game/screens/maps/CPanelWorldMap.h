@@ -101,7 +101,7 @@ private:
     void BindMapEvents(CGuiControl& place);
     // Goes through the areas or notes, from the one at `first`, until one can be selected.
     void SelectFrom(int first, int step);
-    void MoveByStick(int across, int down);
+    void MoveByStick(float dt);
     void PutPointerAtCursor() const;
     void MovePlayerIcon(GuiPoint place);
     void SelectNearCursor();
@@ -133,6 +133,8 @@ private:
     static inline CGuiExtent s_cMapCoords; // the frame of both maps
     CGuiExtent m_AreaRect;                 // the hero's area, fitted into that
     GuiPoint m_cursor;
+    GuiPoint m_push;    // of the stick in this frame: 1 to the right and downwards, -1 the other way
+    float m_travel = 0; // that the stick still owes the cursor, in GUI units
     int m_nPlayerArea = 0;
     int m_nSelectedNote = None;
     std::optional<int> m_lastClosest; // the area or note near the cursor

@@ -15,7 +15,8 @@
 namespace {
 
 constexpr float SwapSeconds = 0.25f;
-constexpr int CursorStep = 4; // for each event of the stick
+constexpr int CursorStep = 4;
+constexpr float CursorSpeed = 240; // GUI units a second, while the stick is pushed
 constexpr int AreaReachSquared = 900;
 constexpr int NoteReachSquared = 700;
 constexpr int CaptionGap = 3; // below a mark
@@ -157,19 +158,24 @@ void CPanelWorldMap::OnMouseMove(CGuiControl*, long) {
 }
 
 void CPanelWorldMap::OnPlayerMovementX(CGuiControl*, long value) {
-    MoveByStick(PushOf(value), 0);
+    m_push.x = PushOf(value);
 }
 
 void CPanelWorldMap::OnPlayerMovementY(CGuiControl*, long value) {
-    MoveByStick(0, -PushOf(value));
+    m_push.y = -PushOf(value);
 }
 
-// The cursor isn't drawn, so the system's pointer shows where it is.
-void CPanelWorldMap::MoveByStick(int across, int down) {
-    if (across == 0 && down == 0)
+// The cursor isn't drawn, so the system's pointer shows where it is. That has whole pixels, in which a step of
+// a single unit could get lost.
+void CPanelWorldMap::MoveByStick(float dt) {
+    const auto [across, down] = std::exchange(m_push, {});
+    m_travel = across != 0 || down != 0 ? m_travel + CursorSpeed * dt : 0;
+    const int distance = static_cast<int>(m_travel) / CursorStep * CursorStep;
+    if (distance == 0)
         return;
-    MovePlayerIcon({std::clamp(m_cursor.x + across * CursorStep, s_cMapCoords.left, s_cMapCoords.Right()),
-                    std::clamp(m_cursor.y + down * CursorStep, s_cMapCoords.top, s_cMapCoords.Bottom())});
+    m_travel -= static_cast<float>(distance);
+    MovePlayerIcon({std::clamp(m_cursor.x + across * distance, s_cMapCoords.left, s_cMapCoords.Right()),
+                    std::clamp(m_cursor.y + down * distance, s_cMapCoords.top, s_cMapCoords.Bottom())});
     PutPointerAtCursor();
 }
 
