@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int RoomForTouchButtons = 120;
-constexpr int BottomMargin = 8;
+constexpr int BottomMargin = 2;
 
 // The prompt of a tutorial dims after some seconds, and at once brightens again.
 constexpr float PromptDim = 0.3f;
