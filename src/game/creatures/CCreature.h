@@ -654,7 +654,7 @@ public:
     AnimationId m_nDeactivateAnimation = AnimationId::None;
     float m_fDeactivateTimer = 0;
     Vector m_vLastPosition{}; // at the end of the last update
-    int32_t m_nScriptedAnimationFrames = 0;
+    int32_t m_nScriptedAnimationFrames = 0; // Below 0 it repeats without end.
 
     // --- Chi in a fight.
     ChiMode m_nChiMode = ChiMode::Charging;

@@ -87,7 +87,7 @@ void CCreature::UpdateFight() {
 }
 
 void CCreature::CheckScriptedAnimation() {
-    if (m_nScriptedAnimationFrames <= 0 || !m_pCombatAnimation)
+    if (m_nScriptedAnimationFrames == 0 || !m_pCombatAnimation)
         return;
     if (m_nScriptedAnimationFrames == 1) {
         m_nScriptedAnimationFrames = 0;
@@ -97,7 +97,8 @@ void CCreature::CheckScriptedAnimation() {
     if (GetCurrentAnimation() != m_cScriptedAnimation->m_nAnimation)
         m_pCombatAnimation->QueueCombatAnimation(*m_cScriptedAnimation);
     ReorientToCombatTarget(nullptr, true, false);
-    --m_nScriptedAnimationFrames;
+    if (m_nScriptedAnimationFrames > 0)
+        --m_nScriptedAnimationFrames;
 }
 
 void CCreature::DoCombatAI() {

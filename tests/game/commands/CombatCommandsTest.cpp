@@ -87,6 +87,14 @@ TEST(CombatCommands, StageAFight) {
                   foe.GetId());
     EXPECT_TRUE(foe.m_pCombatAnimation->IsAnimationPlaying());
 
+    const auto plays = [&] { return foe.m_pCombatAnimation->IsAnimationPlaying(); };
+    game.RunScript("void main() { PlayCombatAnimation(self, false, 2, false, REPEAT_ENDLESSLY); }",
+                   foe.GetId());
+    game.Run(5);
+    EXPECT_TRUE(game.RunUntil(plays, 0.5f));
+    game.RunScript("void main() { ClearCombatAnimations(self); }", foe.GetId());
+    EXPECT_FALSE(game.RunUntil(plays, 0.5f));
+
     // No number may be taken for a place in a table, and no step that is left out may hold the player.
     ExpectAllHold(game, NAMES + R"(
         int played = 0;

@@ -206,8 +206,11 @@ bool ExecuteCommandPlayCombatAnimation(CCreature* creature, bool byRow, int32_t 
 }
 
 void ExecuteCommandClearCombatAnimations(CCreature* creature) {
-    if (CCombatAnimation* animation = AnimationOf(creature))
-        animation->ResetExcludingMeta(true);
+    CCombatAnimation* animation = AnimationOf(creature);
+    if (!animation)
+        return;
+    creature->m_nScriptedAnimationFrames = 0;
+    animation->ResetExcludingMeta(true);
 }
 
 int32_t ExecuteCommandGetOverrideCombatStance(CCreature* creature) {
