@@ -212,7 +212,8 @@ TEST(EffectTypes, ASkillOfTheHeroIsRaisedOnceAcrossASave) {
 
 class Arena : public EffectBench {
 public:
-    Arena() {
+    explicit Arena(std::vector<BenchSource> sources = {})
+        : EffectBench(std::move(sources)) {
         Creature("foe").DisableCreatureCombatAIFromScripting(true);
         Player()->SetPositionFar({10, 25.5f, 0}, true);
         HoldKey(SDL_SCANCODE_W, 0.6f);
@@ -292,6 +293,27 @@ TEST(EffectTypes, AFormAndAnArmorEndAfterASave) {
         for (const Status status : {Status::Armor, Status::Transforming, Status::Transformed})
             EXPECT_FALSE(hero.GetStatus(status)) << static_cast<int>(status);
     }
+}
+
+TEST(EffectTypes, OnlyWhoHasDodgedTooFarAwayIsBroughtBack) {
+    Arena game({{"evasions.table", "columns Duration Animation TeleportDistance\n1 backward 1.5 89 3\n"}});
+    CCreature& foe = game.Creature("foe");
+    CCreature& bystander = game.Dummy({6, 8, 0});
+    const Vector place = bystander.GetPosition();
+    const auto dodge = [&](CCreature& creature) {
+        auto evasion = Effect("evade", 1);
+        evasion->SetObjectID(0, foe.GetId());
+        creature.ApplyEffect(std::move(evasion));
+    };
+    dodge(bystander);
+    dodge(*Player());
+    const auto dodges = [] { return Player()->GetStatus(Status::EvadeEffect); };
+    ASSERT_TRUE(dodges());
+    EXPECT_TRUE(game.RunUntil([&] { return !dodges(); }, 1.2f)) << "walls stop him again as soon as he lands";
+    EXPECT_GT(magnitude(Player()->GetPosition() - foe.GetPosition()), 3);
+    game.Run(1.5f);
+    EXPECT_LT(magnitude(Player()->GetPosition() - foe.GetPosition()), 1.5f);
+    EXPECT_EQ(bystander.GetPosition(), place) << "his style doesn't let him dodge";
 }
 
 TEST(EffectTypes, ThoseOfAFightNeedOne) {

@@ -195,8 +195,10 @@ void CCombatAnimation::ClearStaleStatuses(ElementKind kind) {
         Set(Status::ReactingToDamage, false);
     if (!IsOneOf(kind, {KnockbackFront, Knockback, KnockdownFront, Knockdown, KnockbackSlide}))
         Set(Status::KnockedBack, false);
-    if (kind != Evasion)
+    if (kind != Evasion) {
         Set(Status::Evading, false);
+        Set(Status::EvadeEffect, false);
+    }
     if (kind != GetUp)
         Set(Status::GettingUp, false);
 }

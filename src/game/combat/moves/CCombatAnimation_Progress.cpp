@@ -231,6 +231,7 @@ void CCombatAnimation::FinishElement(ElementKind kind) {
             creature.m_pCombatAI->AddTauntingAnimation();
     } else if (kind == ElementKind::Evasion && !goesOn) {
         Set(Status::Evading, false);
+        Set(Status::EvadeEffect, false);
         Set(Status::RunningInCombat, false);
         creature.ReorientToCombatTarget(nullptr, true, true);
     } else if (kind == ReadyToPause && creature.IsPlayer()) {

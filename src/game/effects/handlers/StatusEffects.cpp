@@ -242,7 +242,9 @@ void OnRemoveEffectStealth(CCreature& target, CGameEffect& effect) {
     target.m_pTriggerList->AddToCombatAreas(true);
 }
 
-// --- Evade. The effect's first object is what the creature dodges.
+// --- Evade. The effect's first object is what the creature dodges. Its first integer tells that it has dodged.
+
+constexpr int HAS_DODGED = 0;
 
 EffectResult OnApplyEffectEvade(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::Evasions, effect.m_nRowIndex);
@@ -259,11 +261,15 @@ EffectResult OnApplyEffectEvade(CCreature& target, CGameEffect& effect, bool) {
     if (queue->QueueCombatAnimation(queue->MakeElement(row.Int("Animation"), ElementKind::Evasion))) {
         target.SetStatus(Status::Evading, true);
         target.SetStatus(Status::EvadeEffect, true);
+        effect.SetInteger(HAS_DODGED, 1);
     }
     return STORE_EFFECT;
 }
 
+// Whoever has dodged too far away comes back.
 void OnRemoveEffectEvade(CCreature& target, CGameEffect& effect) {
+    if (!effect.GetInteger(HAS_DODGED))
+        return;
     if (target.GetStatus(Status::EvadeEffect)) {
         target.SetStatus(Status::EvadeEffect, false);
         return;
