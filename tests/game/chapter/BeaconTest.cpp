@@ -27,6 +27,24 @@ void WaitForTheBellsForm(Playthrough& play) {
     EXPECT_NEAR(play.game.Creature("tide_warden").GetHealthRatio(), 0.5f, 0.01f);
 }
 
+// Nobody can change while he is changing already, or being hit.
+void ChangeForm(Playthrough& play, SDL_Scancode style, bool toBell) {
+    constexpr int MostTries = 10;
+    for (int tries = 0; tries < MostTries && Player()->GetStatus(Status::Transformed) != toBell; ++tries) {
+        TakeUpStyle(play, style);
+        play.game.Run(0.6f);
+    }
+    EXPECT_EQ(Player()->GetStatus(Status::Transformed), toBell);
+}
+
+// The cross of styles doesn't show the Bell.
+void LearnToTakeUpTheBellAgain(Playthrough& play) {
+    ChangeForm(play, SDL_SCANCODE_3, false);
+    ASSERT_TRUE(Gui().GetPanel(Panel::TextAndImages));
+    EXPECT_TRUE(play.screen.TextOf("lText").starts_with("5 takes up the Bell again"));
+    ChangeForm(play, SDL_SCANCODE_5, true);
+}
+
 bool FightInTheBellsForm(Playthrough& play) {
     WaitForTheBellsForm(play);
     if (!Fight(play))
@@ -80,6 +98,7 @@ TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
 
     play.Listen();
     WaitForTheBellsForm(play);
+    LearnToTakeUpTheBellAgain(play);
     play.game.RunScript(fall);
     TryAgain(play);
     Win(play, [&] { return FightInTheBellsForm(play); });
