@@ -26,6 +26,13 @@ uint32_t ReadModifiers() {
            (either(DIK_LMENU, DIK_RMENU) ? CGuiMouseInfo::Alt : 0u);
 }
 
+// The control or the row that the last hit test found in the panel, or the panel itself. Null for null.
+const CGuiObject* FindInnermost(const CGuiObject* object) {
+    while (object && object->m_pMouseOverObject)
+        object = object->m_pMouseOverObject;
+    return object;
+}
+
 } // namespace
 
 CGuiMouseInfo::CGuiMouseInfo()
@@ -107,10 +114,12 @@ void CGuiMouseInfo::Send(GuiEvent id) {
         m_pTargetPanel->HandleInputEvent(id, PointerValue());
 }
 
-// A click that opens another panel under the pointer isn't the first half of a double click there.
+// Quick clicks on two things aren't a double click on the second, which may lie in a panel that the first has
+// opened under the pointer.
 void CGuiMouseInfo::SendPrimaryButton() {
     if (m_nFlags & Primary) {
-        if (std::exchange(m_pClickedPanel, m_pTargetPanel) != m_pTargetPanel)
+        const CGuiObject* clicked = FindInnermost(m_pTargetPanel);
+        if (std::exchange(m_pClickedObject, clicked) != clicked)
             m_nClickCount = NoClick;
         Send(GuiEvent::LeftButtonDown);
         m_nLastClickTime = g_guiHooks.tickCount();

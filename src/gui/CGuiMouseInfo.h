@@ -59,7 +59,7 @@ private:
 
     uint32_t m_nLastClickTime = 0;
     int32_t m_nClickCount = NoClick;
-    const CGuiPanel* m_pClickedPanel = nullptr; // only compared: it may be gone
+    const CGuiObject* m_pClickedObject = nullptr; // only compared: it may be gone
 };
 
 // Gives a cursor that is shown the game's own shape.

@@ -110,6 +110,16 @@ TEST_F(Controls, TwoQuickClicksAreADoubleClick) {
         EXPECT_EQ(form.otherEvents, doubleClicks);
     }
 
+    for (CGuiControl* row : form.list.m_Items)
+        row->AddEvent(GuiEvent::DoubleClick, &form, &Form::OnPress);
+    form.TakeHeard();
+    for (const auto& [second, heard] : {std::pair{1, "0 1 "}, {0, "0 0 0 "}}) {
+        bench.Run(6);
+        bench.Click(OnRow(0));
+        bench.Click(OnRow(second));
+        EXPECT_EQ(form.TakeHeard(), heard);
+    }
+
     Form* opened = nullptr;
     form.onPress = [&] {
         opened = &Open();
