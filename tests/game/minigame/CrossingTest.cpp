@@ -132,6 +132,35 @@ TEST(Crossing, StartsFromTheMenuWithTheChosenWeapons) {
     }
 }
 
+// The list has an order of its own, so the place of a flight in it isn't its row.
+TEST(Crossing, StartsFromTheMenuOnlyOnceItHasBeenMade) {
+    std::vector<BenchSource> sources = BareLevel("60 eol\n");
+    sources.push_back({"mggroups.table", R"(
+        columns  Group:int  TitleStrRef:text  DescStrRef:text        GUISlot:int
+        0  made    0  flight_crossing  flight_crossing_about  1
+        1  unmade  1  flight_crossing  flight_crossing_about  0
+        2  end    -1  flight_crossing  flight_crossing_about  2)"});
+    GameBench game(sources);
+    Options().SetMGLastMission(0);
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        ScreenDriver player(game, device);
+        player.Press(player.Row("ListBoxButtons", "Flights"));
+        ASSERT_TRUE(game.RunUntil(IsAtMissionList));
+        player.Press("ButtonSelect");
+        ASSERT_TRUE(IsAtMissionList()) << "The first flight hasn't been made.";
+        player.HasPointer() ? player.Press(player.Row("ListBoxMiniGames", 1)) : player.Give(Push::Down);
+        player.Press("ButtonSelect");
+        WaitForControls(game);
+
+        player.Give(Push::Menu);
+        player.Press(player.Row("OptionsListBox", "Leave this game"));
+        player.Press("ButtonOk");
+        ASSERT_TRUE(game.RunUntil(IsAtMissionList));
+        player.Press("ButtonBack");
+    }
+}
+
 TEST(FlightScreens, ShowWhatTheyName) {
     GameBench game;
     ScreenDriver player(game, Device::Keys);
