@@ -2,6 +2,7 @@
 
 #include "engine/backend/D3DRender.h"
 #include "engine/objects/Gob.h"
+#include "game/app/CAppBase.h"
 #include "game/effects/SceneParameters.h"
 #include "game/effects/visual/CCrustEffect.h"
 #include "game/effects/visual/CEffectLodManager.h"
@@ -65,7 +66,11 @@ columns Model Type ProgModel ProgTexture ShakeType ShakeDuration CameraShake Pix
 TEST_F(VisualEffects, RunThroughTheirStagesAndShareApplications) {
     CGameObject_VisualEffects& effects = *Player()->m_pVisualEffects;
     ASSERT_TRUE(effects.Create(GLOW, LASTING, Exempt, 1000));
-    EXPECT_EQ(Glows("impact"), 1);
+    App().m_bCombatPaused = true;
+    for (int frame = 0; frame < 5 * GameBench::FramesPerSecond; ++frame)
+        effects.UpdateVisualEffectsList();
+    App().m_bCombatPaused = false;
+    EXPECT_EQ(Glows("impact"), 1) << "it waits while the fight stands still";
     game.Run(1);
     effects.Create(GLOW, LASTING, Exempt, 2000);
     game.Run(1.8f);

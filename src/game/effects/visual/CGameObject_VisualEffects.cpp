@@ -138,6 +138,9 @@ bool CGameObject_VisualEffects::HasVisualEffectApplied(uint32_t id) const {
 
 void CGameObject_VisualEffects::UpdateVisualEffectsList() {
     for (const auto& effect : m_lstVisualEffects) {
+        // While the fight stands still, its effects wait. What a blow has left in the air would else vanish.
+        if (App().m_bCombatPaused && effect->m_nVisualEffectId != TARGET_MARK)
+            continue;
         effect->Update();
         ActivateHardCodedVisualWithHighestPriority(effect->m_nHardCodedType);
         if (!effect->IsDone()) {
