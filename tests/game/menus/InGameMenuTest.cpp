@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/app/Editions.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/player/CPlayerCreature.h"
@@ -83,6 +84,28 @@ TEST(InGameMenu, LeadsToTheMainMenuByEachDevice) {
     player.Press(player.Row("ListBoxButtons", "Quit"));
     player.Press("ButtonOk");
     EXPECT_TRUE(game.HasEnded());
+}
+
+TEST(InGameMenu, LeadsOutOfAKiosksGameByEachDevice) {
+    GameBench game;
+    for (const Device device : AllDevices) {
+        SCOPED_TRACE(static_cast<int>(device));
+        game.NewGame("testcell");
+        Kiosk = 1;
+        ScreenDriver player(game, device);
+        Gui().Open<CPanelInGameLoop>()->SetActivePage(Panel::Options);
+        player.WaitForFade();
+        for (const bool leaves : {false, true}) {
+            player.Press(player.Row("OptionsListBox", "Leave"));
+            if (player.HasPointer())
+                player.Press(leaves ? "LabelYes" : "LabelNo");
+            else
+                player.Give(leaves ? Push::Accept : Push::Back);
+            game.Run(1);
+            EXPECT_EQ(!Campaign(), leaves);
+        }
+        Kiosk = 0;
+    }
 }
 
 TEST(InGameMenu, ClosesByTheKeyThatOpenedIt) {

@@ -96,12 +96,16 @@ void CPanelE3Disabled::SetDescription(uint32_t strRef, bool showTitle) {
 
 CPanelE3QuitGame::CPanelE3QuitGame(CManagerVorlings* manager)
     : CGuiPanel(manager) {
-    static constexpr std::array Tags = {"LabelAsk", "LabelYes", "LabelYesIcon", "LabelNo", "LabelNoIcon"};
     StartLoadFromLayout("e3quitgame");
-    for (size_t index = 0; index < Tags.size(); ++index)
-        InitControl(m_labels[index], Tags[index]);
-    AddEvent({GuiEvent::Accept, GuiEvent::Back, GuiEvent::LeftButtonDown}, this, &CPanelE3QuitGame::OnPress);
+    m_captions.Load(*this, {"LabelAsk", "LabelYesIcon", "LabelNoIcon"});
+    BindClick(m_captions.Load(*this, "LabelYes"), this, &CPanelE3QuitGame::OnYesClicked);
+    BindClick(m_captions.Load(*this, "LabelNo"), this, &CPanelE3QuitGame::OnPress);
+    AddEvent({GuiEvent::Accept, GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelE3QuitGame::OnPress);
     StopLoadFromLayout();
+}
+
+void CPanelE3QuitGame::OnYesClicked(CGuiControl*, long) {
+    HandleInputEvent(GuiEvent::Accept, GuiPress);
 }
 
 void CPanelE3QuitGame::OnPress(CGuiControl*, long) {

@@ -3,6 +3,7 @@
 // The panels of the editions for trade shows and kiosks (game/app/Editions.h).
 
 #include "game/app/CExoMoviePlayer.h"
+#include "game/hud/Captions.h"
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiButton.h"
@@ -62,7 +63,8 @@ public:
     explicit CPanelE3QuitGame(CManagerVorlings* manager);
 
 private:
+    void OnYesClicked(CGuiControl* control, long value);
     void OnPress(CGuiControl* control, long value);
 
-    std::array<CGuiLabel, 5> m_labels;
+    Captions m_captions;
 };
