@@ -34,6 +34,11 @@ void CPanelCurrentSelectedHenchman::SetCurrentSelectedHenchman(unsigned char slo
     if (slot == CPlayerCreature::NO_HENCHMAN)
         return m_EventScheduler.AddEventFade(m_fAlpha, 0, Step, Seconds, Delay, GuiEventType::Replace);
 
+    // What ails one follower doesn't ail the next.
+    if (std::exchange(m_slot, slot) != slot) {
+        m_statuses.clear();
+        RebuildStatusList();
+    }
     SetAlphaAtOnce(m_EventScheduler, 0);
     if (!CPlayerCreature::GetHenchmanBaseResref(slot).IsEmpty())
         m_EventScheduler.AddEventFade(0, 1, Step, Seconds, Delay, GuiEventType::Append);

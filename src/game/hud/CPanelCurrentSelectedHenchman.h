@@ -32,4 +32,5 @@ private:
     CGuiProgressBar m_pbHealth;
     CGuiListBox m_lbStatus;
     std::vector<uint32_t> m_statuses;
+    std::optional<unsigned char> m_slot; // of the follower whose statuses these are
 };

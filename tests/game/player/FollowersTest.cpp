@@ -4,7 +4,9 @@
 #include "game/combat/Fighters.h"
 #include "game/creatures/Arrivals.h"
 #include "game/effects/EffectBench.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "gui/controls/CGuiListBox.h"
 #include "tests/game/combat/Arena.h"
 
 namespace {
@@ -409,6 +411,23 @@ TEST(Followers, TheirStoreTravelsWithTheHero) {
         EXPECT_TRUE(wares()->FindItem(key) && wares()->FindItem(RowNamed(RulesTable::Items, "ember")));
         EXPECT_FALSE(Objects().GetObjectByTag(CPlayerCreature::HENCHMAN_STORE_TAG, 1));
     }
+}
+
+TEST(Followers, TheAilmentsShownAreThoseOfThePresentOne) {
+    EffectBench game(WithCombatForm);
+    const auto shown = [] {
+        int count = 0;
+        for (CGuiControl* control : Gui().GetPanel(Panel::SelectedHenchman)->m_Controls)
+            if (CGuiListBox* list = control ? control->AsListBox() : nullptr)
+                count += list->GetCount();
+        return count;
+    };
+    auto poison = Effect("damage_over_time", 1, 30);
+    poison->SetCreator(game.Creature("foe").GetId());
+    Recruit(Ysolt).ApplyEffect(std::move(poison));
+    EXPECT_EQ(shown(), 1);
+    Recruit(Brute);
+    EXPECT_EQ(shown(), 0);
 }
 
 TEST(Followers, OneThatIsNotSelectedTurnsIntoAnother) {
