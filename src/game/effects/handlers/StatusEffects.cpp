@@ -250,6 +250,7 @@ EffectResult OnApplyEffectEvade(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::Evasions, effect.m_nRowIndex);
     effect.SetDurationType(CGameEffect::DURATION_TYPE_TEMPORARY);
     effect.m_fDuration = row.Float("Duration");
+    effect.SetInteger(HAS_DODGED, 0); // A save may tell of a dodge before it.
     const CGameObject* threat = FindObject(effect.GetObjectID(0));
     CCombatAnimation* queue = target.m_pCombatAnimation.get();
     if (TableRow(RulesTable::Styles, target.GetCurrentStyle()).Int("EvasionAllowed") < 1 ||
