@@ -107,7 +107,8 @@ void CCreature::DoCombatAI() {
     if (m_nCutsceneMove != NO_CUTSCENE_MOVE) {
         FollowCutsceneMove(*this);
     } else if (m_bDisableCombatAIEngine || m_bDisableCombatAI) {
-        if (m_pCombatAnimation->IsAnimationPlaying() && !IsCutsceneRunning())
+        // A turn is animated too, and would never get far if it gave way to the stance.
+        if (m_pCombatAnimation->IsAnimationPlaying() && !IsCutsceneRunning() && !GetStatus(Status::Turning))
             m_pCombatAnimation->PlayReadyAnimation();
     } else if (m_pAI->m_bCommandable && m_nScriptedAnimationFrames == 0 && !IsPlayer() &&
                !GetStatus(Status::DamageOverTimeRunning)) {

@@ -46,4 +46,14 @@ TEST(CreatureInAFight, MayBeRemovedChangedOrPoisonedInTheMiddleOfItsBlow) {
     EXPECT_LT(FlatDistance(foe.GetPosition(), grave), 0.01f);
 }
 
+TEST(CreatureInAFight, TurnsAndWalksWhereAScriptSendsItAlsoWhenItMayNotFight) {
+    constexpr Vector Behind{10, 37, 0};
+    Arena arena;
+    CCreature& foe = arena.AddFoe("sandbag", {10, 34, 0});
+    ASSERT_TRUE(arena.BeginFight());
+    foe.DisableCreatureCombatAIFromScripting(true);
+    foe.AddMoveToPointAction(ACTION_GROUP_NEW, Behind, {}, MoveMode::Run);
+    EXPECT_TRUE(arena.RunUntil([&] { return FlatDistance(foe.GetPosition(), Behind) < 0.1f; }, 4));
+}
+
 } // namespace
