@@ -156,6 +156,19 @@ TEST(EffectTypes, ABlowOutsideAFightIsSoonForgotten) {
     EXPECT_FALSE(dummy.GetStatus(Status::ReactingToDamage));
 }
 
+TEST(EffectTypes, AnAilmentOutsideAFightLeavesNobodyInAFightingStance) {
+    constexpr int Stunned = 3, Dazzled = 1;
+    EffectBench game;
+    CCreature& dummy = game.Dummy({6, 8, 0});
+    for (const auto& [effect, row] : {std::pair{"debilitation", Stunned}, {"confusion", Dazzled}}) {
+        dummy.ApplyEffect(Effect(effect, row, 1));
+        game.Run(2);
+        EXPECT_TRUE(dummy.m_pEffects->GetEffects().empty());
+        float time = 0, length = 0;
+        EXPECT_TRUE(dummy.GetBodyModel()->GetAnimation("pause", &time, &length)) << effect;
+    }
+}
+
 TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
     constexpr int Plain = 1, Vanishing = 2;
     EffectBench game;

@@ -143,7 +143,7 @@ void OnRemoveEffectDamageOverTime(CCreature& target, CGameEffect& effect) {
         target.SetStatus(Status(status), false, row.Index());
     if (target.GetStatus(Status::DamageOverTimeRunning, row.Index()) || target.IsPlayer()) {
         target.SetStatus(Status::DamageOverTimeRunning, false, row.Index());
-        PlayReadyAnimation(target);
+        target.SetPauseAnimation();
     }
     ClearStatusText(target, effect);
 }

@@ -108,7 +108,7 @@ void OnRemoveEffectDebilitation(CCreature& target, CGameEffect& effect) {
     Unhamper(target, row);
     FinishCrust(target, DebilitationCrust(target, row));
     if (row.Int("Animation") > 0)
-        PlayReadyAnimation(target);
+        target.SetPauseAnimation(); // which is the stance in a fight only
     if (row.Int("TextureReplace") > 0)
         target.ResolveTextureReplace(0);
     ClearStatusText(target, effect);
@@ -163,7 +163,7 @@ void PlayConfusedAnimation(CCreature& target, AnimationId animation) {
 void EndConfusedAnimation(CCreature& target, const TableRow& row) {
     if (row.Index() != COLLAPSE_ROW) {
         if (!target.IsPlayer())
-            PlayReadyAnimation(target);
+            target.SetPauseAnimation();
     } else if (!target.IsInCombatMode()) {
         target.SetAnimation(AnimationId::GetUp);
     } else if (!target.GetStatus(Status::KnockedBack) && target.m_pCombatAnimation) {
