@@ -189,27 +189,16 @@ void ShowDelayedEmotion(CCreature& creature) {
     creature.m_nEmotionTime = 0;
 }
 
-// Whether the player may look past the creature. His target he has to see.
-bool MayBeSeenThrough(const CCreature& creature) {
-    switch (PlayersCameraType()) {
-    case CameraType::Combat:
-        return !creature.IsPlayer() && MainTargetOf(*Player()) != &creature;
-    case CameraType::Exploration:
-        return !creature.IsPlayer();
-    default:
-        return false;
-    }
-}
-
 // A long weapon, or a load on the back, would fill the picture when its bearer stands beside the camera.
 float AlphaBesideCamera(const Vector& position, const Vector& camera) {
     constexpr float Whole = 2, Faint = 1, Faintest = 0.1f; // the first two in metres
     return std::clamp((FlatDistance(position, camera) - Faint) / (Whole - Faint), Faintest, 1.0f);
 }
 
-// Who stands between the camera and the player would hide him. Those around him stay whole.
+// Who stands between the camera and the player would hide him. Those around him stay whole, and nobody fades so far
+// that his blows couldn't be seen.
 float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
-    constexpr float Whole = 0.9f, Faint = 0.3f, Faintest = 0.4f; // the first two in metres from the line
+    constexpr float Whole = 0.9f, Faint = 0.4f, Faintest = 0.3f; // the first two in metres from the line
     constexpr float AroundPlayer = 1;
     const Vector player = Player()->GetPosition();
     const float distance = FlatDistance(player, camera);
@@ -219,14 +208,25 @@ float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
     return std::clamp((FlatDistance(position, camera, end) - Faint) / (Whole - Faint), Faintest, 1.0f);
 }
 
+// The player's target stays whole beside the camera: he has to see it.
+float AlphaInView(const CCreature& creature, const Vector& camera) {
+    const Vector position = creature.GetPosition();
+    switch (PlayersCameraType()) {
+    case CameraType::Combat: {
+        const float alpha = AlphaBeforePlayer(position, camera);
+        const bool isTarget = MainTargetOf(*Player()) == &creature;
+        return isTarget ? alpha : std::min(alpha, AlphaBesideCamera(position, camera));
+    }
+    case CameraType::Exploration:
+        return AlphaBesideCamera(position, camera);
+    default:
+        return 1;
+    }
+}
+
 void ClearTheView(CCreature& creature) {
     const std::optional<Vector> camera = CameraPosition();
-    float alpha = 1;
-    if (camera && MayBeSeenThrough(creature)) {
-        alpha = AlphaBesideCamera(creature.GetPosition(), *camera);
-        if (PlayersCameraType() == CameraType::Combat)
-            alpha = std::min(alpha, AlphaBeforePlayer(creature.GetPosition(), *camera));
-    }
+    const float alpha = camera && !creature.IsPlayer() ? AlphaInView(creature, *camera) : 1;
     for (Gob* model : creature.GetModels())
         model->SetNearAlpha(alpha);
 }

@@ -276,6 +276,12 @@ TEST_F(CombatCamera, SeesTheHeroThroughWhoeverStandsBeforeHim) {
     EXPECT_LT(alphaAt(hero + before), 0.6f);
     EXPECT_EQ(alphaAt(hero + before + Vector{-toEye.y, toEye.x, 0} / magnitude(toEye) * 1.5f), 1);
     EXPECT_EQ(foe->GetBodyModel()->GetTotalAlpha(), 1);
+
+    Put(*foe, hero + before, -yaxis);
+    game.Step();
+    game.Look();
+    EXPECT_LT(foe->GetBodyModel()->GetTotalAlpha(), 0.5f) << "his target hides him no less";
+    EXPECT_GT(foe->GetBodyModel()->GetTotalAlpha(), 0.2f) << "but its blows have to be seen";
 }
 
 // The Bell is broad, and the view of his foe has to last for as long as his form.
