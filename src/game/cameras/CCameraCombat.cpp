@@ -225,7 +225,7 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
-    constexpr float LongWay = 6;
+    constexpr float LongWay = 6, Fastest = 20;
     SetMemberVariables(player);
     m_vGoal.reset();
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
@@ -237,11 +237,12 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
+    const Vector before = m_pObject->GetPosition();
     ChooseDirection(dt, player, framing);
     AdjustCameraAngle(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     const Vector clipFrom = framing.clipFrom + zaxis * OverPillars;
-    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), clipFrom);
+    Vector position = ChoosePlace(player, framing, clipFrom);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -253,12 +254,39 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         // To the other side of a fight the camera swings, and doesn't jump.
         if (magnitude(position - m_pObject->GetPosition()) > LongWay)
             spring = Slack;
-        position = KeepClear(InterpolatePosition(dt, position, spring->stiffness, spring->damping), position,
-                             clipFrom);
+        position = GoTo(position, *spring, dt, player, clipFrom);
+        // Faster, and the picture would seem cut.
+        if (const float way = magnitude(position - before); way > Fastest * dt)
+            position = before + (position - before) * (Fastest * dt / way);
     }
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
     m_bReset = false;
+}
+
+// On its way round a player with a wall at his back the camera keeps the distance for which there is room at the
+// end. Else it would rush up to him and back.
+Vector CCameraCombat::ChoosePlace(const CPlayerCreature& player, const Framing& framing,
+                                  const Vector& reference) {
+    const Vector wanted = GetPlaceAround(player, framing, m_fAngle), feet = player.GetPosition();
+    const Vector place = ClipCamera(wanted, reference);
+    const float room = FlatDistance(*m_vGoal, feet);
+    if (!m_bLacksRoom || FlatDistance(place, feet) >= room)
+        return place;
+    return Flat(feet) + FlatDirection(wanted - feet) * room + zaxis * wanted.z;
+}
+
+// The spring draws the camera to its place, and walls turn it aside.
+Vector CCameraCombat::GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
+                           const Vector& reference) {
+    const Vector from = m_pObject->GetPosition();
+    const Vector drawn = InterpolatePosition(dt, place, spring.stiffness, spring.damping);
+    const Vector position = KeepClear(drawn, reference);
+    if (position != drawn && dt > 0)
+        m_vVelocity = (position - from) / dt;
+    if (m_bLacksRoom)
+        m_fAngle = std::remainder(Yaw(player.GetPosition() - position) - m_fLine, 360.0f);
+    return position;
 }
 
 void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {

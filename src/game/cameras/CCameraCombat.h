@@ -90,7 +90,8 @@ public:
     float m_fTurning = 0;             // how fast it goes there, in degrees per second
     float m_fChoiceStands = 0;        // for so many seconds
     float m_fCoversFoe = 0;           // for so many seconds the player has stood before his foe
-    bool m_bInTrouble = false;        // a fighter is out of sight, or a wall leaves the camera no room
+    bool m_bInTrouble = false;        // a fighter is out of sight
+    bool m_bLacksRoom = false;        // a wall is close behind the player, as the camera sees him
 
     bool m_bClipped = false;
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
@@ -135,7 +136,10 @@ private:
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
+    Vector ChoosePlace(const CPlayerCreature& player, const Framing& framing, const Vector& reference);
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
+    Vector GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
+                const Vector& reference);
     void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
     void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                               CPlayerCreature& player);
@@ -173,7 +177,7 @@ private:
     static std::optional<Vector> FindWallFrom(const Vector& fighter, const Vector& to,
                                               float radius = HitRadius);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
-    Vector KeepClear(const Vector& position, const Vector& place, const Vector& reference) const;
+    static Vector KeepClear(const Vector& position, const Vector& reference);
     void NoteClip(const Vector& position);
     void NoteFreeView();
     SightBlocker CameraHitCheck(const Vector& from, const Vector& to, Vector& hit);

@@ -13,6 +13,7 @@
 #include "game/world/triggers/CTrigger.h"
 
 #include <algorithm>
+#include <cfloat>
 
 namespace {
 
@@ -108,23 +109,46 @@ Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) 
 }
 
 // The spring lags behind a player who evades towards the camera or past the corner of a wall. The camera then
-// goes on to its place as far as it takes.
-Vector CCameraCombat::KeepClear(const Vector& position, const Vector& place, const Vector& reference) const {
-    constexpr float LeastDistance = 3, Touching = 0.05f;
+// gives way as little as it must: round him, or towards him if that leaves enough room. It doesn't for what is
+// lower than the reference.
+Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference) {
+    constexpr float LeastDistance = 3, Thin = 0.1f;
+    constexpr float Step = 10, Furthest = 120; // in degrees
     constexpr int Halvings = 5;
-    const float least = std::min(LeastDistance, FlatDistance(place, reference));
-    const auto isClear = [&](const Vector& point) {
-        return FlatDistance(point, reference) >= least &&
-               !FindWallFrom(reference, point, HitRadius - Touching);
-    };
-    if (isClear(position))
+    const float distance = FlatDistance(position, reference);
+    if (distance == 0)
         return position;
-    float tooNear = 0, share = 1;
-    for (int i = 0; i < Halvings; ++i) {
-        const float middle = (tooNear + share) / 2;
-        (isClear(position + (place - position) * middle) ? share : tooNear) = middle;
+    const Vector arm = Flat(position - reference) * std::max(LeastDistance / distance, 1.0f);
+    const auto turned = [&](float degrees) { return reference + Quaternion(zaxis, DegToRad(degrees)) * arm; };
+    const auto isFree = [&](float degrees) { return !FindWallFrom(reference, turned(degrees), Thin); };
+
+    Vector best = reference + arm;
+    const std::optional<Vector> wall = FindWallFrom(reference, best, Thin);
+    if (!wall && distance >= LeastDistance)
+        return position;
+    if (wall) {
+        const Vector straight = std::exchange(best, *wall);
+        float shortest =
+            FlatDistance(*wall, reference) < LeastDistance ? FLT_MAX : FlatDistance(*wall, straight);
+        for (const float side : {1.0f, -1.0f}) {
+            float free = Step;
+            while (free <= Furthest && !isFree(side * free))
+                free += Step;
+            if (free > Furthest)
+                continue;
+            float blocked = free - Step;
+            for (int i = 0; i < Halvings; ++i) {
+                const float middle = (blocked + free) / 2;
+                (isFree(side * middle) ? free : blocked) = middle;
+            }
+            const Vector place = turned(side * free);
+            if (const float way = FlatDistance(place, straight); way < shortest) {
+                shortest = way;
+                best = place;
+            }
+        }
     }
-    return position + (place - position) * share;
+    return Flat(best) + zaxis * position.z;
 }
 
 void CCameraCombat::NoteClip(const Vector& position) {

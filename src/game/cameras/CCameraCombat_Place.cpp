@@ -69,13 +69,13 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
     constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
     constexpr float NewDirection = 15, LittleRoom = 2.5f;
     const Vector place = GetReachablePlace(player, framing, m_fAngle);
-    m_bInTrouble =
-        FlatDistance(place, player.GetPosition()) < LittleRoom || !SeesBothFrom(m_pObject->GetPosition());
+    m_bLacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
+    m_bInTrouble = !SeesBothFrom(m_pObject->GetPosition());
     m_fCoversFoe = std::abs(m_fAngle) < GetAngleRange(player).least ? m_fCoversFoe + dt : 0;
     m_fChoiceStands -= dt;
     if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
         m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
-    if (m_fChoiceStands > 0 && !m_bInTrouble)
+    if (m_fChoiceStands > 0 && !m_bInTrouble && !m_bLacksRoom)
         return;
     const float direction = m_fLine + m_fAngle + FindWay(player, framing);
     if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
@@ -159,7 +159,7 @@ void CCameraCombat::AdjustCameraAngle(float dt, const CPlayerCreature& player) {
     constexpr Pace Calm{60, 2, 180}, Brisk{130, 2.5f, 520}, Hurried{300, 6, 2700};
     constexpr float BeforePlayer = 115;
     const bool isBefore = std::abs(m_fAngle) > BeforePlayer;
-    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : isBefore ? Brisk : Calm;
+    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : isBefore || m_bLacksRoom ? Brisk : Calm;
     const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
     const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
     // After a hurry it would run past its goal.

@@ -198,6 +198,36 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     }
 }
 
+// The upper storeys of the houses jut out over him, and a stranded boat lies opposite.
+TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
+    constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
+    constexpr float AtTheHouses = 47.55f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f,
+                    Leap = 0.8f;
+    game.ChangeArea("steps", "start");
+    Put(*Player(), LandingsMiddle, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    for (const char* wader : {"wader1", "wader2"})
+        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
+    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
+    ASSERT_TRUE(foe);
+    Put(*foe, {44, 24, 2.4f}, xaxis);
+    for (const auto& [from, to] : {std::pair(South, North), std::pair(North, South)}) {
+        Put(*Player(), {AtTheHouses, from, 2.4f}, -xaxis);
+        game.Run(3);
+        float before = FlatDistance(Eye(), Player()->GetPosition());
+        const int frames = FloatToInt((North - South) / Speed * GameBench::FramesPerSecond);
+        for (int frame = 0; frame <= frames; ++frame) {
+            const float y = std::lerp(from, to, static_cast<float>(frame) / static_cast<float>(frames));
+            Put(*Player(), {AtTheHouses, y, 2.4f}, -xaxis);
+            game.Step();
+            const float distance = FlatDistance(Eye(), Player()->GetPosition());
+            EXPECT_GT(distance, LeastDistance) << y;
+            EXPECT_LT(std::abs(distance - before), Leap) << y;
+            before = distance;
+        }
+    }
+}
+
 TEST_F(CombatCamera, BeginsAtTheAnglesThatAnAreaAsksFor) {
     for (const float angle : {-25.0f, 25.0f}) {
         game.NewGame("testyard", "before_arena");
