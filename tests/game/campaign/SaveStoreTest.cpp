@@ -102,8 +102,8 @@ TEST_F(SaveStore, ListsAndRemovesOnlyPlainFolders) {
 }
 
 TEST_F(SaveStore, SortsByTime) {
-    EXPECT_TRUE(FindMostRecentSave("gone").IsEmpty());
     SetFiles(Working(later));
+    EXPECT_TRUE(FindMostRecentSave("gone").IsEmpty());
     WriteSave("b", TakePicture);
     WriteSave("a", TakePicture);
     // The folders are equally new, as after a backup has been restored.
