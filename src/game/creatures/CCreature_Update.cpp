@@ -199,7 +199,7 @@ float AlphaBesideCamera(const Vector& position, const Vector& camera) {
 // that his blows couldn't be seen.
 float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
     constexpr float Whole = 0.9f, Faint = 0.4f, Faintest = 0.3f; // the first two in metres from the line
-    constexpr float AroundPlayer = 1;
+    constexpr float AroundPlayer = 0.4f;
     const Vector player = Player()->GetPosition();
     const float distance = FlatDistance(player, camera);
     if (distance <= AroundPlayer)
