@@ -210,18 +210,13 @@ float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
 
 // The player's target stays whole beside the camera: he has to see it.
 float AlphaInView(const CCreature& creature, const Vector& camera) {
-    const Vector position = creature.GetPosition();
-    switch (PlayersCameraType()) {
-    case CameraType::Combat: {
-        const float alpha = AlphaBeforePlayer(position, camera);
-        const bool isTarget = MainTargetOf(*Player()) == &creature;
-        return isTarget ? alpha : std::min(alpha, AlphaBesideCamera(position, camera));
-    }
-    case CameraType::Exploration:
-        return AlphaBesideCamera(position, camera);
-    default:
+    const CameraType type = PlayersCameraType();
+    if (type != CameraType::Combat && type != CameraType::Exploration)
         return 1;
-    }
+    const Vector position = creature.GetPosition();
+    const float alpha = AlphaBeforePlayer(position, camera);
+    const bool isTarget = type == CameraType::Combat && MainTargetOf(*Player()) == &creature;
+    return isTarget ? alpha : std::min(alpha, AlphaBesideCamera(position, camera));
 }
 
 void ClearTheView(CCreature& creature) {

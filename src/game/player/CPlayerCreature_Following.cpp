@@ -8,6 +8,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/player/StepAside.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -58,10 +59,11 @@ bool CanBeSeenGoing(const CCreature& follower, const Vector& goal) {
     return body && (body->IsInViewVolume() || body->CheckPositionInView(goal, MainCamera()));
 }
 
-void SendTo(const CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
+void SendTo(CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
     constexpr int32_t WITHOUT_SEARCH = 0;
     const MoveMode gait = DistanceBetween(player, follower) > RUNNING_DISTANCE ? MoveMode::Run : MoveMode::Walk;
     CGameObject_AI& ai = *follower.m_pAI;
+    player.m_vHenchmanGoal = crumb;
 
     if (!CanBeSeenGoing(follower, crumb)) {
         ai.ClearAllActions();
@@ -74,6 +76,37 @@ void SendTo(const CPlayerCreature& player, CCreature& follower, const Vector& cr
         follower.AddMoveToPointActionToFront(ACTION_GROUP_NEW, crumb, player.GetId(), gait,
                                              follower.GetPersonalSpace(), FIGHTING_PACE.secondsUntilForced);
     }
+}
+
+// Behind the player, but not right between him and the camera, if there is room.
+Vector BesideTrail(const CPlayerCreature& player, const CCreature& follower, const Vector& crumb) {
+    constexpr float ASIDE = 1.3f;
+    const Vector trail = FlatDirection(player.GetPosition() - crumb);
+    const Vector right{trail.y, -trail.x, 0};
+    const float side = dot(follower.GetPosition() - crumb, right) < 0 ? -ASIDE : ASIDE;
+    Vector point = crumb + right * side;
+    point.z = ActiveArea()->ComputeHeight(point);
+    const bool isFree =
+        follower.SafePoint(point, true) &&
+        ActiveArea()->TestDirectLine(crumb, point, follower.GetPersonalSpace(), HeightOf(follower), nullptr,
+                                     follower.GetId()) == Line_Free;
+    return isFree ? point : crumb;
+}
+
+// True when there is nothing else to do. One who is on its way may pass through the picture.
+bool WaitBeside(CPlayerCreature& player, CCreature& follower) {
+    const ActionId action = follower.m_pAI->GetCurrentActionId();
+    const bool walks = action == ActionId::MoveToPoint;
+    if (!follower.m_pAI->m_bCommandable ||
+        !(walks || action == ActionId::None || action == ActionId::SetFacing))
+        return false;
+    const Vector goal = walks ? player.m_vHenchmanGoal : follower.GetPosition();
+    const std::optional<Vector> place = FindPlaceBeside(player, follower, goal);
+    if (place && *place != goal)
+        SendTo(player, follower, *place, false);
+    else if (place && !walks)
+        TurnTo(player, follower);
+    return place.has_value();
 }
 
 } // namespace
@@ -104,7 +137,13 @@ void CPlayerCreature::UpdateHenchman() {
         return;
     const bool fighting = IsInCombatMode() && !IsCombatEnding();
     const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
-    if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= FramesOf(pace) || m_lstBreadcrumbs.empty())
+    if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= FramesOf(pace))
+        return;
+    if (IsResting(*this) && WaitBeside(*this, *follower)) {
+        m_nLastHenchmanStepFrame = g_nCurrentUpdate;
+        return;
+    }
+    if (m_lstBreadcrumbs.empty())
         return;
     m_nLastHenchmanStepFrame = g_nCurrentUpdate;
 
@@ -118,5 +157,5 @@ void CPlayerCreature::UpdateHenchman() {
         return TurnTo(*this, *follower);
     m_lstBreadcrumbs.pop_front();
     if (toCrumb < toFollower)
-        SendTo(*this, *follower, crumb, fighting);
+        SendTo(*this, *follower, IsInCombatMode() ? crumb : BesideTrail(*this, *follower, crumb), fighting);
 }

@@ -5,6 +5,7 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/CBehaviourCamera.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
@@ -31,6 +32,10 @@ constexpr float SHOULDERS = 0.25f;
 // Outside a fight, a long weapon on the back is as much in the way as its bearer.
 constexpr float NEAR_CAMERA = 1.7f;
 constexpr float NEAR_CAMERA_IN_FIGHT = 1.2f;
+// What else has to stay free when the player stands outside a fight, as seen from the camera: the middle of the
+// picture, and all of it where a body would be much larger than the player's. In metres aside for each ahead.
+constexpr float MIDDLE_OF_PICTURE = 0.2f;
+constexpr float WHOLE_PICTURE = 0.9f;
 
 // That a supporter keeps from a foe's body.
 constexpr float SUPPORTERS_DISTANCE = 3;
@@ -40,6 +45,9 @@ constexpr float PRICE_OF_DANGER = 3;
 constexpr float WAYS[] = {0.7f, 1.1f, 1.6f, 2.2f, 3};
 constexpr int DIRECTIONS = 16;
 constexpr float HIGHEST_STEP = 1;
+
+// How far from a player who stands his companion waits.
+constexpr float WAITING_DISTANCES[] = {1.5f, 1.9f, 2.4f};
 
 // Where the player is about to be: straight on from here, and in a fight nearer to the foe.
 Vector WhereHeGoes(const CPlayerCreature& player) {
@@ -86,6 +94,24 @@ public:
         return std::ranges::any_of(m_seen, [&](const Vector& body) { return Hides(point, body, room); });
     }
 
+    // Whether a body there is seen larger than the player's, and not at the edge.
+    bool StandsOut(const Vector& point, float room) const {
+        constexpr float MUCH_NEARER = 0.35f; // as a share of the player's distance
+        const auto [ahead, aside] = GetPlaceInView(point);
+        const float nearness = std::clamp((1 - ahead) / MUCH_NEARER, 0.0f, 1.0f);
+        return IsCovered(point, std::lerp(MIDDLE_OF_PICTURE, WHOLE_PICTURE, nearness), room);
+    }
+
+    bool PassesTheMiddle(const Vector& from, const Vector& to) const {
+        constexpr int STEPS = 8;
+        for (int i = 1; i <= STEPS; ++i) {
+            const float share = static_cast<float>(i) / STEPS;
+            if (IsCovered(from + (to - from) * share, MIDDLE_OF_PICTURE, 0))
+                return true;
+        }
+        return false;
+    }
+
     // One who stays outside its area has no part in the player's fight.
     bool MissesTheFight(const Vector& point) const {
         return m_fight && !m_fight->GetGeometry().InTrigger(point);
@@ -101,6 +127,26 @@ public:
     }
 
 private:
+    struct PlaceInView {
+        float ahead; // as a share of the player's distance
+        float aside; // in metres
+    };
+
+    PlaceInView GetPlaceInView(const Vector& point) const {
+        const Vector camera = MainCamera()->GetPosition(), sight = Flat(m_player - camera);
+        const Vector way = Flat(point - camera);
+        return {dot(way, sight) / magnitudesqr(sight), std::abs(cross_z(way, sight)) / magnitude(sight)};
+    }
+
+    // Whether a body there covers some of the picture that reaches so far aside for each metre ahead.
+    bool IsCovered(const Vector& point, float width, float room) const {
+        constexpr float BODY = 0.35f, AS_FAR = 0.3f;
+        const float distance = FlatDistance(m_player, MainCamera()->GetPosition());
+        const auto [ahead, aside] = GetPlaceInView(point);
+        return ahead * distance > -room && ahead * distance < distance - AS_FAR + room &&
+               aside < BODY + room + ahead * distance * width;
+    }
+
     // Right before the camera a body fills the picture, whomever it hides.
     bool Hides(const Vector& point, const Vector& body, float room) const {
         const Vector camera = MainCamera()->GetPosition(), sight = Flat(body - camera);
@@ -132,7 +178,7 @@ bool IsBusy(const CCreature& follower) {
 
 // How far the follower would go rather than stay where it is. One who is on its way somewhere passes through
 // the view, and only makes way.
-float GetUrgency(const Surroundings& surroundings, const CCreature& follower) {
+float GetUrgency(const CPlayerCreature& player, const Surroundings& surroundings, const CCreature& follower) {
     constexpr float MUST_MOVE = std::numeric_limits<float>::infinity();
     const Vector position = follower.GetPosition();
     const bool overlaps =
@@ -140,7 +186,7 @@ float GetUrgency(const Surroundings& surroundings, const CCreature& follower) {
     if (overlaps || surroundings.BlocksThePlayer(position, LEAST_ROOM))
         return MUST_MOVE;
     const ActionId action = follower.m_pAI->GetCurrentActionId();
-    if (action != ActionId::None && action != ActionId::SetFacing)
+    if ((action != ActionId::None && action != ActionId::SetFacing) || IsResting(player))
         return 0;
     if (surroundings.BlocksTheView(position, LEAST_ROOM) || surroundings.MissesTheFight(position))
         return MUST_MOVE;
@@ -155,14 +201,21 @@ bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
                                         HeightOf(follower), nullptr, follower.GetId()) == Line_Free;
 }
 
+struct Place {
+    Vector point;
+    float effort;
+};
+
+std::optional<Vector> FindEasiest(std::vector<Place> places, const auto& isFree) {
+    std::ranges::sort(places, {}, &Place::effort);
+    const auto place = std::ranges::find_if(places, isFree, &Place::point);
+    return place == places.end() ? std::nullopt : std::optional(place->point);
+}
+
 // The nearest one, and for a fighter one from which its foe is as near as now. A supporter rather goes
 // further than to stay near a foe.
 std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower,
                                      float mostEffort) {
-    struct Place {
-        Vector point;
-        float effort;
-    };
     std::vector<Place> places;
     const Vector from = follower.GetPosition();
     const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
@@ -183,13 +236,56 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
                 places.push_back({point, effort});
         }
     }
-    std::ranges::sort(places, {}, &Place::effort);
-    const auto place = std::ranges::find_if(
-        places, [&](const Place& place) { return CanWalkStraightTo(follower, place.point); });
-    return place == places.end() ? std::nullopt : std::optional(place->point);
+    return FindEasiest(std::move(places),
+                       [&](const Vector& point) { return CanWalkStraightTo(follower, point); });
 }
 
 } // namespace
+
+bool IsResting(const CPlayerCreature& player) {
+    constexpr float SETTLED = 0.2f; // in metres a second
+    const CBehaviourCamera* camera = CurrentCameraBehavior();
+    return camera && !player.IsInCombatMode() && player.m_fSpeed == 0 && !IsCutsceneRunning() &&
+           magnitude(camera->m_vVelocity) < SETTLED;
+}
+
+// Near where the follower is or near the player, whichever is less trouble. One who stands behind the camera stays
+// there, since the way to the player leads through the picture.
+std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, const CCreature& follower,
+                                      const Vector& goal) {
+    constexpr float FARTHEST = 5, FARTHEST_GOAL = 3.9f;
+    constexpr float AHEAD = 0.5f; // the cosine of the angle from his facing
+    constexpr float PRICE_OF_DISTANCE = 0.5f, PRICE_OF_PASSING = 4;
+    const Surroundings surroundings(player, follower);
+    const Vector from = follower.GetPosition(), position = player.GetPosition();
+    if (FlatDistance(position, goal) < FARTHEST && !surroundings.StandsOut(goal, LEAST_ROOM))
+        return goal;
+    const Vector facing = FlatDirection(player.GetOrientation());
+    std::vector<Place> places;
+    const auto consider = [&](const Vector& centre, float distance, int direction) {
+        Vector point = centre + YawPitchRoll(360.0f * static_cast<float>(direction) / DIRECTIONS, 0, 0) *
+                                    facing * distance;
+        point.z = ActiveArea()->ComputeHeight(point);
+        const float toPlayer = FlatDistance(point, position);
+        if (toPlayer > FARTHEST_GOAL || dot(point - position, facing) > AHEAD * toPlayer ||
+            std::abs(point.z - centre.z) > HIGHEST_STEP || surroundings.BlocksThePlayer(point, AMPLE_ROOM) ||
+            surroundings.StandsOut(point, AMPLE_ROOM))
+            return;
+        places.push_back({point, FlatDistance(from, point) + PRICE_OF_DISTANCE * toPlayer +
+                                     (surroundings.PassesTheMiddle(from, point) ? PRICE_OF_PASSING : 0)});
+    };
+    for (int direction = 0; direction < DIRECTIONS; ++direction) {
+        for (const float distance : WAITING_DISTANCES)
+            consider(position, distance, direction);
+        for (const float way : WAYS)
+            consider(from, way, direction);
+    }
+    return FindEasiest(std::move(places), [&](const Vector& point) {
+        return follower.SafePoint(point, true) &&
+               ActiveArea()->TestDirectLine(from, point, follower.GetPersonalSpace(), HeightOf(follower),
+                                            nullptr, follower.GetId()) == Line_Free;
+    });
+}
 
 bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point) {
     const Surroundings surroundings(player, follower);
@@ -206,7 +302,7 @@ void StepAside(CPlayerCreature& player, CCreature& follower) {
         IsBusy(follower))
         return;
     const Surroundings surroundings(player, follower);
-    const float urgency = GetUrgency(surroundings, follower);
+    const float urgency = GetUrgency(player, surroundings, follower);
     if (urgency == 0)
         return;
     const std::optional<Vector> place = FindPlaceAside(surroundings, follower, urgency);

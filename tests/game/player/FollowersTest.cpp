@@ -67,7 +67,7 @@ TEST(Followers, OneWalksAfterTheHeroForAMinute) {
     EXPECT_LT(longestStep, 0.4f) << "she never jumps while she is seen";
     EXPECT_LT(farthest, 12);
     game.Run(8);
-    EXPECT_LT(DistanceBetween(follower, *Player()), 4);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 5);
 }
 
 TEST(Followers, OneMakesWayForAHeroWhoRunsAtHer) {
@@ -90,6 +90,30 @@ TEST(Followers, OneMakesWayForAHeroWhoRunsAtHer) {
         game.Key(SDL_SCANCODE_W, false);
         EXPECT_GT(Player()->GetPosition().y, start.y + ahead);
         EXPECT_GT(nearest, 0.8f * (follower.GetPersonalSpace() + Player()->GetPersonalSpace()));
+    }
+}
+
+TEST(Followers, OneLeavesTheMiddleOfThePictureToAHeroWhoStands) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    const Vector hero{10, 12, 0};
+    Player()->SetPositionFar(hero, true);
+    Player()->SetOrientationFar(yaxis);
+    for (const Vector& place : {Vector{10.4f, 10.2f, 0}, Vector{9.7f, 8.9f, 0}}) {
+        SCOPED_TRACE(place.x);
+        follower.SetPositionFar(place, true);
+        const auto run = [&](int seconds) {
+            for (int frame = 0; frame < seconds * game.FramesPerSecond; ++frame) {
+                follower.GetBodyModel()->EnableInViewVolume();
+                game.Step();
+            }
+        };
+        run(4);
+        const Vector waits = follower.GetPosition(), camera = MainCamera()->GetPosition();
+        EXPECT_GT(FlatDistance(waits, camera, hero), 1);
+        EXPECT_LT(FlatDistance(waits, hero), 4.5f);
+        run(3);
+        EXPECT_LT(FlatDistance(waits, follower.GetPosition()), 0.01f) << "she stays there";
     }
 }
 
