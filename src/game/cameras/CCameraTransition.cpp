@@ -19,7 +19,7 @@ namespace {
 
 // In seconds.
 constexpr float UsualDuration = 0.3f;
-constexpr float CombatDuration = 1;
+constexpr float LongDuration = 1; // to or from a fight, and back from a track
 
 constexpr float AlreadyThere = 0.0001f;
 // The next camera takes over as soon as this one is so far from the player.
@@ -92,7 +92,8 @@ void CCameraTransition::ChooseBlend() {
     }
     const auto involves = [&](CameraType type) { return current == type || previous == type; };
     m_nBlendMode = BlendMode::SineOut;
-    m_fDuration = involves(Combat) && !involves(FirstPerson) ? CombatDuration : UsualDuration;
+    m_fDuration =
+        (involves(Combat) && !involves(FirstPerson)) || LeavesTrack() ? LongDuration : UsualDuration;
 }
 
 void CCameraTransition::JumpTo(const Vector& destination) {
@@ -146,13 +147,20 @@ int CCameraTransition::Control(float dt) {
 
 // The camera of a stationary track would never go the rest of the way by itself.
 bool CCameraTransition::MustArrive() const {
-    return LeavesFight() || (m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
-                             m_pTransitionManager->m_nCurrentType == CameraType::Track);
+    return LeavesFight() || LeavesTrack() ||
+           (m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
+            m_pTransitionManager->m_nCurrentType == CameraType::Track);
 }
 
 // The exploring camera would swing round the player in a moment, from where the fight's camera stands.
 bool CCameraTransition::LeavesFight() const {
     return m_pTransitionManager && m_pTransitionManager->HasLeftFight();
+}
+
+// So would it from beside the track.
+bool CCameraTransition::LeavesTrack() const {
+    return m_pTransitionManager && m_pTransitionManager->m_nPreviousType == CameraType::Track &&
+           m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
 }
 
 // Null once he lies, or the player has gone on to something else.

@@ -47,6 +47,7 @@ private:
     Vector GetLookPoint() const;
     bool MustArrive() const;
     bool LeavesFight() const;
+    bool LeavesTrack() const;
     const CCreature* GetFallingFoe() const;
     void LeaveFallenFoe();
     void StopWatchingFoe();
