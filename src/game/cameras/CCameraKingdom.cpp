@@ -30,6 +30,8 @@ constexpr float LeastDistance = 1.9f;
 constexpr float AngleStep = 5;
 
 constexpr float HitRadius = 0.1f;
+// Parapets and low posts, which end this far below the camera's line, hide nobody.
+constexpr float OverParapets = 0.4f;
 constexpr float WallClearance = 0.1f;
 constexpr float RestingTolerance = 0.000005f;
 
@@ -62,7 +64,7 @@ void CCameraKingdom::Reset() {
     m_fCurrentDistance = m_fDefaultDistance;
     m_fBaseGroundHeight = m_fLastGroundHeight = m_pFollowed ? m_pFollowed->GetPosition().z : 0;
     m_fTargetOffset = 0;
-    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = false;
+    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = m_wantsAside = m_isAside = false;
     m_fOrbitRamp = 1;
     m_vOrbitPosition = {};
 }
@@ -102,12 +104,44 @@ int CCameraKingdom::Control(float dt) {
     UpdatePivot();
     m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
-    m_pObject->SetPosition(m_bOrbiting
-                               ? m_vOrbitPosition
-                               : InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
-                                                     Stiffness, Damping));
+    m_pObject->SetPosition(
+        m_bOrbiting ? m_vOrbitPosition
+                    : GoRound(InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
+                                                  Stiffness, Damping),
+                              step));
     PointToTarget();
     return 1;
+}
+
+// On its way aside from a wall, or back, the camera turns slowly. Straight on, it would pass through the player.
+Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
+    constexpr float DegreesPerSecond = 150, Behind = 10, TooNear = 1.3f, ShortestFrame = 0.001f;
+    if (!Player())
+        return next;
+    const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
+    const float facing = Yaw(Player()->GetOrientation());
+    const float most =
+        DegreesPerSecond * dt + std::abs(difference(facing, std::exchange(m_previousFacing, facing)));
+    if (!m_isAside)
+        return next;
+    const Vector from = m_pObject->GetPosition();
+    const float heading = Yaw(m_vPivot - from), turn = difference(Yaw(m_vPivot - next), heading);
+    m_isAside = m_wantsAside || std::abs(difference(heading, facing)) > Behind;
+    if (std::abs(turn) <= most)
+        return next;
+    const float distance = std::max(FlatDistance(next, m_vPivot), LeastDistance);
+    // Where something on the way leaves no room, it waits until the player has passed.
+    for (const float part : {std::copysign(most, turn), 0.0f}) {
+        Vector position = Flat(m_vPivot) - YawPitchRoll(heading + part, 0, 0) * yaxis * distance;
+        position.z = next.z;
+        if (Vector hit; CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing)
+            position = hit;
+        if (FlatDistance(position, m_vPivot) < TooNear)
+            continue;
+        m_vVelocity = (position - from) / std::max(dt, ShortestFrame);
+        return position;
+    }
+    return next;
 }
 
 void CCameraKingdom::UpdatePivot() {
@@ -172,9 +206,12 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
 // far as it takes, and once it has gone some way, it rather stays on that side.
 Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
     constexpr float FarthestAside = 140, SomeWay = 20, WorthChangingSides = 60; // in degrees
-    if (FlatDistance(place, m_vPivot) >= LeastDistance)
+    m_wantsAside = FlatDistance(place, m_vPivot) < LeastDistance;
+    if (!m_wantsAside)
         return place;
-    const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(GetFollowedForward()), 360.0f);
+    m_isAside = true;
+    const float now =
+        std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(Player()->GetOrientation()), 360.0f);
     float angle = now < 0 ? -AngleStep : AngleStep, otherAngle = -angle;
     const std::optional<Vector> aside = FindPlaceAside(angle, FarthestAside);
     const float margin = std::abs(now) < SomeWay ? 0 : WorthChangingSides;
@@ -186,9 +223,9 @@ Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraP
 // From the angle on, by which the camera stands aside from the line behind the player.
 std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle, float farthest) {
     const float height = GetStandingHeight();
+    const Vector facing = FlatDirection(Player()->GetOrientation());
     for (const float step = angle; std::abs(angle) <= farthest; angle += step) {
-        Vector wanted =
-            m_vPivot - Quaternion(zaxis, DegToRad(angle)) * GetFollowedForward() * m_fDefaultDistance;
+        Vector wanted = m_vPivot - Quaternion(zaxis, DegToRad(angle)) * facing * m_fDefaultDistance;
         wanted.z = height;
         const Vector place = ClipCamera(wanted);
         if (FlatDistance(place, m_vPivot) >= LeastDistance)
@@ -248,7 +285,7 @@ Vector CCameraKingdom::ClipCamera(Vector wanted) {
 
 SightBlocker CCameraKingdom::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) const {
     const std::optional<Vector> placeable = FindPlaceableOnLine(from, to, HitRadius);
-    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
+    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius, OverParapets);
     if (IsNearer(placeable, wall, from)) {
         hit = *placeable;
         return SightBlocker::Placeable;

@@ -68,7 +68,12 @@ private:
     float GetStandingHeight();
     Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
     std::optional<Vector> FindPlaceAside(float& angle, float farthest);
+    Vector GoRound(const Vector& next, float dt);
     float SteerAutoTurn();
 
     bool m_inputWasHandled = false;
+    // A wall behind the player leaves no room there, and until the camera is back again it turns slowly.
+    bool m_wantsAside = false;
+    bool m_isAside = false;
+    float m_previousFacing = 0; // in degrees
 };

@@ -8,13 +8,11 @@
 
 namespace {
 
-// Walls count from this far below the line to this far above it.
-constexpr float HeightMargin = 1;
-
-std::optional<Vector> FindWallIn(const CRoom& room, const Vector& from, const Vector& to, float radius) {
+std::optional<Vector> FindWallIn(const CRoom& room, const Vector& from, const Vector& to, float radius,
+                                 float below = HeightMargin) {
     CWalkHitInfo hit;
     hit.m_nBlockingMask = Blocking_Camera;
-    if (room.NoNonWalkPolysOnRoom(from, to, std::min(from.z, to.z) - HeightMargin,
+    if (room.NoNonWalkPolysOnRoom(from, to, std::min(from.z, to.z) - below,
                                   std::max(from.z, to.z) + HeightMargin, radius, &hit))
         return std::nullopt;
     return from + (to - from) * (hit.m_fDistance / FlatDistance(from, to));
@@ -31,14 +29,14 @@ bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& oth
     return hit && (!other || magnitudesqr(*hit - from) < magnitudesqr(*other - from));
 }
 
-std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius) {
+std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius, float below) {
     const CRoom* first = ActiveArea() ? ActiveArea()->GetRoom(from) : nullptr;
     if (!first)
         return std::nullopt;
-    std::optional<Vector> nearest = FindWallIn(*first, from, to, radius);
+    std::optional<Vector> nearest = FindWallIn(*first, from, to, radius, below);
     for (const CRoom* room : ActiveArea()->GetRooms().GetListOfIntersectingRooms(from, to)) {
         if (room != first)
-            KeepNearer(nearest, FindWallIn(*room, from, to, radius), from);
+            KeepNearer(nearest, FindWallIn(*room, from, to, radius, below), from);
     }
     return nearest;
 }

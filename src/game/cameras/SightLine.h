@@ -8,9 +8,13 @@
 
 enum class SightBlocker { Nothing = 0, Wall = 1, Placeable = 2, Creature = 3 };
 
+// Walls count from this far below the line to this far above it.
+inline constexpr float HeightMargin = 1;
+
 // How far a sphere comes that is moved along the line, if it hits a wall. A line that starts in no room hits
 // nothing.
-std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius);
+std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius,
+                                     float below = HeightMargin);
 // The same for a line that may start anywhere. It also finds walls that face `to`.
 std::optional<Vector> FindWallOnLineBothWays(const Vector& from, const Vector& to, float radius);
 

@@ -58,6 +58,27 @@ TEST_F(ExplorationCameras, AHeroWithHisBackToAWallIsSeenFromTheSide) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
+TEST_F(ExplorationCameras, TheViewTurnsSteadilyAsAWallComesBehindTheHero) {
+    constexpr float MostDegrees = 11; // in a frame
+    game.NewGame("testyard");
+    Put(*Player(), {15.5f, 12, 0}, xaxis);
+    game.Run(1);
+    float fastest = 0, sum = 0;
+    for (const SDL_Scancode key : {SDL_SCANCODE_S, SDL_SCANCODE_W}) {
+        game.Key(key, true);
+        for (int frame = 0; frame < 1.5f * GameBench::FramesPerSecond; ++frame) {
+            const float before = Yaw(MainCamera()->GetLookDir());
+            game.Step();
+            const float turn = std::abs(std::remainder(Yaw(MainCamera()->GetLookDir()) - before, 360.0f));
+            fastest = std::max(fastest, turn);
+            sum += turn;
+        }
+        game.Key(key, false);
+    }
+    EXPECT_GT(sum, 40) << "it goes aside, and back";
+    EXPECT_LT(fastest, MostDegrees);
+}
+
 TEST_F(ExplorationCameras, AHeroWhoLooksOutOfACornerIsSeen) {
     game.NewGame("testcell");
     Put(*Player(), {9.1f, 0.9f, 0}, normalize(Vector{-1, 1, 0}));
