@@ -184,6 +184,36 @@ TEST(TexturePictures, RowsOfOddSizesStayInPlace) {
     }
 }
 
+TEST(TexturePictures, AddressModesContinueThePicture) {
+    DeviceBench bench(16, 1);
+    Picture picture(4, 1);
+    for (int i = 0; i < 4; ++i)
+        picture.pixels[i] = {static_cast<uint8_t>(60 * i), 0, 0, 255};
+    Quad quad;
+    quad.textures = {bench.MakeTexture(picture)};
+    // From two widths left of the picture to two widths right of its left edge.
+    quad.pixelShader = R"(
+        ps_2_0
+        def c0, 4, 1, 0, 0
+        def c1, -2, 0, 0, 0
+        dcl t0.xy
+        dcl_2d s0
+        mad r0, t0, c0, c1
+        texld r0, r0, s0
+        mov oC0, r0)";
+
+    for (const auto& [mode, columns] : {std::pair{D3DTADDRESS_WRAP, "0123012301230123"},
+                                        {D3DTADDRESS_MIRROR, "0123321001233210"},
+                                        {D3DTADDRESS_CLAMP, "0000000001233333"}}) {
+        SCOPED_TRACE(columns);
+        Picture expected(16, 1);
+        for (int x = 0; x < 16; ++x)
+            expected.pixels[x] = picture.pixels[columns[x] - '0'];
+        bench->SetSamplerState(0, D3DSAMP_ADDRESSU, mode);
+        EXPECT_TRUE(SamePicture(expected, bench.Draw(quad), 0, false));
+    }
+}
+
 TEST(TexturePictures, CubesHaveSixFacesDownToTheSmallestLevel) {
     DeviceBench bench(4, 4);
     TextureView view("textureCube(cube, direction.xyz, bias)");

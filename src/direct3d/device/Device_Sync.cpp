@@ -18,7 +18,7 @@ static GLenum WithMipmaps(GLenum minFilter, DWORD mipFilter) {
 }
 
 // OpenGL ES 2.0 keeps sampler parameters in the textures. It has no LOD bias, no base level and no
-// mirror-once addressing.
+// mirror-once addressing, but always mirrored repeat.
 void IDirect3DDevice_Mac::ApplySampler(int unit, IDirect3DBaseTexture_Mac* texture) {
     MacSelectTextureUnit(unit);
     // Code that draws outside the device doesn't always restore the binding.
@@ -33,9 +33,8 @@ void IDirect3DDevice_Mac::ApplySampler(int unit, IDirect3DBaseTexture_Mac* textu
     MacSetTextureFilter(texture, mag, min,
                         anisotropic ? std::max<float>(states[D3DSAMP_MAXANISOTROPY], 1) : 1);
 
-    const bool mirror = m_display.glCaps.hasMirroredRepeat;
-    MacSetTextureWrap(texture, D3DUtils::D3DToGL_TexWrap(states[D3DSAMP_ADDRESSU], mirror, false),
-                      D3DUtils::D3DToGL_TexWrap(states[D3DSAMP_ADDRESSV], mirror, false), 0);
+    MacSetTextureWrap(texture, D3DUtils::D3DToGL_TexWrap(states[D3DSAMP_ADDRESSU], true, false),
+                      D3DUtils::D3DToGL_TexWrap(states[D3DSAMP_ADDRESSV], true, false), 0);
     MacSetTextureBorderColor(texture, states[D3DSAMP_BORDERCOLOR]);
 }
 
