@@ -17,6 +17,7 @@
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CTransformationList.h"
+#include "game/creatures/Surroundings.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -38,6 +39,7 @@ namespace {
 constexpr int FIGHT_BEGINS_CRY = 25;
 // Only in the first chapters is the player told how to get his target back.
 constexpr int LAST_CHAPTER_WITH_PROMPT = 1;
+constexpr uint32_t LOOK_IGNORED_MILLISECONDS = 1000;
 
 std::vector<CCombatAreaInfo*> CombatAreasOf(const CPlayerCreature& player, bool activeOnly) {
     std::vector<CCombatAreaInfo*> areas;
@@ -175,6 +177,8 @@ void LeaveCombat(CPlayerCreature& player) {
     CPlayerCreature::DeactivateProjectiles();
     if (player.m_pCamTransitionManager)
         ReleaseCombatCamera(*player.m_pCamTransitionManager);
+    // The button that looks around is that of a heavy blow, and he may strike once too often.
+    player.m_nLookHeardFrom = WorldMilliseconds() + LOOK_IGNORED_MILLISECONDS;
 }
 
 // --- The closing stance, which shows the player's best attribute.

@@ -144,7 +144,7 @@ private:
                 Use();
             break;
         case ExplorationAction::Look:
-            if (MayToggle())
+            if (MayToggle() && WorldMilliseconds() > m_player.m_nLookHeardFrom)
                 ToggleLook();
             break;
         case ExplorationAction::Gesture:

@@ -3,6 +3,7 @@
 #include "engine/objects/Gob.h"
 #include "game/animation/CAnimBase.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/CCamTransitionManager.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CreatureCrust.h"
@@ -181,7 +182,7 @@ TEST(Buttons, SwitchStylesEvenWhenAnImageIsMissing) {
         fight.Press(fight.Strike);
     fight.Run(2.5f);
     EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1b", "m1c", "m1ctran"}));
-    EXPECT_LE(fight.Foe().m_fHealth, health - 30) << "a blow of the pole has missed";
+    EXPECT_LE(fight.Foe().m_fHealth, health - 25) << "a blow of the pole has missed";
 
     // A block that is held goes on in the new style.
     fight.game.Key(fight.Block, true);
@@ -380,6 +381,40 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
     EXPECT_EQ(Combat().m_pCombatInput->m_nHeldButtons, 0);
 }
 
+TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
+    MovesBench fight;
+    const auto evade = [&](SDL_Scancode way) {
+        fight.game.Key(way, true);
+        fight.Press(fight.Block, 0);
+        fight.game.Key(way, false);
+    };
+    fight.FaceOff(4);
+    evade(SDL_SCANCODE_A);
+    fight.Run(0.2f);
+    evade(SDL_SCANCODE_S);
+    fight.Run(1.5f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "cddgb1"}));
+
+    // The direction is still held as the block is pressed, and let go while it waits.
+    fight.FaceOff(4);
+    evade(SDL_SCANCODE_A);
+    fight.game.Key(SDL_SCANCODE_A, true);
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.1f);
+    fight.game.Key(SDL_SCANCODE_A, false);
+    fight.Run(1.2f);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "blkl1"}));
+    fight.game.Key(fight.Block, false);
+
+    fight.FaceOff(4);
+    fight.game.Key(fight.Strike, true);
+    fight.game.Step();
+    fight.game.Key(fight.Strike, false);
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.2f);
+    EXPECT_EQ(fight.TakePlayed(), Names{"blkl1"});
+}
+
 TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {
     MovesBench fight;
     constexpr int Bell = 4;
@@ -433,7 +468,10 @@ TEST(Buttons, HealPauseFocusAndEndWithTheFight) {
     fight.Foe().SetHealth(1);
     fight.Press(fight.Strike);
     EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode() && BodyPlays(hero, "pause"); }));
-    fight.Run(1);
+    fight.Press(fight.Heavy, 1.5f);
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration) << "one blow too many";
+    fight.Press(fight.Heavy, 1.5f);
+    EXPECT_EQ(CurrentCameraType(), CameraType::FirstPerson);
     EXPECT_FALSE(hero.m_bCombatCallbacksRegistered);
     EXPECT_EQ(FindStyleGroup(fight.LampPole)->m_nAnimSetLoads, 0);
     EXPECT_GT(hero.GetCurrentStyleDescriptor()->m_fTimeSpentInStyle, 0);

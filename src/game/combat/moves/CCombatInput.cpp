@@ -21,8 +21,8 @@ namespace {
 constexpr int SwitchableButtons = static_cast<int>(CombatButton::StyleMapper) + 1;
 // The buffer is flushed in the update that finds it at this count.
 constexpr int BufferFrames = 2;
-// A blow that is pressed so shortly before the player can strike again still comes. An older press is forgotten.
-constexpr float KeptBlowSeconds = 0.5f;
+// What is pressed so shortly before the player can do it still comes. An older press is forgotten.
+constexpr float KeptPressSeconds = 0.5f;
 // Two kept presses that are no further apart make one move.
 constexpr float TogetherSeconds = 0.07f;
 
@@ -121,7 +121,8 @@ bool CCombatInput::HasEvents() const {
     return m_aPressEvents.front().action != NoEvent || m_aReleaseEvents.front().action != NoEvent;
 }
 
-// Nothing can be done during a change of style, and no blow begins while the player evades, reels or gets up.
+// Nothing can be done during a change of style, no blow begins while the player evades, reels or gets up, and neither
+// a block nor another evasion during an evasion.
 bool CCombatInput::MustWait(int action) const {
     using enum ElementKind;
     const CPlayerCreature* player = Player();
@@ -131,7 +132,8 @@ bool CCombatInput::MustWait(int action) const {
     const bool recovers =
         playing == Evasion || playing == HitReaction || playing == BlockReaction || playing == GetUp;
     return player->GetStatus(Status::SwitchingStyle) ||
-           (recovers && (MoveBitOf(action) & MoveButton::BothAttacks));
+           (recovers && (MoveBitOf(action) & MoveButton::BothAttacks)) ||
+           (action == CombatAction::Block && player->GetStatus(Status::Evading));
 }
 
 bool CCombatInput::KeepPress(int state, int action) {
@@ -156,7 +158,9 @@ void CCombatInput::AnswerKeptPress() {
     if (MustWait(m_keptPress.action)) {
         if (!m_keptPress.released && Push() != Vector{})
             m_keptPress.push = Push();
-        if (m_keptPress.age > KeptBlowSeconds && !Player()->GetStatus(Status::SwitchingStyle))
+        const bool isHeldBlock = m_keptPress.action == CombatAction::Block && !m_keptPress.released;
+        if (m_keptPress.age > KeptPressSeconds && !isHeldBlock &&
+            !Player()->GetStatus(Status::SwitchingStyle))
             m_keptPress = {};
         return;
     }
@@ -168,7 +172,8 @@ void CCombatInput::AnswerKeptPress() {
     AddEvent(ACTION_PRESSED, kept.action);
     if (kept.released)
         AddEvent(ACTION_RELEASED, kept.action);
-    if (kept.action == CombatAction::Block)
+    // Whoever still holds the button may have let go of the direction in order to block.
+    if (kept.action == CombatAction::Block && kept.released)
         m_vPush = kept.push;
 }
 
@@ -222,7 +227,9 @@ void CCombatInput::FlushPresses(bool blockDisabled) {
         m_bInputReset = false;
         if (action == CombatAction::Block) {
             Gui().DeletePanel(Panel::FloatingText);
-            pressed |= blockDisabled ? 0 : MoveBitOf(action);
+            // A blow that was pressed just before gives way to it.
+            if (const uint32_t bit = blockDisabled ? 0 : MoveBitOf(action); bit != 0)
+                pressed = bit;
         } else if (state == ACTION_PRESSED) {
             pressed |= MoveBitOf(action);
         }
