@@ -215,6 +215,43 @@ TEST_F(Windows, KeepTheirLogicalSizeInFullScreenAndBack) {
     }
 }
 
+TEST_F(Windows, TakeTheSizeOfADisplaySetting) {
+    SDL_DisplayMode desktop;
+    SDL_GetDesktopDisplayMode(0, &desktop);
+    DEVMODEA mode{.dmSize = sizeof(DEVMODEA)};
+    ASSERT_TRUE(EnumDisplaySettingsA(nullptr, ENUM_CURRENT_SETTINGS, &mode));
+    EXPECT_EQ(mode.dmPelsWidth, desktop.w);
+    EXPECT_EQ(mode.dmPelsHeight, desktop.h);
+    EXPECT_TRUE(EnumDisplaySettingsA(nullptr, 0, &mode));
+    EXPECT_FALSE(EnumDisplaySettingsA(nullptr, 1000, &mode));
+
+    mode.dmPelsWidth = 800;
+    mode.dmPelsHeight = 600;
+    const SDL_GLContext context = SDL_GL_CreateContext(window->window); // settings name no window
+    for (const auto& [flags, result] :
+         {std::pair(CDS_TEST, DISP_CHANGE_FAILED), {CDS_FULLSCREEN, DISP_CHANGE_SUCCESSFUL}}) {
+        EXPECT_EQ(ChangeDisplaySettingsA(&mode, flags), result);
+        RECT rect;
+        GetWindowRect(window, &rect);
+        EXPECT_EQ(rect.right == 800 && rect.bottom == 600, result == DISP_CHANGE_SUCCESSFUL);
+    }
+    SDL_GL_DeleteContext(context);
+}
+
+TEST_F(Windows, TellHeldKeysFromThoseThatAreSwitchedOn) {
+    constexpr SHORT Held = static_cast<SHORT>(0x8000);
+    for (const auto& [event, state] : {std::pair(SDL_KEYDOWN, Held), {SDL_KEYUP, SHORT{0}}}) {
+        Key(event, SDL_SCANCODE_A, SDLK_a);
+        Pump();
+        EXPECT_EQ(GetAsyncKeyState('A'), state);
+    }
+    SDL_SetModState(static_cast<SDL_Keymod>(KMOD_CAPS | KMOD_RSHIFT));
+    EXPECT_EQ(GetAsyncKeyState(VK_CAPITAL), 1);
+    EXPECT_EQ(GetAsyncKeyState(VK_SHIFT), Held);
+    EXPECT_EQ(GetAsyncKeyState(VK_CONTROL), 0);
+    SDL_SetModState(KMOD_NONE);
+}
+
 TEST_F(Windows, ConvertCharactersForAProcedureOfTheOtherKind) {
     const auto procedure = reinterpret_cast<LONG_PTR>(LogMessage);
     const LONG_PTR ansi = SetWindowLongPtrW(window, GWLP_WNDPROC, procedure);
