@@ -318,6 +318,27 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
 }
 
+TEST(Fight, AWoundedMasterHealsHimselfForHisChi) {
+    constexpr float Health = 200, Wounded = 60;
+    Arena game({BenchSource{"ranked.objects", R"(
+creature master from brawler
+    rank boss
+    style quayside
+    health 200
+    chi 200
+)"}});
+    CCreature& master = game.AddFoe("master", {10, 33, 0});
+    ASSERT_TRUE(game.BeginFight());
+    master.m_fCombatProbabilities = {0, 0, 1, 0, 0, 0};
+    master.SetCombatTemplate(0);
+    master.SetHealth(Wounded, true);
+    const float chi = master.m_fChi;
+    game.Run(10);
+    EXPECT_GE(master.m_fHealth, 0.8f * Health);
+    EXPECT_LT(master.m_fHealth, Health) << "he has better things to do than to cure a scratch";
+    EXPECT_NEAR(chi - master.m_fChi, master.m_fHealth - Wounded, 2);
+}
+
 TEST(Fight, FoesOfEveryRankUseWhatTheyCan) {
     Arena game({BenchSource{"ranked.objects", R"(
 creature dodger from brawler
