@@ -378,6 +378,7 @@ void CCameraCombat::SmoothLookAt(const Vector& lookAt, CPlayerCreature& player) 
 
 void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                                          CPlayerCreature& player) {
+    constexpr float HalvingsPerSecond = 100; // of what is left to turn
     SmoothLookAt(lookAt, player);
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
@@ -387,5 +388,5 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
     const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
                            YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(
-        normalize(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, 100 * dt))));
+        normalize(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, HalvingsPerSecond * dt))));
 }

@@ -93,7 +93,7 @@ public:
     bool m_bInTrouble = false;        // a fighter is out of sight
     bool m_bLacksRoom = false;        // a wall is close behind the player, as the camera sees him
 
-    bool m_bClipped = false;
+    bool m_bClipped = false;  // a wall has held the camera since the fight began, or holds it after an orbit
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
     std::optional<Vector> m_vLastClip;
     float m_fMinDistance = 2;
@@ -184,7 +184,7 @@ private:
     SightBlocker PlaceableHitCheck(const Vector& camera, Vector& hit);
     static bool SetPlaceableTransparency();
     static void CleanPlaceableTransparencyFlag();
-    bool CreatureHitCheck(const Vector& camera) const;
+    void CreatureHitCheck(const Vector& camera) const;
 
     float m_fLastYaw = 0;
 };

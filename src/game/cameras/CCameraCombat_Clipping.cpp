@@ -185,14 +185,14 @@ SightBlocker CCameraCombat::CameraHitCheck(const Vector& from, const Vector& to,
 
 // A placeable moves the camera only when it can't be faded.
 SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit) {
-    constexpr float Ahead = 0.2f; // in seconds
+    constexpr float Ahead = 0.2f;      // in seconds
+    constexpr float BeforeLens = 0.7f; // in metres
     CleanPlaceableTransparencyFlag();
     // As it goes round the player, the camera is soon there.
     Vector next = camera;
     if (const CPlayerCreature* player = GetPlayerTarget())
         next = player->GetPosition() +
                Quaternion(zaxis, DegToRad(m_fTurning * Ahead)) * (camera - player->GetPosition());
-    constexpr float BeforeLens = 0.7f;
     FadeBesideCamera(m_pObject->GetPosition(), next + FlatDirection(m_vLookAtCopy - next) * BeforeLens);
     const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
     const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
@@ -235,9 +235,8 @@ void CCameraCombat::CleanPlaceableTransparencyFlag() {
         placeable->m_bTransparencyMark = false;
 }
 
-// Fades the creatures that stand near the camera by one step, and the others back. True when any is near.
-bool CCameraCombat::CreatureHitCheck(const Vector& camera) const {
-    bool anyNear = false;
+// Fades the creatures that stand near the camera by one step, and the others back.
+void CCameraCombat::CreatureHitCheck(const Vector& camera) const {
     for (CCreature* creature : CreaturesThatMayFade(true)) {
         const bool attacksPlayer = creature->m_TargetingSystem->GetMainCombatTarget() == Player()->GetId();
         if (creature->GetDead() || !creature->IsActive() || (m_bPushedIn && attacksPlayer)) {
@@ -252,9 +251,7 @@ bool CCameraCombat::CreatureHitCheck(const Vector& camera) const {
             for (Gob* model : creature->GetModels())
                 model->SetModAlpha(next);
         }
-        anyNear |= isNear;
     }
-    return anyNear;
 }
 
 void CCameraCombat::ResetAlpha() {

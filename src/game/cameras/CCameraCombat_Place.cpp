@@ -17,6 +17,7 @@
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -229,14 +230,16 @@ float CCameraCombat::GetHalfWidth(float aspect) const {
 // edge.
 Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
     constexpr float FeetInside = 0.46f, LyingInside = 0.35f; // shares of the view angle
-    constexpr float MostForLying = 6;
+    constexpr float MostForLying = 6;                        // in degrees
     const float screen =
         static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
-    for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
+    const CPlayerCreature* player = GetPlayerTarget();
+    const std::array<const CGameObject*, 2> targets{GetOtherTarget(), player};
+    for (const CGameObject* target : targets) {
         if (!target)
             continue;
         const float halfWidth =
-            GetHalfWidth(target->AsCPlayerCreature() ? std::max(screen, NarrowScreen) : NarrowScreen);
+            GetHalfWidth(target == player ? std::max(screen, NarrowScreen) : NarrowScreen);
         const float aside =
             std::remainder(Yaw(target->GetPosition() - camera) - Yaw(lookAt - camera), 360.0f);
         const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
@@ -253,19 +256,16 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         lookAt.z = std::min(lookAt.z,
                             camera.z + std::tan(std::max(needed, steepest)) * FlatDistance(lookAt, camera));
     };
-    for (CGameObject* target : {GetOtherTarget(), static_cast<CGameObject*>(GetPlayerTarget())}) {
+    for (const CGameObject* target : targets) {
         if (target)
             lookDownTo(target->GetPosition(), FeetInside, -HalfTurn / 2);
     }
-    if (CPlayerCreature* player = GetPlayerTarget()) {
-        if (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp)) {
-            const float steepest = pitchTo(lookAt) - DegToRad(MostForLying);
-            Vector head = player->GetPosition();
+    if (player && (player->GetStatus(Status::KnockedBack) || player->GetStatus(Status::GettingUp))) {
+        const float steepest = pitchTo(lookAt) - DegToRad(MostForLying);
+        lookDownTo(player->GetPosition(), LyingInside, steepest);
+        Vector head;
+        if (Gob* body = player->GetBodyModel(); body && body->GetPartPosition("HeadBone", &head, nullptr))
             lookDownTo(head, LyingInside, steepest);
-            if (Gob* body = player->GetBodyModel())
-                body->GetPartPosition("HeadBone", &head, nullptr);
-            lookDownTo(head, LyingInside, steepest);
-        }
     }
     return lookAt;
 }

@@ -245,8 +245,9 @@ void CCameraTransition::PointToTarget(float dt) {
     const Quaternion aim =
         CZypCamera::GetLookAtOrientation(normalize(m_vLookTarget - m_pObject->GetPosition()), zaxis);
     // A fight's camera doesn't look at the player, but between him and his foe.
-    const float turnRate = LeavesFight() ? 10.0f : 1000.0f;
-    m_pObject->SetOrientation(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, turnRate * dt)));
+    const float halvingsPerSecond = LeavesFight() ? 10.0f : 1000.0f; // of what is left to turn
+    m_pObject->SetOrientation(
+        slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, halvingsPerSecond * dt)));
     if (m_pFollowed && m_pFollowed->GetScene())
         FocusSceneOnFollowed();
     else if (Player() && m_pObject->GetScene())
