@@ -366,7 +366,6 @@ public:
     uint64_t m_nLastBreadcrumbFrame = 0;
     uint64_t m_nLastHenchmanStepFrame = 0;
     uint64_t m_nNextStepAsideFrame = 0;
-    Vector m_vHenchmanGoal{}; // where it was last sent
 
 private:
     static constexpr int NO_IDLE_EFFECT = -1;

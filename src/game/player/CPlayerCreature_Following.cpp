@@ -59,11 +59,10 @@ bool CanBeSeenGoing(const CCreature& follower, const Vector& goal) {
     return body && (body->IsInViewVolume() || body->CheckPositionInView(goal, MainCamera()));
 }
 
-void SendTo(CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
+void SendTo(const CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
     constexpr int32_t WITHOUT_SEARCH = 0;
     const MoveMode gait = DistanceBetween(player, follower) > RUNNING_DISTANCE ? MoveMode::Run : MoveMode::Walk;
     CGameObject_AI& ai = *follower.m_pAI;
-    player.m_vHenchmanGoal = crumb;
 
     if (!CanBeSeenGoing(follower, crumb)) {
         ai.ClearAllActions();
@@ -94,13 +93,13 @@ Vector BesideTrail(const CPlayerCreature& player, const CCreature& follower, con
 }
 
 // True when there is nothing else to do. One who is on its way may pass through the picture.
-bool WaitBeside(CPlayerCreature& player, CCreature& follower) {
-    const ActionId action = follower.m_pAI->GetCurrentActionId();
-    const bool walks = action == ActionId::MoveToPoint;
-    if (!follower.m_pAI->m_bCommandable ||
-        !(walks || action == ActionId::None || action == ActionId::SetFacing))
+bool WaitBeside(const CPlayerCreature& player, CCreature& follower) {
+    const std::list<CAIActionNode>& actions = follower.m_pAI->GetActions();
+    const bool walks = !actions.empty() && actions.front().m_nActionId == ActionId::MoveToPoint;
+    const bool turns = !actions.empty() && actions.front().m_nActionId == ActionId::SetFacing;
+    if (!follower.m_pAI->m_bCommandable || !(walks || turns || actions.empty()))
         return false;
-    const Vector goal = walks ? player.m_vHenchmanGoal : follower.GetPosition();
+    const Vector goal = walks ? actions.front().GetVector(0) : follower.GetPosition();
     const std::optional<Vector> place = FindPlaceBeside(player, follower, goal);
     if (place && *place != goal)
         SendTo(player, follower, *place, false);

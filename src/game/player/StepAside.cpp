@@ -206,9 +206,10 @@ struct Place {
     float effort;
 };
 
-std::optional<Vector> FindEasiest(std::vector<Place> places, const auto& isFree) {
+std::optional<Vector> FindEasiest(std::vector<Place> places, CCreature& follower) {
     std::ranges::sort(places, {}, &Place::effort);
-    const auto place = std::ranges::find_if(places, isFree, &Place::point);
+    const auto place = std::ranges::find_if(
+        places, [&](const Place& place) { return CanWalkStraightTo(follower, place.point); });
     return place == places.end() ? std::nullopt : std::optional(place->point);
 }
 
@@ -236,8 +237,7 @@ std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature
                 places.push_back({point, effort});
         }
     }
-    return FindEasiest(std::move(places),
-                       [&](const Vector& point) { return CanWalkStraightTo(follower, point); });
+    return FindEasiest(std::move(places), follower);
 }
 
 } // namespace
@@ -251,7 +251,7 @@ bool IsResting(const CPlayerCreature& player) {
 
 // Near where the follower is or near the player, whichever is less trouble. One who stands behind the camera stays
 // there, since the way to the player leads through the picture.
-std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, const CCreature& follower,
+std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, CCreature& follower,
                                       const Vector& goal) {
     constexpr float FARTHEST = 5, FARTHEST_GOAL = 3.9f;
     constexpr float AHEAD = 0.5f; // the cosine of the angle from his facing
@@ -280,11 +280,7 @@ std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, const CCrea
         for (const float way : WAYS)
             consider(from, way, direction);
     }
-    return FindEasiest(std::move(places), [&](const Vector& point) {
-        return follower.SafePoint(point, true) &&
-               ActiveArea()->TestDirectLine(from, point, follower.GetPersonalSpace(), HeightOf(follower),
-                                            nullptr, follower.GetId()) == Line_Free;
-    });
+    return FindEasiest(std::move(places), follower);
 }
 
 bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower, const Vector& point) {

@@ -17,5 +17,4 @@ bool WouldStandInTheWay(const CPlayerCreature& player, const CCreature& follower
 // Outside a fight, a follower waits beside a player who stands, and out of the picture's middle.
 bool IsResting(const CPlayerCreature& player);
 // The goal is where the follower stands or is going. It stays the place if it is good enough.
-std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, const CCreature& follower,
-                                      const Vector& goal);
+std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, CCreature& follower, const Vector& goal);

@@ -117,6 +117,23 @@ TEST(Followers, OneLeavesTheMiddleOfThePictureToAHeroWhoStands) {
     }
 }
 
+TEST(Followers, OneGoesWhereAScriptSendsHerWhileTheHeroStands) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    game.Run(1);
+    Player()->SetPositionFar({10, 12, 0}, true);
+    Player()->SetOrientationFar(yaxis);
+    follower.SetPositionFar({7, 15, 0}, true);
+    game.Run(1);
+    const Vector goal{7.5f, 11.5f, 0};
+    follower.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Walk);
+    for (int frame = 0; frame < 4 * game.FramesPerSecond; ++frame) {
+        follower.GetBodyModel()->EnableInViewVolume();
+        game.Step();
+    }
+    EXPECT_LT(FlatDistance(follower.GetPosition(), goal), 0.1f);
+}
+
 TEST(Followers, OneWhoMayNotFightStillFollows) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
