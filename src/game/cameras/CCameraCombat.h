@@ -20,9 +20,6 @@ struct CActionTrigger;
 
 class CCameraCombat : public CBehaviourCamera {
 public:
-    // The values of Status::Evading.
-    static constexpr uint32_t EvadingSideways = 0;
-    static constexpr uint32_t EvadingLengthways = 1;
     // What the camera and its lines of sight keep clear of walls.
     static constexpr float HitRadius = 0.35f;
     // For so many seconds the player may hide his foe.

@@ -217,7 +217,7 @@ float CCombatMoveCamera::GetCornerHeight(const Vector& corner) const {
     const CPlayerCreature* player = m_owner.GetPlayerTarget();
     // Of two fighters the higher one counts, unless the player is leaping over the other.
     if (first && second && player)
-        return player->GetStatus(Status::Evading, CCameraCombat::EvadingLengthways)
+        return player->GetStatus(Status::Evading, EvadingLengthways)
                    ? player->GetPosition().z
                    : std::max(first->GetPosition().z, second->GetPosition().z);
     const std::optional<float> ground = FindGroundUnder(corner);
@@ -248,8 +248,7 @@ CCombatMoveCamera::Rates CCombatMoveCamera::GetRatesForNewTargets(const Rectangl
 
 CCombatMoveCamera::Rates CCombatMoveCamera::GetRatesForPlayerState() const {
     CPlayerCreature* player = Player();
-    if (player->GetStatus(Status::Evading, CCameraCombat::EvadingLengthways) ||
-        player->GetStatus(Status::KnockedBack))
+    if (player->GetStatus(Status::Evading, EvadingLengthways) || player->GetStatus(Status::KnockedBack))
         return {FastRate, FastRate};
     if (CCameraCombat::IsPlayerDoingCombatMove(player) &&
         (m_owner.m_bPushedIn || !player->GetStatus(Status::LastQueuedAnimation)))
@@ -301,8 +300,7 @@ void CCombatMoveCamera::ApproachHeight(CCreature& player, float wanted, float de
     float step = std::clamp(difference, -LargestHeightStep, LargestHeightStep);
     // A camera that is pushed right up to the player has to come down at once.
     if (difference < 0 && m_owner.m_bPushedIn &&
-        (m_owner.m_fPlayerDistance < 1 ||
-         player.GetStatus(Status::Evading, CCameraCombat::EvadingLengthways))) {
+        (m_owner.m_fPlayerDistance < 1 || player.GetStatus(Status::Evading, EvadingLengthways))) {
         const float top = m_vRect[1].z + m_fHeight + difference;
         const std::optional<float> ground = FindGroundUnder(m_vRect[1]);
         step = ground && top < *ground + GroundClearance ? top - (*ground + GroundClearance) : difference;

@@ -162,10 +162,9 @@ bool MayTurnToTarget(const CCreature& creature) {
 // The harder the game, the more often an opponent follows the player's evasion.
 bool IsShakenOff(const CCreature& creature, CGameObject& target) {
     constexpr float EasiestChance = 0.3f, ChancePerDifficulty = 0.2f;
-    constexpr uint32_t ForwardOrBack = 1;
     const CCreature* player = target.AsCCreature();
     if (creature.IsPlayer() || !player || !player->IsPlayer() ||
-        !player->GetStatus(Status::Evading, ForwardOrBack))
+        !player->GetStatus(Status::Evading, EvadingLengthways))
         return false;
     const CCombatAI& ai = *creature.m_pCombatAI;
     const auto difficulty = static_cast<float>(Options().GetCombatDifficulty());

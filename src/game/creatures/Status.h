@@ -36,7 +36,7 @@ enum class Status : uint16_t {
     GettingUp = 24,
     DamageOverTime = 25, // the effect's row
     EffectOverTime = 26, // the effect's row
-    Evading = 27,        // with the value 1, attackers turn after the player only by chance
+    Evading = 27,        // one of the values below
     StyleSwitchPending = 28,
     Transforming = 29,      // the new appearance
     UntilPlayerResets = 30, // has no meaning in the code but that it is cleared with the transformations
@@ -112,6 +112,11 @@ enum class Status : uint16_t {
     FormExhausted = 96,    // the stat that ran out
     SwappingFollower = 97, // its leaving doesn't end the fight
 };
+
+// The values of Status::Evading. Attackers turn after a player who evades lengthways only by chance.
+inline constexpr uint32_t EvadingSideways = 0;
+inline constexpr uint32_t EvadingLengthways = 1;
+inline constexpr uint32_t EvadingInFlight = 2; // from the animation's event "Evade" on
 
 // What holds for a neutral creature in a fight. The combat AI keeps these in a list of its own.
 enum class NeutralStatus : uint16_t {

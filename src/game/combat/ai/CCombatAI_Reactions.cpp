@@ -211,7 +211,7 @@ void CCombatAI::QueueEvasion(Evasion evasion) {
     // An attacker keeps up with a sidestep, but can lose one who rolls.
     const bool rolls = evasion == Evasion::Roll || evasion == Evasion::Back;
     m_pCreature->SetStatus(Status::Evading, false);
-    m_pCreature->SetStatus(Status::Evading, true, rolls);
+    m_pCreature->SetStatus(Status::Evading, true, rolls ? EvadingLengthways : EvadingSideways);
     CCombatAnimation& animations = *m_pCreature->m_pCombatAnimation;
     if (!animations.QueueCombatAnimation(animations.MakeElement(animation, ElementKind::Evasion)))
         m_pCreature->SetStatus(Status::Evading, false);

@@ -202,7 +202,7 @@ void CCombatInput::TakeTappedTarget(Frame& frame) {
 void CCombatInput::ChooseSides(const Frame& frame) {
     constexpr float AgainstHisFacing = -0.3f;
     const CPlayerCreature& player = frame.player;
-    const bool leapsPast = player.GetStatus(Status::Evading, CCameraCombat::EvadingLengthways);
+    const bool leapsPast = player.GetStatus(Status::Evading, EvadingLengthways);
     if ((frame.actions[CombatAction::MoveX].m_fValue != 0 && !leapsPast) || !MainCamera())
         return;
     const CCreature* foe = MainTargetOf(player);

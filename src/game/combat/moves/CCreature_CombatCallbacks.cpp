@@ -22,8 +22,6 @@ namespace {
 constexpr float BindingValue = 10;
 constexpr float SlamPauseSeconds = 0.25f;
 constexpr float SafePointRange = 5;
-// The value of Status::Evading from the event "Evade" on.
-constexpr uint32_t EvadingInFlight = 2;
 
 StringCallBack* Bind(CCreature& creature, const char* event, StringEventFunction function) {
     return creature.GetBodyModel()->RegisterStringCallBack(function, event, &creature, BindingValue, true);

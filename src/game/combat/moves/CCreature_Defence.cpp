@@ -19,16 +19,12 @@ constexpr double CosineOf45Degrees = 0.7071067811865;
 // A forward evasion leads over a target that is at most this far away.
 constexpr float VaultDistance = 4.5f;
 
-// The values of Status::Evading.
-constexpr uint32_t EvadingSideways = 0;
-constexpr uint32_t EvadingInLine = 1;
-
 int BlockCrustOf(const CCreature& creature) {
     return creature.IsLarge() ? CreatureCrust::LargeBlock : CreatureCrust::Block;
 }
 
 void EvadeWhileExploring(CCreature& creature) {
-    creature.SetStatus(Status::Evading, true, EvadingInLine);
+    creature.SetStatus(Status::Evading, true, EvadingLengthways);
     CAnimationController& controller = *creature.m_cAnimationController;
     constexpr int Once = AnimFlag::PlayOnce | AnimFlag::NeverReuse;
     if (creature.GetStatus(Status::FocusMode)) {
@@ -124,7 +120,7 @@ bool CCreature::DoEvasion(float dx, float dy, uint32_t input) {
     const int evasion =
         ChooseEvasion(*this, facing, YawPitchRoll(playerYaw, 0, 0) * normalize(Vector{dx, dy, 0}));
     const bool sideways = evasion == CombatAnim::EvadeLeft || evasion == CombatAnim::EvadeRight;
-    SetStatus(Status::Evading, true, sideways ? EvadingSideways : EvadingInLine);
+    SetStatus(Status::Evading, true, sideways ? EvadingSideways : EvadingLengthways);
 
     if (evasion == CombatAnim::None)
         CExoDebug::Warning(
