@@ -42,9 +42,8 @@ constexpr float NearestDistance = 5;
 constexpr float FarthestDistance = 20;
 constexpr float Headroom = 0.75f;
 constexpr float Margin = 0.6f;
-// From this height above the player's feet the camera looks for a place with a free view, over parapets. Only what
-// is higher still pulls it in.
-constexpr float OverParapets = 3.2f, OverPillars = 0.55f;
+// From this height above the player's feet the camera looks for a place with a free view, over crates and low walls.
+constexpr float OverLowWalls = 3.75f;
 // The rectangle's width takes this share of the view angle to either side, and its look-at height 18 degrees.
 constexpr float WidthShare = 0.3f;
 constexpr float HeightTangent = 0.32492f;
@@ -241,8 +240,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     ChooseDirection(dt, player, framing);
     AdjustCameraAngle(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
-    const Vector clipFrom = framing.clipFrom + zaxis * OverPillars;
-    Vector position = ChoosePlace(player, framing, clipFrom);
+    Vector position = ChoosePlace(player, framing);
     CreatureHitCheck(position);
     if (m_bReset) {
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
@@ -254,7 +252,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         // To the other side of a fight the camera swings, and doesn't jump.
         if (magnitude(position - m_pObject->GetPosition()) > LongWay)
             spring = Slack;
-        position = GoTo(position, *spring, dt, player, clipFrom);
+        position = GoTo(position, *spring, dt, player, framing.clipFrom);
         // Faster, and the picture would seem cut.
         if (const float way = magnitude(position - before); way > Fastest * dt)
             position = before + (position - before) * (Fastest * dt / way);
@@ -266,10 +264,9 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
 
 // On its way round a player with a wall at his back the camera keeps the distance for which there is room at the
 // end. Else it would rush up to him and back.
-Vector CCameraCombat::ChoosePlace(const CPlayerCreature& player, const Framing& framing,
-                                  const Vector& reference) {
+Vector CCameraCombat::ChoosePlace(const CPlayerCreature& player, const Framing& framing) {
     const Vector wanted = GetPlaceAround(player, framing, m_fAngle), feet = player.GetPosition();
-    const Vector place = ClipCamera(wanted, reference);
+    const Vector place = ClipCamera(wanted, framing.clipFrom);
     const float room = FlatDistance(*m_vGoal, feet);
     if (!m_bLacksRoom || FlatDistance(place, feet) >= room)
         return place;
@@ -315,7 +312,7 @@ CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& 
     framing.lookAt = framing.clipFrom = corners[0] + base / 2 + zaxis * lookHeight;
     if (CPlayerCreature* player = GetPlayerTarget())
         framing.clipFrom = Flat(CCombatMoveCamera::GetCameraHookPosition(player)) +
-                           zaxis * std::max(framing.lookAt.z, player->GetPosition().z + OverParapets);
+                           zaxis * std::max(framing.lookAt.z, player->GetPosition().z + OverLowWalls);
 
     const float viewAngle = DegToRad(m_pObject->AsCZypCamera()->GetViewAngle());
     float forWidth = 0;

@@ -133,7 +133,7 @@ private:
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
-    Vector ChoosePlace(const CPlayerCreature& player, const Framing& framing, const Vector& reference);
+    Vector ChoosePlace(const CPlayerCreature& player, const Framing& framing);
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     Vector GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
                 const Vector& reference);
