@@ -6,6 +6,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/overlays/Prompts.h"
 #include "game/moves/MovesBench.h"
+#include "game/world/ground/FlatGeometry.h"
 
 using Names = MovesBench::Names;
 
@@ -50,6 +51,31 @@ TEST(ScriptedMoves, PlayInTheirOrderAfterWalkingUp) {
     ASSERT_EQ(scene.GetCount(), 1);
     EXPECT_FALSE(scene.GetCutsceneMove(0)->m_bWaiting);
     EXPECT_EQ(fight.Animations().m_cQueue.NumberOfAnimsPlaying(), 1);
+}
+
+TEST(ScriptedMoves, ReachATargetThatKeepsMovingSideways) {
+    constexpr float HerosSpeed = 1.5f;
+    MovesBench fight;
+    CCreature &hero = fight.Hero(), &foe = fight.Foe();
+    fight.FaceOff(6);
+    hero.SetPositionFar({5, 32, 0}, true);
+    Add(foe, &hero, Claw);
+    Combat().m_pCutsceneMoveSystem->SelectNextMove();
+    ASSERT_TRUE(foe.m_bCutsceneMove);
+
+    float time = 0;
+    for (; foe.m_bCutsceneMove && time < 6; time += GameBench::FrameSeconds) {
+        hero.SetPositionFar(hero.GetPosition() + xaxis * HerosSpeed * GameBench::FrameSeconds, true);
+        const Vector before = foe.GetPosition();
+        fight.game.Step();
+        // First he turns.
+        if (time > 0.5f && foe.m_bCutsceneMove)
+            ASSERT_NEAR(FlatDistance(foe.GetPosition(), before), foe.m_fSpeed * GameBench::FrameSeconds,
+                        0.01f)
+                << "after " << time << " seconds his legs run faster than he does";
+    }
+    EXPECT_LT(time, 4);
+    EXPECT_EQ(fight.Playing(foe), "m1");
 }
 
 TEST(ScriptedMoves, EndAlsoWhereTheTablesLeadInCircles) {

@@ -33,6 +33,7 @@ constexpr float ShareOfWayPerStep = 0.05f;
 constexpr float FurthestFromTarget = 21;
 constexpr float StepTolerance = 0.01f;
 constexpr float CosineOfLargestTurn = 0.5f;
+constexpr float CosineToSetOut = 0.97f;
 
 // Obstacles are passed along a path only on long ways.
 constexpr float LongWay = 4;
@@ -157,16 +158,22 @@ void CCombatAI::StepTo(const Vector& place) {
 bool CCombatAI::WaitForScriptedMoveReorientation() {
     if (!m_pCreature->m_bCutsceneMove)
         return false;
-    if (HasStatus(Status::Turning))
+    // After a target that keeps moving it never stops turning. So it sets out before, and goes where it looks.
+    if (HasStatus(Status::Turning) && !m_bMoving &&
+        dot(m_pCreature->GetOrientation(), m_pCreature->m_vDesiredOrientation) < CosineToSetOut)
         return true;
 
     CCutsceneMoveSystem& cutsceneMoves = *Combat().m_pCutsceneMoveSystem;
+    const Vector place = m_pCreature->GetPosition();
     if (IAmBeingDamaged())
         CleanMovementVariables();
     else if (!m_bMoving)
         cutsceneMoves.StartCreatureMovement(m_pCreature);
     else if (m_nMoveKind == MoveKind::Left || m_nMoveKind == MoveKind::Right)
         cutsceneMoves.CalculateNewPosition(m_pCreature, static_cast<int>(m_nMoveKind), m_vDesiredPos);
+    else if (m_nMoveKind == MoveKind::Closer && !m_bOwnFacing)
+        m_vDesiredPos =
+            place + FlatDirection(m_pCreature->GetOrientation()) * FlatDistance(m_vDesiredPos, place);
     return false;
 }
 
