@@ -228,7 +228,7 @@ void TryAgainLater(CCreature& creature, MoveOrder order) {
 
 bool MustArriveInFight(CCreature& creature) {
     return creature.IsInCombatMode() && !creature.GetStatus(Status::MovingToWait) &&
-           !creature.GetIsNeutral() &&
+           !creature.GetStatus(Status::Confused) && !creature.GetIsNeutral() &&
            (creature.m_pCombatAI->GetIsMoving(true) ||
             creature.m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE);
 }

@@ -4,6 +4,7 @@
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
 #include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/Fighters.h"
@@ -13,7 +14,7 @@
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-
+#include "game/effects/CGameEffect.h"
 #include "game/world/TableRow.h"
 #include "tests/game/combat/Arena.h"
 
@@ -377,6 +378,38 @@ creature master from brawler
     EXPECT_TRUE(ofDodger.contains(Status::Evading));
     EXPECT_EQ(mastersStyles.size(), 2u);
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
+}
+
+TEST(Fight, AConfusedFoeKeepsRunningFromWhoeverComesNear) {
+    constexpr int Confusion = 8, Dazzled = 1;
+    constexpr float OutOfTheFight = 4;
+    struct Place {
+        const char* name;
+        Vector foe, hero;
+    };
+    Arena game;
+    CCreature& foe = game.AddFoe("brawler", InReach);
+    Arena::Toughen(*Player());
+    ASSERT_TRUE(game.BeginFight());
+    auto effect = CCampaign::Create2DAEffect(Confusion, Dazzled);
+    effect->m_fDuration = 60;
+    ASSERT_TRUE(foe.ApplyEffect(std::move(effect)));
+    game.Run(2); // for the blow that it had begun
+
+    const float health = Player()->m_fHealth;
+    for (const auto& [name, foesPlace, herosPlace] :
+         {Place{"in the open", {10, 31.5f, 0}, {10, 30, 0}},
+          {"at the ledge", {1, 30, 0}, {2.5f, 30, 0}},
+          {"in the corner of wall and ledge", {1, 21, 0}, {2.8f, 22.8f, 0}}}) {
+        SCOPED_TRACE(name);
+        Player()->SetPositionFar(herosPlace, true);
+        foe.SetPositionFar(foesPlace, true);
+        foe.SetOrientationFar(normalize(herosPlace - foesPlace));
+        EXPECT_TRUE(game.RunUntil([&] { return DistanceBetween(foe, *Player()) > OutOfTheFight; }, 8));
+        EXPECT_TRUE(foe.SameCombatArea(Player()));
+        game.Run(1);
+    }
+    EXPECT_EQ(Player()->m_fHealth, health);
 }
 
 TEST(Fight, AGuardLastsNoLongerForTheBlowsThatItStops) {

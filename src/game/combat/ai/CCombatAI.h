@@ -176,6 +176,7 @@ private:
     bool HasStatus(Status status) const;
     bool ThrowForAggressiveness() const;
     bool IsEvader() const;
+    bool CanStandAt(const Vector& point) const;
     bool IsBlockQueued() const;
     void PlayReadyAnimation();
 

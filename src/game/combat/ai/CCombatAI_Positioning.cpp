@@ -19,6 +19,8 @@ namespace {
 constexpr float RollsInsteadOfWalkingBeyond = 5;
 constexpr float CosineOfAhead = 0.7f;
 constexpr float FleesWithin = 3;
+// The directions in which a creature may flee, in degrees from the one that it likes best.
+constexpr float FlightTurns[] = {0, 45, -45, 90, -90, 135, -135, 180};
 constexpr float PowerUpRadius = 20;
 
 // How near another may come before a creature makes way.
@@ -111,12 +113,18 @@ void CCombatAI::FleeFromClosestCreature() {
 
     const float distance = DistanceBetween(*m_pCreature, *other) * RandomUpToOne() + FleesWithin +
                            m_pCreature->GetPersonalSpace();
-    const Vector direction =
-        StepDirection(SideAwayFrom(*other), normalize(Flat(m_pCreature->GetOrientation())));
-    if (!HasStatus(Status::Turning))
-        m_pCreature->SetOrientation(direction, true);
-    m_bOwnFacing = m_bFled = true;
-    MoveToPosition(m_pCreature->GetPosition() + direction * distance, MoveKind::ToPosition);
+    const Vector aside = StepDirection(SideAwayFrom(*other), normalize(Flat(m_pCreature->GetOrientation())));
+    for (const float degrees : FlightTurns) {
+        const Vector direction = Quaternion(zaxis, DegToRad(degrees)) * aside;
+        const Vector refuge = m_pCreature->GetPosition() + direction * distance;
+        const Vector headAtRefuge = refuge + zaxis * HeightOf(*m_pCreature);
+        if (!CanStandAt(refuge) || !IsWayFree(*m_pCreature, headAtRefuge, nullptr))
+            continue;
+        if (!HasStatus(Status::Turning))
+            m_pCreature->SetOrientation(direction, true);
+        m_bOwnFacing = m_bFled = true;
+        return MoveToPosition(refuge, MoveKind::ToPosition);
+    }
 }
 
 bool CCombatAI::MoveAwayFromClosestCreature() {

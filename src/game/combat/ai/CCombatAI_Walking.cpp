@@ -72,13 +72,13 @@ CCreature* FindFighterInTheWay(const CCreature& creature, const CCreature& targe
     return nullptr;
 }
 
-bool CanStandAt(CCreature& creature, const Vector& point) {
+} // namespace
+
+bool CCombatAI::CanStandAt(const Vector& point) const {
     const CGrid& grid = ActiveArea()->GetGrid();
     return grid.GetCost(grid.GetCellAtPoint(point.x, point.y)) < Cost_Blocked &&
-           creature.IsPointInActiveCombatAreas(point) && creature.SafePoint(point, true);
+           m_pCreature->IsPointInActiveCombatAreas(point) && m_pCreature->SafePoint(point, true);
 }
-
-} // namespace
 
 bool CCombatAI::GetIsMoving(bool dropWhenHit) {
     if (dropWhenHit && IAmBeingDamaged() && !m_pCreature->m_bCutsceneMove)
@@ -309,7 +309,7 @@ void CCombatAI::StepRound(const CCreature& other, const CCreature& target) {
     const MoveKind side = SideAwayFrom(other);
     const MoveKind otherSide = side == MoveKind::Left ? MoveKind::Right : MoveKind::Left;
     const auto endsWell = [&](MoveKind kind, float distance) {
-        return CanStandAt(*m_pCreature, place + StepDirection(kind, ahead) * distance);
+        return CanStandAt(place + StepDirection(kind, ahead) * distance);
     };
     if (!endsWell(side, shortWay) && endsWell(otherSide, longWay))
         Rotate(longWay, otherSide == MoveKind::Left);
