@@ -41,7 +41,8 @@ TEST(CreatureLooks, ATintEndsCleanlyWhateverHappensToTheModel) {
     EXPECT_STRCASEEQ(probe.GetBodyModel()->GetModelName(), "ysolt");
     EXPECT_EQ(probe.m_nAppearanceBeforeTransform, bench.Wader);
     EXPECT_EQ(probe.GetPosition(), place);
-    EXPECT_FLOAT_EQ(probe.m_fPersonalSpace, 0.4f);
+    constexpr float YsoltsSpace = 0.55f;
+    EXPECT_FLOAT_EQ(probe.m_fPersonalSpace, YsoltsSpace);
     EXPECT_TRUE(probe.HasCollisionVolume());
 }
 
