@@ -135,7 +135,7 @@ TEST(FigureViews, ShowAFightFromTheGamesCamera) {
     quay.Settle();
     hero.Play("m1");
     hero.ShowTrail(true);
-    Pass(quay, hero, 0.42f);
+    Pass(quay, hero, 0.3f);
     near.Play("hit");
     Gob* spark = quay.AddObject("blow_spark");
     ASSERT_TRUE(spark);

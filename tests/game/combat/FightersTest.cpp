@@ -106,7 +106,7 @@ protected:
                     awaited.erase(last);
                 if (!move.IsAttack() && !foe.m_pCombatAI->m_bMoving &&
                     !Hero().GetStatus(Status::KnockedBack) &&
-                    std::abs(DistanceBetween(foe, Hero()) - distance) > 2) {
+                    std::abs(DistanceBetween(foe, Hero()) - distance) > 1) {
                     Hero().SetPositionFar(Middle, true);
                     foe.SetPositionFar(Middle + yaxis * distance, true);
                 }
