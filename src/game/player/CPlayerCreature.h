@@ -336,7 +336,7 @@ public:
     float m_fStyleTypeDamageFactor = -1;
     bool m_bReadyToPausePlayed = false;
     bool m_bIgnoreCombatEndTransition = false;
-    uint32_t m_nLookHeardFrom = 0; // in WorldMilliseconds
+    uint32_t m_nLateBlowsUntil = 0; // in WorldMilliseconds
 
     // --- Selection.
     CObjectId m_oidSelected;

@@ -39,7 +39,7 @@ namespace {
 constexpr int FIGHT_BEGINS_CRY = 25;
 // Only in the first chapters is the player told how to get his target back.
 constexpr int LAST_CHAPTER_WITH_PROMPT = 1;
-constexpr uint32_t LOOK_IGNORED_MILLISECONDS = 1000;
+constexpr uint32_t LATE_BLOW_MILLISECONDS = 1000;
 
 std::vector<CCombatAreaInfo*> CombatAreasOf(const CPlayerCreature& player, bool activeOnly) {
     std::vector<CCombatAreaInfo*> areas;
@@ -177,8 +177,7 @@ void LeaveCombat(CPlayerCreature& player) {
     CPlayerCreature::DeactivateProjectiles();
     if (player.m_pCamTransitionManager)
         ReleaseCombatCamera(*player.m_pCamTransitionManager);
-    // The button that looks around is that of a heavy blow, and he may strike once too often.
-    player.m_nLookHeardFrom = WorldMilliseconds() + LOOK_IGNORED_MILLISECONDS;
+    player.m_nLateBlowsUntil = WorldMilliseconds() + LATE_BLOW_MILLISECONDS;
 }
 
 // --- The closing stance, which shows the player's best attribute.

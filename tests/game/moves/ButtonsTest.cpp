@@ -10,6 +10,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/moves/MovesBench.h"
+#include "game/world/things/CArtPlaceable.h"
 
 using Names = MovesBench::Names;
 
@@ -468,10 +469,22 @@ TEST(Buttons, HealPauseFocusAndEndWithTheFight) {
     fight.Foe().SetHealth(1);
     fight.Press(fight.Strike);
     EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode() && BodyPlays(hero, "pause"); }));
+    // Some blows too many, beside a chest.
+    const CArtPlaceable& chest = *fight.game.Object("chest").AsCArtPlaceable();
+    hero.SetPositionFar({4.3f, 12, 0}, true);
+    hero.SetOrientationFar({-1, 0, 0});
+    fight.Run(0.1f);
+    ASSERT_EQ(hero.GetSelectedObjectId(), chest.GetId());
+    fight.Press(fight.Strike);
     fight.Press(fight.Heavy, 1.5f);
-    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration) << "one blow too many";
-    fight.Press(fight.Heavy, 1.5f);
-    EXPECT_EQ(CurrentCameraType(), CameraType::FirstPerson);
+    EXPECT_FALSE(chest.IsOpen());
+    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+    for (const CameraType camera : {CameraType::FirstPerson, CameraType::Exploration}) {
+        fight.Press(fight.Heavy, 1.5f);
+        EXPECT_EQ(CurrentCameraType(), camera);
+    }
+    fight.Press(fight.Strike, 0.5f);
+    EXPECT_TRUE(chest.IsOpen());
     EXPECT_FALSE(hero.m_bCombatCallbacksRegistered);
     EXPECT_EQ(FindStyleGroup(fight.LampPole)->m_nAnimSetLoads, 0);
     EXPECT_GT(hero.GetCurrentStyleDescriptor()->m_fTimeSpentInStyle, 0);
