@@ -125,6 +125,7 @@ void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoL
     const CExoString words = Words(text);
     m_lSpeaker.m_Text.m_Params.SetText(Words(speaker));
     m_lEntry.SetString(words);
+    m_lEntry.BalanceLines();
     m_lSpeaker.m_nFlags.visible = m_lEntry.m_nFlags.visible = !words.IsEmpty();
     OpenTouchHelp(text.m_dwStringReference);
 }

@@ -7,7 +7,9 @@
 #include "engine/textures/CZypTexture.h"
 #include "platform/opengl/TextDrawing.h"
 
+#include <algorithm>
 #include <optional>
+#include <ranges>
 #include <string>
 
 namespace {
@@ -92,13 +94,31 @@ void IosLabel::SetFontSize(int size, float padScaleX, float padScaleY) {
     m_fPadScaleY = padScaleY;
 }
 
-void IosLabel::Draw(float dt) {
+IosControl::TextStyle IosLabel::StyleWithIndent(int indent) const {
     constexpr float PADDING_X = 15;
     constexpr float PADDING_Y = 8;
+    const GuiPoint padding{FloatToInt(PADDING_X * m_fPadScaleX) + indent,
+                           FloatToInt(PADDING_Y * m_fPadScaleY)};
+    return {m_nFontSize, padding, m_nTextOption, m_bTextFlag};
+}
+
+void IosLabel::BalanceLines() {
+    const int size = GetFittingFontSize(m_sString, m_Extent, StyleWithIndent(0));
+    int lines = 0;
+    const auto keepsSize = [&](int indent) {
+        TextStyle style = StyleWithIndent(indent);
+        style.maximumLines = lines;
+        return GetFittingFontSize(m_sString, m_Extent, style) == size;
+    };
+    while (!keepsSize(0))
+        ++lines;
+    const auto indents = std::views::iota(0, std::max(m_Extent.width / 2, 1));
+    m_nIndent = static_cast<int>(std::ranges::partition_point(indents, keepsSize) - indents.begin()) - 1;
+}
+
+void IosLabel::Draw(float dt) {
     Update(dt);
-    const GuiPoint padding{FloatToInt(PADDING_X * m_fPadScaleX), FloatToInt(PADDING_Y * m_fPadScaleY)};
-    DrawTextWithBackground(false, m_pBackground.get(), m_sString, m_Extent,
-                           {m_nFontSize, padding, m_nTextOption, m_bTextFlag});
+    DrawTextWithBackground(false, m_pBackground.get(), m_sString, m_Extent, StyleWithIndent(m_nIndent));
 }
 
 void IosLabel::PlayClickSound() {

@@ -40,6 +40,8 @@ public:
     void SetImage(const char* name);
     void SetFontSize(int size, float padScaleX, float padScaleY);
     void SetString(const CExoString& text) { m_sString = FilterString(m_bFlattenNewlines, text); }
+    // Makes the lines of the text about equally long, without adding any. A new text needs it anew.
+    void BalanceLines();
     void Draw(float dt) override;
     void PlayClickSound();
 
@@ -54,4 +56,9 @@ public:
 
 protected:
     static std::unique_ptr<CZypGUIImage> LoadPicture(const char* name);
+
+private:
+    TextStyle StyleWithIndent(int indent) const;
+
+    int m_nIndent = 0; // on both sides, beyond the padding
 };

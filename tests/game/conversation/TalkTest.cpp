@@ -411,7 +411,10 @@ TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     ASSERT_TRUE(OffersReplies());
     game.Look();
     const Picture picture = game.Photograph("conversation");
-    EXPECT_GT(whitePixelsIn(picture, Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent), 500);
+    CGuiExtent line = Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent;
+    EXPECT_GT(whitePixelsIn(picture, line), 500);
+    line.width /= 8;
+    EXPECT_EQ(whitePixelsIn(picture, line), 0) << "its two rows are equally long";
     EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
     // The upper band's picture leaves the rows below its dark ones to the scene.
     constexpr int PictureRows = 128, DarkRows = 72;
