@@ -1,5 +1,6 @@
 // Lantern Quay, played from the main menu. Legs.cmake has the order of the chapter's legs.
 
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/app/CExoMoviePlayer.h"
 #include "game/app/CGameOptions.h"
@@ -7,6 +8,7 @@
 #include "game/campaign/journal/CJournal.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "tests/game/chapter/Fighter.h"
 
 #include <gtest/gtest.h>
@@ -228,4 +230,28 @@ TEST(Orsa, ThanksForHerOilOrRaisesHerPrices) {
     play.Talk("orsa", {"I needed it", "Show me"});
     play.WaitUntil("the store", [] { return Gui().GetPanel(Panel::Store); });
     EXPECT_EQ(play.screen.TextOf("ItemCost"), "90");
+}
+
+TEST(Talks, ShowTheSpeakerAlsoWhenYsoltStoodInTheWay) {
+    Playthrough play;
+    play.game.NewGame();
+    play.Listen();
+    play.game.RunScript(R"(void main() {
+        SetHenchmanState(followers.ysolt, followerstates.in_party);
+        SetSelectedHenchman(followers.ysolt, GetWaypointByTag("ysolts_corner"));
+    })");
+    CCreature& ysolt = play.game.Creature("folw_ysolt");
+    for (const auto& [tag, replies] :
+         {std::pair{"netmender", Playthrough::Replies{}}, {"orsa", {"Good night"}}}) {
+        SCOPED_TRACE(tag);
+        const Vector speaker = play.game.Creature(tag).GetPosition();
+        play.WalkTo(tag, 2);
+        ysolt.SetPositionFar((speaker + Player()->GetPosition()) / 2, false);
+        play.Use(tag);
+        play.WaitUntil("the talk", Playthrough::Conversation);
+        play.game.Run(2);
+        const Vector camera = MainCamera()->GetPosition();
+        EXPECT_LT(dot(Flat(ysolt.GetPosition() - camera), Flat(speaker - camera)), 0);
+        play.Listen(replies);
+    }
 }
