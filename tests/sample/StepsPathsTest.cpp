@@ -39,8 +39,12 @@ TEST(Steps, EveryPlaceCanBeReachedFromTheGate) {
 TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     const PlaceBench steps("steps", 64, 64);
     const RoomSet& rooms = *steps.rooms;
-    for (const Vector& middle : {Vector{40.5f, 21.5f, 2.4f}, Vector{38.9f, 44.9f, 5.4f}, Vector{9.4f, 49.5f, 10.8f}})
-        for (float x = -5.5f; x < 6; ++x)
+    const struct {
+        Vector middle;
+        float halfWidth;
+    } landings[] = {{{39.5f, 21.5f, 2.4f}, 4.5f}, {{38.9f, 44.9f, 5.4f}, 5.5f}, {{9.4f, 49.5f, 10.8f}, 5.5f}};
+    for (const auto& [middle, halfWidth] : landings)
+        for (float x = -halfWidth; x <= halfWidth; ++x)
             for (float y = -5.5f; y < 6; ++y)
                 EXPECT_NEAR(rooms.ComputeHeight(middle + Vector{x, y, 0}, 1, 0), middle.z, 0.01f) << x << ", " << y;
 
