@@ -89,6 +89,7 @@ public:
     float m_fCoversFoe = 0;           // for so many seconds the player has stood before his foe
     bool m_bInTrouble = false;        // a fighter is out of sight
     bool m_bLacksRoom = false;        // a wall is close behind the player, as the camera sees him
+    bool m_bWallAhead = false;        // it will be where his steps lead him
 
     bool m_bClipped = false;  // a wall has held the camera since the fight began, or holds it after an orbit
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
@@ -159,6 +160,7 @@ private:
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
     float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
                    const Vector& place) const;
+    float GetRoomAhead(const CPlayerCreature& player, const Framing& framing, float angle) const;
     static float ConstraintAngle(float distance);
     AngleRange GetAngleRange(const CPlayerCreature& player) const;
     void AdjustCameraAngle(float dt, const CPlayerCreature& player);

@@ -65,18 +65,19 @@ void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
 }
 
 // A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
-// out of sight or a wall presses the camera against the player.
+// out of sight or a wall presses the camera against the player, or soon will.
 void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing) {
     constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
     constexpr float NewDirection = 15, LittleRoom = 2.5f;
     const Vector place = GetReachablePlace(player, framing, m_fAngle);
     m_bLacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
+    m_bWallAhead = GetRoomAhead(player, framing, m_fAngle) < LittleRoom;
     m_bInTrouble = !SeesBothFrom(m_pObject->GetPosition());
     m_fCoversFoe = std::abs(m_fAngle) < GetAngleRange(player).least ? m_fCoversFoe + dt : 0;
     m_fChoiceStands -= dt;
     if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
         m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
-    if (m_fChoiceStands > 0 && !m_bInTrouble && !m_bLacksRoom)
+    if (m_fChoiceStands > 0 && !m_bInTrouble && !m_bLacksRoom && !m_bWallAhead)
         return;
     const float direction = m_fLine + m_fAngle + FindWay(player, framing);
     if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
@@ -124,13 +125,28 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
     const auto [least, greatest] = GetAngleRange(player);
     const float aside = std::abs(angle);
     const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    float flaws = std::max(enough - FlatDistance(place, player.GetPosition()), 0.0f) * NoRoom +
+    const float room =
+        std::min(FlatDistance(place, player.GetPosition()), GetRoomAhead(player, framing, angle));
+    float flaws = std::max(enough - room, 0.0f) * NoRoom +
                   std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
     if (m_fCoversFoe >= Patience || m_bReset)
         flaws += std::max(least - aside, 0.0f) * PerDegree;
     if (angle * m_fChosenSide < 0)
         flaws += OtherSide;
     return SeesBothFrom(place) ? flaws : flaws + FoeUnseen;
+}
+
+// How far from the player the camera can stand where his steps lead him. With his back at a wall it is too late to
+// go round him.
+float CCameraCombat::GetRoomAhead(const CPlayerCreature& player, const Framing& framing, float angle) const {
+    constexpr float Ahead = 3, Thin = 0.1f; // in metres
+    if (!player.IsMoving() || player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
+        return framing.distance;
+    const Vector steps = FlatDirection(player.GetPosition() - player.m_vLastPosition) * Ahead;
+    const Vector next = framing.clipFrom + steps;
+    const Vector from = FindWallOnLine(framing.clipFrom, next, Thin).value_or(next);
+    const Vector place = from - Rotate2D(GetFacing(player), angle) * framing.distance;
+    return FlatDistance(FindWallFrom(from, place).value_or(place), from);
 }
 
 // The greatest angle at which fighters so far apart fit the picture.
@@ -160,7 +176,8 @@ void CCameraCombat::AdjustCameraAngle(float dt, const CPlayerCreature& player) {
     constexpr Pace Calm{60, 2, 180}, Brisk{130, 2.5f, 520}, Hurried{300, 6, 2700};
     constexpr float BeforePlayer = 115;
     const bool isBefore = std::abs(m_fAngle) > BeforePlayer;
-    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : isBefore || m_bLacksRoom ? Brisk : Calm;
+    const bool presses = isBefore || m_bLacksRoom || m_bWallAhead;
+    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : presses ? Brisk : Calm;
     const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
     const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
     // After a hurry it would run past its goal.
