@@ -198,6 +198,31 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     }
 }
 
+// The camera stands in the corner behind him, where it would have no way out.
+TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
+    constexpr float Beside = 115; // in degrees; beyond, it looks at his face
+    game.ChangeArea("steps", "start");
+    Put(*Player(), {40, 21.5f, 2.4f}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    for (const char* wader : {"wader1", "wader2"})
+        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
+    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
+    ASSERT_TRUE(foe);
+    Put(*Player(), {41, 28, 2.4f}, -xaxis);
+    Put(*foe, {38.8f, 28, 2.4f}, xaxis);
+    MainCamera()->SetPosition(Player()->GetPosition() + Vector{5, 1.2f, 3});
+    Cameras().m_pCombatCamera->Activate(true);
+    game.Run(1);
+    game.Key(SDL_SCANCODE_S, true);
+    for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
+        game.Step();
+        ExpectInView(*Player());
+        ExpectInView(*foe);
+        EXPECT_LT(std::abs(Aside(*foe)), Beside);
+    }
+    EXPECT_GT(Player()->GetPosition().x, 47);
+}
+
 // The upper storeys of the houses jut out over him, and a stranded boat lies opposite.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
     constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
