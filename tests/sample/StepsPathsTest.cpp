@@ -19,7 +19,7 @@ TEST(Steps, EveryPlaceCanBeReachedFromTheGate) {
         const char *name, *room;
         Vector point;
     } places[] = {{"the way back", "steps_wreck", {40, 0, 0}},
-                  {"the first lamp", "steps_wreck", {44.5f, 27, 2.4f}},
+                  {"the first lamp", "steps_wreck", {43.5f, 28, 2.4f}},
                   {"the eel-caller", "steps_court", {40, 49.6f, 5.4f}},
                   {"the second lamp", "steps_court", {34, 45.6f, 5.4f}},
                   {"the crate", "steps_court", {56.4f, 49.2f, 5.4f}},
