@@ -220,13 +220,14 @@ TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
         ExpectInView(*foe);
         EXPECT_LT(std::abs(Aside(*foe)), Beside);
     }
-    EXPECT_GT(Player()->GetPosition().x, 47);
+    constexpr float BeforeTheWall = 44.2f;
+    EXPECT_GT(Player()->GetPosition().x, BeforeTheWall);
 }
 
-// The upper storeys of the houses jut out over him, and a stranded boat lies opposite.
+// Behind the wall the upper storeys of houses jut out, and a stranded boat lies opposite.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
     constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
-    constexpr float AtTheHouses = 47.55f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f,
+    constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f,
                     Leap = 0.8f;
     game.ChangeArea("steps", "start");
     Put(*Player(), LandingsMiddle, yaxis);
@@ -237,13 +238,13 @@ TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
     ASSERT_TRUE(foe);
     Put(*foe, {44, 24, 2.4f}, xaxis);
     for (const auto& [from, to] : {std::pair(South, North), std::pair(North, South)}) {
-        Put(*Player(), {AtTheHouses, from, 2.4f}, -xaxis);
+        Put(*Player(), {AtTheWall, from, 2.4f}, -xaxis);
         game.Run(3);
         float before = FlatDistance(Eye(), Player()->GetPosition());
         const int frames = FloatToInt((North - South) / Speed * GameBench::FramesPerSecond);
         for (int frame = 0; frame <= frames; ++frame) {
             const float y = std::lerp(from, to, static_cast<float>(frame) / static_cast<float>(frames));
-            Put(*Player(), {AtTheHouses, y, 2.4f}, -xaxis);
+            Put(*Player(), {AtTheWall, y, 2.4f}, -xaxis);
             game.Step();
             const float distance = FlatDistance(Eye(), Player()->GetPosition());
             EXPECT_GT(distance, LeastDistance) << y;
