@@ -227,8 +227,7 @@ TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
 // Behind the wall the upper storeys of houses jut out, and a stranded boat lies opposite.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
     constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
-    constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f,
-                    Leap = 0.8f;
+    constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f, Leap = 0.8f;
     game.ChangeArea("steps", "start");
     Put(*Player(), LandingsMiddle, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Combat));
