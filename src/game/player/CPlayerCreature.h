@@ -366,6 +366,7 @@ public:
     uint64_t m_nLastBreadcrumbFrame = 0;
     uint64_t m_nLastHenchmanStepFrame = 0;
     uint64_t m_nNextStepAsideFrame = 0;
+    Vector m_vHenchmanGoal{}; // where it was last sent to be near him
 
 private:
     static constexpr int NO_IDLE_EFFECT = -1;

@@ -59,10 +59,11 @@ bool CanBeSeenGoing(const CCreature& follower, const Vector& goal) {
     return body && (body->IsInViewVolume() || body->CheckPositionInView(goal, MainCamera()));
 }
 
-void SendTo(const CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
+void SendTo(CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
     constexpr int32_t WITHOUT_SEARCH = 0;
     const MoveMode gait = DistanceBetween(player, follower) > RUNNING_DISTANCE ? MoveMode::Run : MoveMode::Walk;
     CGameObject_AI& ai = *follower.m_pAI;
+    player.m_vHenchmanGoal = crumb;
 
     if (!CanBeSeenGoing(follower, crumb)) {
         ai.ClearAllActions();
@@ -92,14 +93,20 @@ Vector BesideTrail(const CPlayerCreature& player, const CCreature& follower, con
     return isFree ? point : crumb;
 }
 
-// True when there is nothing else to do. One who is on its way may pass through the picture.
-bool WaitBeside(const CPlayerCreature& player, CCreature& follower) {
+// True when there is nothing else to do. One who is on its way may pass through the picture, and one whom a script has
+// sent somewhere gets there first.
+bool WaitBeside(CPlayerCreature& player, CCreature& follower) {
     const std::list<CAIActionNode>& actions = follower.m_pAI->GetActions();
+    const auto isSentByScript = [&](const CAIActionNode& action) {
+        return action.m_nActionId == ActionId::MoveToPoint && action.GetVector(0) != player.m_vHenchmanGoal;
+    };
+    if (std::ranges::any_of(actions, isSentByScript))
+        return true;
     const bool walks = !actions.empty() && actions.front().m_nActionId == ActionId::MoveToPoint;
     const bool turns = !actions.empty() && actions.front().m_nActionId == ActionId::SetFacing;
     if (!follower.m_pAI->m_bCommandable || !(walks || turns || actions.empty()))
         return false;
-    const Vector goal = walks ? actions.front().GetVector(0) : follower.GetPosition();
+    const Vector goal = walks ? player.m_vHenchmanGoal : follower.GetPosition();
     const std::optional<Vector> place = FindPlaceBeside(player, follower, goal);
     if (place && *place != goal)
         SendTo(player, follower, *place, false);
@@ -138,13 +145,9 @@ void CPlayerCreature::UpdateHenchman() {
     const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
     if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= FramesOf(pace))
         return;
-    if (IsResting(*this) && WaitBeside(*this, *follower)) {
-        m_nLastHenchmanStepFrame = g_nCurrentUpdate;
-        return;
-    }
-    if (m_lstBreadcrumbs.empty())
-        return;
     m_nLastHenchmanStepFrame = g_nCurrentUpdate;
+    if ((IsResting(*this) && WaitBeside(*this, *follower)) || m_lstBreadcrumbs.empty())
+        return;
 
     const Vector crumb = m_lstBreadcrumbs.front();
     const float toCrumb = magnitude(crumb - GetPosition());

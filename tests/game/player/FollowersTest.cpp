@@ -123,15 +123,18 @@ TEST(Followers, OneGoesWhereAScriptSendsHerWhileTheHeroStands) {
     game.Run(1);
     Player()->SetPositionFar({10, 12, 0}, true);
     Player()->SetOrientationFar(yaxis);
-    follower.SetPositionFar({7, 15, 0}, true);
-    game.Run(1);
-    const Vector goal{7.5f, 11.5f, 0};
-    follower.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Walk);
-    for (int frame = 0; frame < 4 * game.FramesPerSecond; ++frame) {
-        follower.GetBodyModel()->EnableInViewVolume();
-        game.Step();
+    for (const auto& [where, goal] : {std::pair{"near him", Vector{7.5f, 11.5f, 0}},
+                                      {"far away", {3, 4, 0}},
+                                      {"in the middle of the picture", {10.5f, 10, 0}}}) {
+        SCOPED_TRACE(where);
+        follower.m_pAI->ClearAllActions();
+        follower.SetPositionFar({7, 15, 0}, true);
+        follower.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Walk);
+        EXPECT_TRUE(game.RunUntil([&] {
+            follower.GetBodyModel()->EnableInViewVolume();
+            return FlatDistance(follower.GetPosition(), goal) < 0.1f;
+        }));
     }
-    EXPECT_LT(FlatDistance(follower.GetPosition(), goal), 0.1f);
 }
 
 TEST(Followers, OneWhoMayNotFightStillFollows) {
