@@ -42,7 +42,7 @@ TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     const struct {
         Vector middle;
         float halfWidth;
-    } landings[] = {{{39.5f, 21.5f, 2.4f}, 4.5f}, {{38.9f, 44.9f, 5.4f}, 5.5f}, {{9.4f, 49.5f, 10.8f}, 5.5f}};
+    } landings[] = {{{37.5f, 21.5f, 2.4f}, 6.5f}, {{38.9f, 44.9f, 5.4f}, 5.5f}, {{9.4f, 49.5f, 10.8f}, 5.5f}};
     for (const auto& [middle, halfWidth] : landings)
         for (float x = -halfWidth; x <= halfWidth; ++x)
             for (float y = -5.5f; y < 6; ++y)

@@ -187,7 +187,7 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
     ASSERT_TRUE(foe);
     for (const Vector& corner :
-         {Vector{45.2f, 15.9f, 2.4f}, Vector{45.3f, 27.2f, 2.4f}, Vector{34.2f, 27.7f, 2.4f}}) {
+         {Vector{45.2f, 15.9f, 2.4f}, Vector{45.3f, 27.2f, 2.4f}, Vector{32.3f, 27.7f, 2.4f}}) {
         SCOPED_TRACE(testing::Message() << corner.x << " " << corner.y);
         const Vector way = FlatDirection(LandingsMiddle - corner);
         Put(*Player(), corner, way);
@@ -224,7 +224,7 @@ TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
     EXPECT_GT(Player()->GetPosition().x, BeforeTheWall);
 }
 
-// Behind the wall the upper storeys of houses jut out, and a stranded boat lies opposite.
+// Behind the wall the upper storeys of houses jut out.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
     constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
     constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f, Leap = 0.8f;
