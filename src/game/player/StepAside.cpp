@@ -97,9 +97,10 @@ public:
     // Whether a body there is seen larger than the player's, and not at the edge.
     bool StandsOut(const Vector& point, float room) const {
         constexpr float MUCH_NEARER = 0.35f; // as a share of the player's distance
-        const auto [ahead, aside] = GetPlaceInView(point);
-        const float nearness = std::clamp((1 - ahead) / MUCH_NEARER, 0.0f, 1.0f);
-        return IsCovered(point, std::lerp(MIDDLE_OF_PICTURE, WHOLE_PICTURE, nearness), room);
+        const float nearness = 1 - GetPlaceInView(point).ahead / GetCameraDistance();
+        const float width =
+            std::lerp(MIDDLE_OF_PICTURE, WHOLE_PICTURE, std::clamp(nearness / MUCH_NEARER, 0.0f, 1.0f));
+        return IsCovered(point, width, room);
     }
 
     bool PassesTheMiddle(const Vector& from, const Vector& to) const {
@@ -127,24 +128,25 @@ public:
     }
 
 private:
+    // From the camera, in metres.
     struct PlaceInView {
-        float ahead; // as a share of the player's distance
-        float aside; // in metres
+        float ahead, aside;
     };
 
     PlaceInView GetPlaceInView(const Vector& point) const {
-        const Vector camera = MainCamera()->GetPosition(), sight = Flat(m_player - camera);
+        const Vector camera = MainCamera()->GetPosition(), ahead = FlatDirection(m_player - camera);
         const Vector way = Flat(point - camera);
-        return {dot(way, sight) / magnitudesqr(sight), std::abs(cross_z(way, sight)) / magnitude(sight)};
+        return {dot(way, ahead), std::abs(cross_z(way, ahead))};
     }
+
+    float GetCameraDistance() const { return FlatDistance(m_player, MainCamera()->GetPosition()); }
 
     // Whether a body there covers some of the picture that reaches so far aside for each metre ahead.
     bool IsCovered(const Vector& point, float width, float room) const {
         constexpr float BODY = 0.35f, AS_FAR = 0.3f;
-        const float distance = FlatDistance(m_player, MainCamera()->GetPosition());
         const auto [ahead, aside] = GetPlaceInView(point);
-        return ahead * distance > -room && ahead * distance < distance - AS_FAR + room &&
-               aside < BODY + room + ahead * distance * width;
+        return ahead > -room && ahead < GetCameraDistance() - AS_FAR + room &&
+               aside < BODY + room + ahead * width;
     }
 
     // Right before the camera a body fills the picture, whomever it hides.
@@ -177,7 +179,7 @@ bool IsBusy(const CCreature& follower) {
 }
 
 // How far the follower would go rather than stay where it is. One who is on its way somewhere passes through
-// the view, and only makes way.
+// the view, and only makes way. So does one who waits beside a resting player, out of the picture's middle.
 float GetUrgency(const CPlayerCreature& player, const Surroundings& surroundings, const CCreature& follower) {
     constexpr float MUST_MOVE = std::numeric_limits<float>::infinity();
     const Vector position = follower.GetPosition();
