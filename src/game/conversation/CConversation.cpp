@@ -59,8 +59,8 @@ bool CConversation::Start() {
         SetOwnerForCamera(kept);
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;
-        if (player->IsInCombatMode())
-            m_nLastPressForFight = m_nFightStoppedAt = WorldMilliseconds();
+        if (player->IsInCombatMode() || player->MayBeLateBlow())
+            m_nLastPressForFight = WorldMilliseconds();
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
         // A scene in the middle of a fight runs at the world's own pace, and in its own colours.
@@ -95,12 +95,12 @@ void CConversation::SkipLine() {
 }
 
 // Whoever hammers a button in a fight can't stop at once. Once he has paused, every press counts. Whoever goes on
-// for longer wants to get past the line.
+// for longer while a line stands there wants to get past it.
 bool CConversation::IsPressForFight() {
-    constexpr uint32_t PauseMilliseconds = 700, LongestMilliseconds = 3000;
+    constexpr uint32_t PauseMilliseconds = 1000, LongestMilliseconds = 3000;
     const uint32_t now = WorldMilliseconds();
     if (m_nLastPressForFight && now - *m_nLastPressForFight < PauseMilliseconds &&
-        now - m_nFightStoppedAt < LongestMilliseconds)
+        now - m_nLineBeganAt < LongestMilliseconds)
         m_nLastPressForFight = now;
     else
         m_nLastPressForFight.reset();
@@ -172,6 +172,7 @@ void CConversation::TakeEntry(const ConversationLink& link) {
     const ConversationEntry& entry = m_pTree->entries[link.index];
     SetEntry(link.index);
     m_state = State::Line;
+    m_nLineBeganAt = WorldMilliseconds();
     FrameSpeakers(entry);
     RunLinkScript(link.action, link);
     if (HasEnded())

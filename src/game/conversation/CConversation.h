@@ -95,7 +95,7 @@ private:
     int m_nSilentSteps = 0; // since the last line that had words
     // Set while the player still presses as he did in the fight that the conversation has interrupted.
     std::optional<uint32_t> m_nLastPressForFight;
-    uint32_t m_nFightStoppedAt = 0;
+    uint32_t m_nLineBeganAt = 0;
     std::vector<const ConversationLink*> m_offeredReplies;
     std::vector<CObjectId> m_participants;
 };

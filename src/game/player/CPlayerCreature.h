@@ -164,6 +164,9 @@ public:
     bool IsInCombatOverrideArea();
     // The last foe is falling, and the camera waits for his closing stance.
     bool IsCombatEnding() const;
+    // For a moment after a fight: whoever uses a thing or skips a line has the buttons of the blows for that, and a
+    // fighter may strike once too often.
+    bool MayBeLateBlow() const;
     bool ShouldPlayCombatEndTransition();
     void StartCombatCameraTransition();
     void EndCombatCameraTransition();

@@ -337,6 +337,10 @@ bool CPlayerCreature::IsCombatEnding() const {
     return m_pCamTransitionManager && m_pCamTransitionManager->m_bCombatEnding;
 }
 
+bool CPlayerCreature::MayBeLateBlow() const {
+    return WorldMilliseconds() < m_nLateBlowsUntil;
+}
+
 bool CPlayerCreature::ShouldPlayCombatEndTransition() {
     return m_pTriggerList->IsInCombatArea(true) && GetNumberOfHostilesInCombatArea() == 0 &&
            !IsInCombatOverrideArea();

@@ -140,11 +140,11 @@ private:
     void HandlePress(int action) {
         switch (action) {
         case ExplorationAction::Use:
-            if (!MayBeLateBlow() && !HushSelected() && !App().m_bPaused)
+            if (!m_player.MayBeLateBlow() && !HushSelected() && !App().m_bPaused)
                 Use();
             break;
         case ExplorationAction::Look:
-            if (!MayBeLateBlow() && MayToggle())
+            if (!m_player.MayBeLateBlow() && MayToggle())
                 ToggleLook();
             break;
         case ExplorationAction::Gesture:
@@ -191,8 +191,6 @@ private:
         }
     }
 
-    // Using and looking have the buttons of the blows, and a fighter may strike once too often.
-    bool MayBeLateBlow() const { return WorldMilliseconds() < m_player.m_nLateBlowsUntil; }
     bool IsFree() const { return !m_player.GetStatus(Status::Evading) && !App().m_bPaused; }
     bool MayToggle() const { return App().m_eInputClass == InputClass::Exploration && !E3 && IsFree(); }
     bool MayOpenMenu() const { return m_menuAllowed && !IsFirstPersonActive(m_player); }

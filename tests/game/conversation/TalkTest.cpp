@@ -46,6 +46,12 @@ say "You're late, lad. The tide isn't. Three lamps are dark on the Hundred Steps
 end count_ends
 abort count_aborts
 )"},
+    {"caller.conversation", R"(
+say "Enough."
+    seconds 2.5
+    say "There's more of us."
+        seconds 10
+)"},
     {"five.conversation", R"(
 say "What will it be?"
     label again
@@ -191,26 +197,33 @@ TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
 }
 
 TEST_F(Talk, WhoeverStillHammersAsInAFightSkipsNothing) {
+    constexpr float Second = 1;
     const auto startAfterFight = [this] {
         Player()->m_nCombatState = 1;
-        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
+        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "caller", 0, true));
         Player()->m_nCombatState = 0;
     };
-    const auto skipsBy = [this](int presses) {
-        for (int press = 0; press < presses && Conversation()->IsSayingLine(); ++press) {
+    const auto hammer = [this](float seconds) {
+        constexpr float Pause = 0.2f;
+        for (float passed = 0; passed < seconds; passed += Pause + 2 * GameBench::FrameSeconds) {
             game.PressKey(SDL_SCANCODE_RETURN);
-            game.Run(0.15f);
+            game.Run(Pause);
         }
-        return Conversation()->IsOfferingReplies();
     };
     startAfterFight();
-    EXPECT_FALSE(skipsBy(8));
-    game.Run(0.8f);
-    EXPECT_TRUE(skipsBy(1)) << "he has paused";
-    Conversation()->Abort();
+    hammer(2 * Second);
+    EXPECT_EQ(Line(), "Enough.");
+    game.Run(Second);
+    EXPECT_EQ(Line(), "There's more of us.");
+    game.PressKey(SDL_SCANCODE_RETURN);
+    EXPECT_FALSE(Conversation()) << "he has paused";
+
     game.Step(2);
     startAfterFight();
-    EXPECT_TRUE(skipsBy(16)) << "who goes on for so long wants to get past the line";
+    hammer(4.5f * Second);
+    EXPECT_EQ(Line(), "There's more of us.") << "it has come while he hammered";
+    hammer(2 * Second);
+    EXPECT_FALSE(Conversation()) << "who goes on for so long wants to get past the line";
 }
 
 TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
