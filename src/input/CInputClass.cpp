@@ -31,11 +31,12 @@ ActionList::ActionList(int count, ActionBindings bindings)
     , m_histories(m_bindings.size())
     , m_triggers(count) {}
 
-void ActionList::Reset(bool afterMenu) {
+void ActionList::Reset(bool afterMenu, uint64_t missedPresses) {
     std::ranges::fill(m_triggers, CActionTrigger());
     std::ranges::fill(m_histories, History());
     m_wasReset = true;
     m_followsMenu = afterMenu;
+    m_missedPresses = missedPresses;
 }
 
 void ActionList::Fill(const PadState& pad, float seconds) {
@@ -44,9 +45,11 @@ void ActionList::Fill(const PadState& pad, float seconds) {
         const ActionBinding& binding = m_bindings[i];
         History& history = m_histories[i];
         CActionTrigger& trigger = m_triggers[binding.action];
-        const float value = binding.read ? binding.read(pad) : pad.IsDown(binding.buttons);
-        const int side = SideOf(value, history.side);
         const bool isCarried = binding.mode == Mode::CarriedButton && !m_followsMenu;
+        const uint64_t carried = wasReset && isCarried ? m_missedPresses : 0;
+        const float value =
+            binding.read ? binding.read(pad) : pad.IsDown(binding.buttons) || (carried & binding.buttons);
+        const int side = SideOf(value, history.side);
         if (wasReset && !isCarried) {
             history.side = side;
             history.ignored = side != 0 && binding.mode != Mode::LastingButton;

@@ -91,8 +91,9 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 }
 
 CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
+    const uint64_t missed = std::exchange(m_missedPresses, 0);
     if (const ActionList* before = std::exchange(m_filledLast, &actions); before != &actions)
-        actions.Reset(before == &m_gui.m_actions);
+        actions.Reset(before == &m_gui.m_actions, missed);
     TouchTracker::Instance().SetScheme(scheme);
     actions.Fill(pad, m_seconds);
     return actions.Triggers();
@@ -128,6 +129,7 @@ bool CXbInput::WasPressedInMenu(int keyAction) const {
 
 void CXbInput::GetNoInput() {
     m_filledLast = nullptr;
+    m_missedPresses |= m_pressedNow;
 }
 
 // Pressing anything but the pointer's controls puts it away again. That goes before the wheel, which often

@@ -77,6 +77,7 @@ private:
     float m_seconds = 0;
     float m_pointerSeconds = 0; // for which the pointer stays out
     uint64_t m_buttonsDown = 0, m_pressedNow = 0;
+    uint64_t m_missedPresses = 0; // while nobody got the input
     bool m_wasUsed = false;
     bool m_isPressing = false; // a button, or a direction
     bool m_mouseLook = false;

@@ -67,18 +67,31 @@ void TapOn(Arena& game, const Vector& point) {
 
 TEST(FightControls, AStyleKeyPressedJustAsTheFightBeginsCounts) {
     constexpr int Snuffer = 3;
-    for (const int frame : {0, 2, 5}) {
-        SCOPED_TRACE(frame);
-        Arena game;
+    const auto begin = [](Arena& game) {
         game.RunScript("void main() { AddCombatStyle(GetPlayer(), 3, 1, 3, false); }");
         Player()->m_cStyleMapping.m_nStyles = {0, 1, 2, Snuffer};
         game.AddFoe("sandbag", {10, 36, 0});
+    };
+    const auto takesUpSnuffer = [](Arena& game) {
+        return game.RunUntil([] { return Player()->GetCurrentStyle() == Snuffer; }, 2);
+    };
+    for (const int frame : {0, 2, 5}) {
+        SCOPED_TRACE(frame);
+        Arena game;
+        begin(game);
         game.Step(frame);
         game.Key(SDL_SCANCODE_4, true);
         game.Step(3);
         game.Key(SDL_SCANCODE_4, false);
-        EXPECT_TRUE(game.RunUntil([] { return Player()->GetCurrentStyle() == Snuffer; }, 2));
+        EXPECT_TRUE(takesUpSnuffer(game));
     }
+
+    Arena game;
+    begin(game);
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::None; })) << "the view turns";
+    game.Key(SDL_SCANCODE_4, true);
+    game.Key(SDL_SCANCODE_4, false);
+    EXPECT_TRUE(takesUpSnuffer(game)) << "it was let go before the view stood";
 }
 
 TEST(FightControls, TheStyleKeyThatWasPressedLastCounts) {
