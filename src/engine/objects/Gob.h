@@ -267,8 +267,12 @@ public:
     virtual float GetLODDistance() const { return m_lodDistance; }
     float GetLODAlpha() const override { return m_lodAlpha; }
     virtual void SetLODAlpha(float alpha) { m_lodAlpha = alpha; }
-    // How much of it is left where it is right before the camera. It comes on top of every other fading.
-    void SetNearAlpha(float alpha) { m_nearAlpha = alpha; }
+    // How much of it and of the effects on it is left where it would hide something from the camera. It comes on
+    // top of every other fading.
+    void SetNearAlpha(float alpha, float ofEffects) {
+        m_nearAlpha = alpha;
+        m_nearAlphaOfEffects = ofEffects;
+    }
     virtual void SetUpImposters(int count, const float* distances);
 
     // Drawing
@@ -359,8 +363,8 @@ public:
 
     float m_cameraDistance = 0;
     float m_lodDistance = 0;
-    float m_lodAlpha = 1;
-    float m_nearAlpha = 1;
+    float m_lodAlpha = 1, m_lodAlphaOfEffects = 1;
+    float m_nearAlpha = 1, m_nearAlphaOfEffects = 1;
     int32_t m_imposterIndex = 0;
     int32_t m_imposterCount = 0;
 

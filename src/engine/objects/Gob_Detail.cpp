@@ -62,16 +62,19 @@ void Gob::CalculateLOD() {
     OncePerChain([&] {
         if (!ZypGetGobLODEnabled()) {
             m_lodDistance = 0;
-            m_lodAlpha = 1;
+            m_lodAlpha = m_lodAlphaOfEffects = 1;
         } else if (Gob* carrier = Carrier()) {
             carrier->CalculateLOD();
             m_lodDistance = carrier->GetLODDistance();
-            m_lodAlpha = carrier->GetLODAlpha();
+            m_lodAlphaOfEffects = carrier->m_lodAlphaOfEffects;
+            m_lodAlpha = HasModelFlag(ModelFlag::Effect) ? m_lodAlphaOfEffects : carrier->GetLODAlpha();
         } else {
             const float size = magnitude(m_looseBoxMax - m_looseBoxMin);
             m_lodDistance = m_cameraDistance / std::max(size / PersonSize, 1.0f);
             const bool fades = HasModelFlag(ModelFlag::Character) || HasModelFlag(ModelFlag::AlwaysVisible);
-            m_lodAlpha = m_nearAlpha * (fades && GetLODFadingEnabled() ? CharacterFade(m_cameraDistance) : 1);
+            const float left = fades && GetLODFadingEnabled() ? CharacterFade(m_cameraDistance) : 1;
+            m_lodAlpha = m_nearAlpha * left;
+            m_lodAlphaOfEffects = m_nearAlphaOfEffects * left;
         }
     });
 }

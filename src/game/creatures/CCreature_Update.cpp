@@ -198,7 +198,7 @@ float AlphaBesideCamera(const Vector& position, const Vector& camera) {
 // Who stands between the camera and the player would hide him. Those around him stay whole, and nobody fades so far
 // that his blows couldn't be seen.
 float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
-    constexpr float Whole = 0.9f, Faint = 0.4f, Faintest = 0.3f; // the first two in metres from the line
+    constexpr float Whole = 1, Faint = 0.5f, Faintest = 0.25f; // the first two in metres from the line
     constexpr float AroundPlayer = 0.4f;
     const Vector player = Player()->GetPosition();
     const float distance = FlatDistance(player, camera);
@@ -208,22 +208,21 @@ float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
     return std::clamp((FlatDistance(position, camera, end) - Faint) / (Whole - Faint), Faintest, 1.0f);
 }
 
-// The player's target stays whole beside the camera: he has to see it.
-float AlphaInView(const CCreature& creature, const Vector& camera) {
-    const CameraType type = PlayersCameraType();
-    if (type != CameraType::Combat && type != CameraType::Exploration)
-        return 1;
-    const Vector position = creature.GetPosition();
-    const float alpha = AlphaBeforePlayer(position, camera);
-    const bool isTarget = type == CameraType::Combat && MainTargetOf(*Player()) == &creature;
-    return isTarget ? alpha : std::min(alpha, AlphaBesideCamera(position, camera));
-}
-
 void ClearTheView(CCreature& creature) {
+    constexpr float FaintestEffects = 0.7f; // The glow of his hands still warns of a blow.
     const std::optional<Vector> camera = CameraPosition();
-    const float alpha = camera && !creature.IsPlayer() ? AlphaInView(creature, *camera) : 1;
+    const CameraType type = PlayersCameraType();
+    float beforePlayer = 1, besideCamera = 1;
+    if (camera && !creature.IsPlayer() && (type == CameraType::Combat || type == CameraType::Exploration)) {
+        const Vector position = creature.GetPosition();
+        beforePlayer = AlphaBeforePlayer(position, *camera);
+        // The player's target stays whole beside the camera: he has to see it.
+        if (type != CameraType::Combat || MainTargetOf(*Player()) != &creature)
+            besideCamera = AlphaBesideCamera(position, *camera);
+    }
     for (Gob* model : creature.GetModels())
-        model->SetNearAlpha(alpha);
+        model->SetNearAlpha(std::min(beforePlayer, besideCamera),
+                            std::min(std::max(beforePlayer, FaintestEffects), besideCamera));
 }
 
 void KeepOutOfView(CCreature& creature) {

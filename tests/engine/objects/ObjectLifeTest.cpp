@@ -180,6 +180,20 @@ TEST(ObjectDetail, CharactersFadeWithDistanceAndTakeTheirWeaponsAlong) {
     EXPECT_EQ(alphaAt(100), 1);
 }
 
+TEST(ObjectDetail, WhoeverFadesBeforeTheCameraKeepsTheEffectsOnHim) {
+    ObjectBench bench;
+    kit::Model glow = BoxModel("glow");
+    glow.flags = kit::Model::Effect;
+    Gob *figure = bench.Make(BoxModel("figure")), *weapon = bench.Make(BoxModel("weapon"));
+    Gob* effect = bench.Make(glow);
+    weapon->AttachToObject(figure, "mesh", AttachKind::Plain, 0);
+    effect->AttachToObject(weapon, "mesh", AttachKind::Plain, 0);
+    figure->SetNearAlpha(0.25f, 0.75f);
+    effect->CalculateLOD();
+    EXPECT_EQ(weapon->GetTotalAlpha(), 0.25f);
+    EXPECT_EQ(effect->GetTotalAlpha(), 0.75f);
+}
+
 TEST(ObjectDetail, LargeObjectsKeepTheirDetailFartherAway) {
     ObjectBench bench;
     Gob* object = bench.Make(BoxModel("box", -1, 3.52f / std::sqrt(3.0f)));

@@ -1,4 +1,5 @@
 #include "game/Game.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -107,6 +108,26 @@ TEST(Floaties, ATargetsBarStaysBelowTheCaptionsWhenItsHeadIsBehindOrAboveThem) {
         EXPECT_EQ(PlaceOf(id, gate).top == banner.m_Extent.Bottom(), height > 2) << height;
         CFloatyManager::KillElementManaged(id, gate.GetId());
     }
+}
+
+TEST(Floaties, TheBarOfOneWhoStandsBeforeTheHeroDoesNotHideHim) {
+    GameBench game;
+    game.NewGame("testyard");
+    CCreature& talker = game.Creature("talker");
+    CFloatyProgressBar bar;
+    bar.m_oidObject = talker.GetId();
+    CFloatyManager::AddElementManaged(bar);
+    const auto alphaAt = [&](float shareOfWayToCamera) {
+        const Vector hero = Player()->GetPosition();
+        const Vector toCamera = *CameraPosition() - hero;
+        talker.SetPositionFar(hero + Vector{toCamera.x, toCamera.y, 0} * shareOfWayToCamera, true);
+        game.Run(0.5f);
+        const auto shown = std::ranges::find_if(
+            Gui().m_Panels, [](CGuiPanel* panel) { return dynamic_cast<CPanelOneProgressBar*>(panel); });
+        return (*shown)->m_fAlpha;
+    };
+    EXPECT_LT(alphaAt(0.4f), 0.5f);
+    EXPECT_EQ(alphaAt(-0.4f), 1);
 }
 
 TEST(Floaties, AreWholeInThePictureAndBesideTheBarsAndTheMap) {

@@ -1,10 +1,12 @@
 #include "game/hud/floaties/CFloatyObject.h"
 
 #include "core/math/Scalars.h"
+#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/app/CWorldTimer.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/GuiHelpers.h"
@@ -18,6 +20,9 @@ namespace {
 
 constexpr Vector OffScreen{2 * CManagerVorlings::ScreenWidth, 0, 0};
 constexpr float BarSlideSeconds = 0.1f;
+// In front of the player a foe's bar is faint, like the foe.
+constexpr float BarBeforePlayerAlpha = 0.25f;
+constexpr float BarFadeSeconds = 0.2f;
 
 std::unique_ptr<CPanelFloaty> MakePanel(const CFloatyText& config) {
     if (config.m_sImage.IsEmpty()) {
@@ -58,6 +63,22 @@ int TopBelowCaptions(const CGuiExtent& bar) {
             top = std::max(top, caption->m_Extent.Bottom());
     }
     return top;
+}
+
+// Whether the bar of one who stands nearer to the camera lies on the player, who is to be seen in a fight.
+bool HidesPlayer(const CGuiExtent& bar, const CGameObject& owner) {
+    constexpr float Height = 1.8f, HalfWidthOfHeight = 0.15f; // on a wide screen
+    const std::optional<Vector> camera = CameraPosition();
+    if (!camera || !Player() || owner.GetId() == Player()->GetId())
+        return false;
+    const Vector position = Player()->GetPosition();
+    const auto feet = ProjectToGui(position), head = ProjectToGui(position + zaxis * Height);
+    if (!feet || !head || magnitude(owner.GetPosition() - *camera) > magnitude(position - *camera))
+        return false;
+    const float halfWidth = (feet->y - head->y) * HalfWidthOfHeight;
+    const CGuiExtent player{FloatToInt(head->x - halfWidth), FloatToInt(head->y), FloatToInt(2 * halfWidth),
+                            FloatToInt(feet->y - head->y)};
+    return !CGuiExtent::Intersection(bar, player).IsEmpty();
 }
 
 void ShowValue(CGuiProgressBar& bar, float value, uint32_t maximum, float seconds) {
@@ -178,6 +199,9 @@ void CFloatyProgressBarObject::Update(CGameObject& object, uint64_t) {
     extent.left = FloatToInt(place.x) - extent.width / 2;
     extent.top = FloatToInt(place.y) - extent.height;
     MoveTo(*m_pPanel, extent.left, TopBelowCaptions(extent));
+    const float alpha = HidesPlayer(GetExtent(), object) ? BarBeforePlayerAlpha : 1;
+    const float step = DeltaT / BarFadeSeconds;
+    m_pPanel->m_fAlpha += std::clamp(alpha - m_pPanel->m_fAlpha, -step, step);
     ShowValues(object, BarSlideSeconds);
 }
 
