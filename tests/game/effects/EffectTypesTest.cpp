@@ -157,16 +157,32 @@ TEST(EffectTypes, ABlowOutsideAFightIsSoonForgotten) {
 }
 
 TEST(EffectTypes, AnAilmentOutsideAFightLeavesNobodyInAFightingStance) {
-    constexpr int Stunned = 3, Dazzled = 1;
+    constexpr int Stunned = 3, Dazzled = 1, Drained = 1;
     EffectBench game;
     CCreature& dummy = game.Dummy({6, 8, 0});
-    for (const auto& [effect, row] : {std::pair{"debilitation", Stunned}, {"confusion", Dazzled}}) {
+    for (const auto& [effect, row] :
+         {std::pair{"debilitation", Stunned}, {"confusion", Dazzled}, {"battery", Drained}}) {
         dummy.ApplyEffect(Effect(effect, row, 1));
         game.Run(2);
         EXPECT_TRUE(dummy.m_pEffects->GetEffects().empty());
         float time = 0, length = 0;
         EXPECT_TRUE(dummy.GetBodyModel()->GetAnimation("pause", &time, &length)) << effect;
     }
+}
+
+TEST(EffectTypes, AHeroRunsOnAsAPoisonEnds) {
+    constexpr int Poison = 1;
+    EffectBench game;
+    game.HoldKey(SDL_SCANCODE_W, 0.2f);
+    game.Key(SDL_SCANCODE_W, true);
+    game.Step(2);
+    Player()->ApplyEffect(Effect("damage_over_time", Poison, 0.5f));
+    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+        game.Step();
+        float time = 0, length = 0;
+        ASSERT_TRUE(Player()->GetBodyModel()->GetAnimation("run", &time, &length)) << frame;
+    }
+    EXPECT_TRUE(Player()->m_pEffects->GetEffects().empty());
 }
 
 TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
