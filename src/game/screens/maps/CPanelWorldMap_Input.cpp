@@ -15,7 +15,7 @@
 namespace {
 
 constexpr float SwapSeconds = 0.25f;
-constexpr int CursorStep = 4;
+constexpr int CursorStep = 4;      // the shortest, in GUI units
 constexpr float CursorSpeed = 240; // GUI units a second, while the stick is pushed
 constexpr int AreaReachSquared = 900;
 constexpr int NoteReachSquared = 700;
