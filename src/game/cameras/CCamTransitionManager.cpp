@@ -283,7 +283,7 @@ void CCamTransitionManager::EnterCombatCamera(Blend& blend) {
     if (!std::exchange(m_bNoCombatInputOverride, false) && m_nPreviousType != CameraType::FirstPerson)
         HoldInput();
     m_player->StartCombatCameraTransition();
-    m_pCombatCamera->Activate(false);
+    m_pCombatCamera->Activate();
     m_pCombatCamera->m_fMaxHeightAboveGround = m_pParameters->m_fCamHeightMax;
     m_pCombatCamera->GetCameraPosition(blend.destination, blend.lookAt);
     // A scene's last shot may stand amid the fighters, and look at something else.

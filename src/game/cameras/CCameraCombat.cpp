@@ -34,7 +34,6 @@ enum class MoveColumn {
 };
 
 constexpr int NewTargetsFrames = 60;
-constexpr int RecenterFrames = 60;
 constexpr float FactorBlendRate = 0.25f;
 
 constexpr float LeastDistanceToFighters = 2;
@@ -69,15 +68,15 @@ CCameraCombat::~CCameraCombat() {
         Player()->m_pPlayerControl->SetEnabled(true);
 }
 
-void CCameraCombat::Activate(bool keepAngle) {
+void CCameraCombat::Activate() {
     m_moveCamera.m_nBehavior = GetUsualBehavior();
     m_bReset = true;
     TakeBehaviorFactors();
-    m_bAreaChoosesAngle = !keepAngle && TakeAngleOfArea();
-    m_bPushedIn = m_bClipped = m_bOrbitReleased = m_bRecentering = false;
-    m_fTurning = m_fChoiceStands = m_fCoversFoe = 0;
+    if (Player() && m_pObject)
+        LookTo(Yaw(Player()->GetPosition() - m_pObject->GetPosition()));
+    m_bPushedIn = m_bClipped = m_bOrbitReleased = false;
+    m_fChoiceStands = m_fCoversFoe = m_fChosenSide = 0;
     m_fOrbitFactor = m_fOrbitRadius = 0;
-    m_nRecenterFrames = 0;
     m_vSmoothedLookAt = m_vVelocity = {};
     m_vLastClip.reset();
     m_vGoal.reset();
@@ -152,14 +151,13 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
 
     const float angle = row.Int(MoveColumn::Reaim) ? 0 : row.Float(MoveColumn::Angle);
     m_bAngleToBehavior = angle != 0 && !remembered;
-    m_fChosenSide = 0;
     if (angle != 0) {
         m_fBehaviorAngle = std::abs(angle);
         if (row.Int(MoveColumn::OtherSide))
             m_fChosenSide = m_fAngle < 0 ? 1 : -1;
         if (row.Int(MoveColumn::Snap)) {
             m_fAngle = std::copysign(angle, m_fChosenSide != 0 ? m_fChosenSide : m_fAngle);
-            m_fDirection = m_fLine + m_fAngle;
+            LookTo(m_fLine + m_fAngle);
         }
     }
     // A move is over soon.
@@ -224,65 +222,49 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
-    constexpr float LongWay = 6, Fastest = 20;
+    constexpr float LongWay = 6;
     SetMemberVariables(player);
     m_vGoal.reset();
-    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player))
+    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
+        (App().m_bCombatPaused && !m_bReset))
         return;
-    FollowLine(player);
+    UpdateAngle(player);
     AdjustCameraFocusFactors();
     const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
     if (m_bOrbitReleased && !m_bRectangleMoved)
         return;
     m_bOrbitReleased = false;
 
-    const Vector before = m_pObject->GetPosition();
     ChooseDirection(dt, player, framing);
-    AdjustCameraAngle(dt, player);
+    TurnView(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
-    Vector position = ChoosePlace(player, framing);
+    Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
     CreatureHitCheck(position);
-    if (m_bReset) {
+    if (m_bReset)
         position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
-        // Unless a blend has led here, there is no earlier point to come from.
-        if (m_vSmoothedLookAt == Vector{})
-            m_vSmoothedLookAt = framing.lookAt;
-    }
     if (std::optional<Spring> spring = ChooseSpring(player)) {
         // To the other side of a fight the camera swings, and doesn't jump.
         if (magnitude(position - m_pObject->GetPosition()) > LongWay)
             spring = Slack;
         position = GoTo(position, *spring, dt, player, framing.clipFrom);
-        // Faster, and the picture would seem cut.
-        if (const float way = magnitude(position - before); way > Fastest * dt)
-            position = before + (position - before) * (Fastest * dt / way);
     }
     m_pObject->SetPosition(position);
-    SetCameraOrientation(position, KeepInView(position, framing.lookAt), dt, player);
+    SetCameraOrientation(position, framing.lookAt, dt, player);
     m_bReset = false;
 }
 
-// On its way round a player with a wall at his back the camera keeps the distance for which there is room at the
-// end. Else it would rush up to him and back.
-Vector CCameraCombat::ChoosePlace(const CPlayerCreature& player, const Framing& framing) {
-    const Vector wanted = GetPlaceAround(player, framing, m_fAngle), feet = player.GetPosition();
-    const Vector place = ClipCamera(wanted, framing.clipFrom);
-    const float room = FlatDistance(*m_vGoal, feet);
-    if (!m_bLacksRoom || FlatDistance(place, feet) >= room)
-        return place;
-    return Flat(feet) + FlatDirection(wanted - feet) * room + zaxis * wanted.z;
-}
-
-// The spring draws the camera to its place, and walls turn it aside.
+// The spring draws the camera to its place. The player stays in the picture, and walls turn it aside.
 Vector CCameraCombat::GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
                            const Vector& reference) {
+    constexpr float Fastest = 20;
     const Vector from = m_pObject->GetPosition();
     const Vector drawn = InterpolatePosition(dt, place, spring.stiffness, spring.damping);
-    const Vector position = KeepClear(drawn, reference);
+    Vector position = KeepClear(KeepPlayerInView(drawn, player), reference);
+    // Faster, and the picture would seem cut.
+    if (const float way = magnitude(position - from); way > Fastest * dt)
+        position = from + (position - from) * (Fastest * dt / way);
     if (position != drawn && dt > 0)
         m_vVelocity = (position - from) / dt;
-    if (m_bLacksRoom)
-        m_fAngle = std::remainder(Yaw(player.GetPosition() - position) - m_fLine, 360.0f);
     return position;
 }
 
@@ -291,13 +273,14 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
     if (!player || !m_pObject)
         return;
     SetMemberVariables(*player);
-    FollowLine(*player);
+    UpdateAngle(*player);
     AdjustCameraFocusFactors();
     const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), 0);
-    if (!m_bAreaChoosesAngle)
-        m_fAngle += FindWay(*player, framing);
+    const std::optional<float> wanted = TakeAngleOfArea(*player);
+    LookTo(wanted ? m_fLine + *wanted : m_fView + FindWay(*player, framing));
+    UpdateAngle(*player);
     position = ClipCamera(GetPlaceAround(*player, framing, m_fAngle), framing.clipFrom);
-    lookAt = KeepInView(position, framing.lookAt);
+    lookAt = LookDownToFighters(position, framing.lookAt);
     if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
         lookAt = m_pObject->GetPosition();
     m_vSmoothedLookAt = lookAt;
@@ -345,13 +328,11 @@ std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature
     constexpr Spring Firm{100, 20}, Loose{49, 14};
     if (m_bClipped && m_bOrbiting)
         return Stiff;
-    if (m_bInTrouble)
-        return Firm;
-    if (player.GetStatus(Status::Evading, EvadingSideways) && !m_bRecentering)
+    if (player.GetStatus(Status::Evading, EvadingSideways))
         return Loose;
     if (player.GetStatus(Status::Evading, EvadingLengthways) && m_moveCamera.GetInStairs())
         return Firm;
-    if (player.GetStatus(Status::Evading) || m_bRecentering)
+    if (player.GetStatus(Status::Evading))
         return Slack;
     if (player.GetStatus(Status::KnockedBack) || player.IsMoving())
         return Loose;
@@ -360,28 +341,22 @@ std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature
     return Firm;
 }
 
-void CCameraCombat::SmoothLookAt(const Vector& lookAt, CPlayerCreature& player) {
-    constexpr float RecenterRate = 0.05f, RestingRate = 0.15f, MovingRate = 0.25f, Centred = 0.1f;
-    const bool thrown = player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack);
-    const bool recenters = (m_fOrbitFactor > 1 || m_bRecentering) && !thrown;
-    if (!std::exchange(m_bRecentering, recenters) && recenters)
-        m_nRecenterFrames = RecenterFrames;
-    const float rate = recenters ? RecenterRate : thrown || player.IsMoving() ? MovingRate : RestingRate;
-    m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * rate;
-    if (recenters && m_fOrbitFactor == 1)
-        m_bRecentering = --m_nRecenterFrames > 0 && magnitude(lookAt - m_vSmoothedLookAt) >= Centred;
-    m_vLookAtCopy = m_vSmoothedLookAt;
-}
-
 void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                                          CPlayerCreature& player) {
     constexpr float HalvingsPerSecond = 100; // of what is left to turn
-    SmoothLookAt(lookAt, player);
+    constexpr float OrbitRate = 0.05f, RestingRate = 0.15f, MovingRate = 0.25f;
+    const bool moves =
+        player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack) || player.IsMoving();
+    // Unless a blend has led here, there is no earlier point to come from.
+    const float rate = m_vSmoothedLookAt == Vector{} ? 1
+                       : m_bOrbiting                 ? OrbitRate
+                       : moves                       ? MovingRate
+                                                     : RestingRate;
+    m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * rate;
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
-    // While the player turns the camera, and as it comes back from there, the fight may leave the picture.
-    const Vector seen =
-        m_bOrbiting || m_bRecentering ? m_vSmoothedLookAt : KeepInView(position, m_vSmoothedLookAt);
+    // While the player turns the camera, his foe may leave the picture.
+    const Vector seen = m_bOrbiting ? m_vSmoothedLookAt : LookDownToFighters(position, m_vSmoothedLookAt);
     const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
                            YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(

@@ -3,6 +3,9 @@
 // The camera of a fight. It keeps the player and one opponent in view without turning more than it must, stays out
 // of walls, and fades the placeables and large creatures that stand in the way.
 //
+// Whatever happens, the view never turns faster than its player can follow (`TurnView`): the camera's place gives way,
+// and for a moment even the foe may be out of the picture.
+//
 // The view angle, in degrees, lies between the line of the fighters and the line of sight; its sign chooses
 // the side. A behaviour is a row of the camera moves table. Most rates are per frame, not per second.
 
@@ -28,9 +31,9 @@ public:
     CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2);
     ~CCameraCombat() override;
 
-    void Activate(bool keepAngle);
+    void Activate();
     int Control(float dt) override;
-    void ResetPosition() override { Activate(true); }
+    void ResetPosition() override { Activate(); }
     // Where the camera will stand and look when it takes over.
     void GetCameraPosition(Vector& position, Vector& lookAt);
     // In place of Control, after the fight: shows the player's last foe from the side.
@@ -77,19 +80,16 @@ public:
     float m_fSavedHeightFactor = 0;
     float m_fMaxHeightAboveGround = 3;
 
-    float m_fAngle = 0;
-    float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
-    float m_fChosenSide = 0;          // the sign of the angle that the behaviour asks for, or 0
-    bool m_bAreaChoosesAngle = false; // that of the first frame
-    bool m_bAngleToBehavior = false;  // the behaviour has an angle of its own
+    float m_fView = 0;                // the yaw in which the camera looks
+    float m_fDirection = 0;           // the yaw in which it is to look
+    float m_fTurning = 0;             // how fast it turns there, in degrees per second
     float m_fLine = 0;                // the yaw from the player to his foe
-    float m_fDirection = 0;           // the yaw in which the camera is to look at the player
-    float m_fTurning = 0;             // how fast it goes there, in degrees per second
+    float m_fAngle = 0;               // the view's, from that line
+    float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
+    float m_fChosenSide = 0;          // the sign of the angle that a move waits for, or 0
+    bool m_bAngleToBehavior = false;  // the behaviour has an angle of its own
     float m_fChoiceStands = 0;        // for so many seconds
     float m_fCoversFoe = 0;           // for so many seconds the player has stood before his foe
-    bool m_bInTrouble = false;        // a fighter is out of sight
-    bool m_bLacksRoom = false;        // a wall is close behind the player, as the camera sees him
-    bool m_bWallAhead = false;        // it will be where his steps lead him
 
     bool m_bClipped = false;  // a wall has held the camera since the fight began, or holds it after an orbit
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
@@ -106,9 +106,6 @@ public:
     float m_fOrbitRadius = 0;
 
     Vector m_vSmoothedLookAt{};
-    Vector m_vLookAtCopy{};
-    bool m_bRecentering = false;
-    int m_nRecenterFrames = 0;
 
 private:
     // How the camera has to stand to show the rectangle.
@@ -134,11 +131,9 @@ private:
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
-    Vector ChoosePlace(const CPlayerCreature& player, const Framing& framing);
     std::optional<Spring> ChooseSpring(CPlayerCreature& player);
     Vector GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
                 const Vector& reference);
-    void SmoothLookAt(const Vector& lookAt, CPlayerCreature& player);
     void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                               CPlayerCreature& player);
 
@@ -153,8 +148,8 @@ private:
         float least;
         float greatest;
     };
-    bool TakeAngleOfArea();
-    void FollowLine(const CPlayerCreature& player);
+    std::optional<float> TakeAngleOfArea(const CPlayerCreature& player);
+    void LookTo(float yaw);
     void UpdateAngle(const CPlayerCreature& player);
     void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing);
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
@@ -163,20 +158,23 @@ private:
     float GetRoomAhead(const CPlayerCreature& player, const Framing& framing, float angle) const;
     static float ConstraintAngle(float distance);
     AngleRange GetAngleRange(const CPlayerCreature& player) const;
-    void AdjustCameraAngle(float dt, const CPlayerCreature& player);
+    void TurnView(float dt, const CPlayerCreature& player);
     Vector GetFacing(const CPlayerCreature& player) const;
     Vector GetPlaceAround(const CPlayerCreature& player, const Framing& framing, float angle) const;
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) const;
-    bool SeesBothFrom(const Vector& place) const;
-    bool HasBothBefore(const Vector& place) const;
+    bool SeesBothFrom(const Vector& place, float yaw) const;
+    bool HasBothBefore(const Vector& place, float yaw) const;
     float GetHalfWidth(float aspect) const;
-    Vector KeepInView(const Vector& camera, Vector lookAt) const;
+    Vector KeepPlayerInView(const Vector& camera, const CPlayerCreature& player) const;
+    Vector LookDownToFighters(const Vector& camera, Vector lookAt) const;
+
+    static constexpr float NarrowScreen = 4.0f / 3;
 
     // Keeping the view free
     static std::optional<Vector> FindWallFrom(const Vector& fighter, const Vector& to,
                                               float radius = HitRadius);
     Vector ClipCamera(const Vector& camera, const Vector& reference);
-    static Vector KeepClear(const Vector& position, const Vector& reference);
+    Vector KeepClear(const Vector& position, const Vector& reference) const;
     void NoteClip(const Vector& position);
     void NoteFreeView();
     SightBlocker CameraHitCheck(const Vector& from, const Vector& to, Vector& hit);

@@ -108,43 +108,28 @@ Vector CCameraCombat::ClipCamera(const Vector& camera, const Vector& reference) 
     return position;
 }
 
-// The spring lags behind a player who evades towards the camera or past the corner of a wall. The camera then
-// gives way as little as it must: round him, or towards him if that leaves enough room. It doesn't for what is
+// The spring lags behind a player who evades towards the camera or past the corner of a wall. The camera then gives
+// way towards him, or aside if that leaves too little room and he stays in the picture there. It doesn't for what is
 // lower than the reference.
-Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference) {
-    constexpr float LeastDistance = 3, Thin = 0.1f;
-    constexpr float Step = 10, Furthest = 120; // in degrees
-    constexpr int Halvings = 5;
-    const float distance = FlatDistance(position, reference);
-    if (distance == 0)
+Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference) const {
+    constexpr float LeastDistance = 3, Thin = 0.1f, Step = 5;
+    const std::optional<Vector> wall = FindWallFrom(reference, position, Thin);
+    if (!wall)
         return position;
-    const Vector arm = Flat(position - reference) * std::max(LeastDistance / distance, 1.0f);
-    const auto turned = [&](float degrees) { return reference + Quaternion(zaxis, DegToRad(degrees)) * arm; };
-    const auto isFree = [&](float degrees) { return !FindWallFrom(reference, turned(degrees), Thin); };
-
-    Vector best = reference + arm;
-    const std::optional<Vector> wall = FindWallFrom(reference, best, Thin);
-    if (!wall && distance >= LeastDistance)
-        return position;
-    if (wall) {
-        const Vector straight = std::exchange(best, *wall);
-        float shortest =
-            FlatDistance(*wall, reference) < LeastDistance ? FLT_MAX : FlatDistance(*wall, straight);
-        for (const float side : {1.0f, -1.0f}) {
-            float free = Step;
-            while (free <= Furthest && !isFree(side * free))
-                free += Step;
-            if (free > Furthest)
+    const float halfWidth = GetHalfWidth(NarrowScreen);
+    const Vector arm = Flat(position - reference);
+    Vector best = *wall;
+    float room = FlatDistance(best, reference), shortest = FLT_MAX;
+    if (room < LeastDistance) {
+        for (float aside = -halfWidth; aside <= halfWidth; aside += Step) {
+            const Vector place =
+                reference - Quaternion(zaxis, DegToRad(m_fView + aside)) * yaxis * magnitude(arm);
+            const Vector free = FindWallFrom(reference, place, Thin).value_or(place);
+            if (FlatDistance(free, reference) < std::max(room, LeastDistance))
                 continue;
-            float blocked = free - Step;
-            for (int i = 0; i < Halvings; ++i) {
-                const float middle = (blocked + free) / 2;
-                (isFree(side * middle) ? free : blocked) = middle;
-            }
-            const Vector place = turned(side * free);
-            if (const float way = FlatDistance(place, straight); way < shortest) {
+            if (const float way = FlatDistance(free, position); way < shortest) {
                 shortest = way;
-                best = place;
+                best = free;
             }
         }
     }
@@ -193,7 +178,7 @@ SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit)
     if (const CPlayerCreature* player = GetPlayerTarget())
         next = player->GetPosition() +
                Quaternion(zaxis, DegToRad(m_fTurning * Ahead)) * (camera - player->GetPosition());
-    FadeBesideCamera(m_pObject->GetPosition(), next + FlatDirection(m_vLookAtCopy - next) * BeforeLens);
+    FadeBesideCamera(m_pObject->GetPosition(), next + FlatDirection(m_vSmoothedLookAt - next) * BeforeLens);
     const bool playerIsFirst = GetTarget1() && GetTarget1()->AsCPlayerCreature();
     const bool firstHidden = MarkPlaceablesBefore(GetTarget1(), camera);
     const bool hidden = (firstHidden && playerIsFirst) || MarkPlaceablesBefore(GetTarget2(), camera);
@@ -204,7 +189,7 @@ SightBlocker CCameraCombat::PlaceableHitCheck(const Vector& camera, Vector& hit)
     }
     if (SetPlaceableTransparency() || !hidden || !playerIsFirst)
         return SightBlocker::Nothing;
-    const std::optional<Vector> placeable = FindPlaceableOnLine(m_vLookAtCopy, camera, HitRadius, true);
+    const std::optional<Vector> placeable = FindPlaceableOnLine(m_vSmoothedLookAt, camera, HitRadius, true);
     if (!placeable)
         return SightBlocker::Nothing;
     hit = *placeable;

@@ -1,5 +1,6 @@
 // The orbit by which the player turns the combat camera round himself.
 
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/combat/CCombat.h"
@@ -81,8 +82,8 @@ void CCameraCombat::PlaceOnOrbit(float radians, CPlayerCreature& player) {
     constexpr Spring OrbitSpring{225, 30};
     constexpr float HeightRate = 0.25f;
     const Vector hook = CCombatMoveCamera::GetCameraHookPosition(&player), camera = m_pObject->GetPosition();
-    m_vLookAtCopy.z += (hook.z - m_vLookAtCopy.z) * HeightRate;
-    const Vector lookAt{hook.x, hook.y, m_vLookAtCopy.z};
+    m_vSmoothedLookAt.z += (hook.z - m_vSmoothedLookAt.z) * HeightRate;
+    const Vector lookAt{hook.x, hook.y, m_vSmoothedLookAt.z};
     const Vector offset = FlatDirection(camera - hook) * m_fOrbitRadius + zaxis * (camera.z - lookAt.z);
 
     Vector position = ClipCamera(lookAt + Quaternion(zaxis, radians) * offset, lookAt);
@@ -90,5 +91,6 @@ void CCameraCombat::PlaceOnOrbit(float radians, CPlayerCreature& player) {
     position = InterpolatePosition(OrbitFrame, position, OrbitSpring.stiffness, OrbitSpring.damping);
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, lookAt, OrbitFrame, player);
+    LookTo(Yaw(m_pObject->AsCZypCamera()->GetLookDir()));
     UpdateAngle(player);
 }

@@ -24,44 +24,31 @@ namespace {
 // Nearer to a fighter than this, the camera would pass over him.
 constexpr float LeastClearance = 2.2f;
 
-constexpr float NarrowScreen = 4.0f / 3;
-
 } // namespace
 
-// Whether the player's combat area asks for an angle, and not for the usual one, which leaves the choice to the
-// camera.
-bool CCameraCombat::TakeAngleOfArea() {
+// Nothing when the player's combat area asks for the usual angle, which leaves the choice to the camera.
+std::optional<float> CCameraCombat::TakeAngleOfArea(const CPlayerCreature& player) {
     constexpr bool ActiveOnly = true;
     constexpr float LeastAngle = 1, GreatestAngle = 90;
-    const CTrigger* trigger = Player() ? Player()->m_pTriggerList->GetFirstCombatArea(ActiveOnly) : nullptr;
+    const CTrigger* trigger = player.m_pTriggerList->GetFirstCombatArea(ActiveOnly);
     const float angle =
         trigger ? trigger->GetCombatAreaInfo()->m_fInitialCameraAngle : CCombatAreaInfo::UsualCameraAngle;
     if (angle == CCombatAreaInfo::UsualCameraAngle || std::isnan(angle))
-        return false;
+        return std::nullopt;
     m_fBehaviorAngle = std::clamp(std::abs(angle), LeastAngle, GreatestAngle);
-    const float greatest = GetAngleRange(*Player()).greatest;
-    m_fAngle = std::copysign(std::min(m_fBehaviorAngle, greatest), angle);
-    return true;
+    return std::copysign(std::min(m_fBehaviorAngle, GetAngleRange(player).greatest), angle);
 }
 
-// The fighters' line turns beneath the camera, which stays where it is.
-void CCameraCombat::FollowLine(const CPlayerCreature& player) {
-    if (m_bReset && !m_bAreaChoosesAngle)
-        return UpdateAngle(player);
-    const float line = Yaw(GetFacing(player));
-    if (m_bReset)
-        m_fDirection = line + m_fAngle;
-    else
-        m_fAngle = std::remainder(m_fAngle + m_fLine - line, 360.0f);
-    m_fLine = line;
+// At once: for the start of a fight, and after the player has turned the view.
+void CCameraCombat::LookTo(float yaw) {
+    m_fView = m_fDirection = yaw;
+    m_fTurning = 0;
 }
 
-// Takes the angle at which the camera stands now.
+// The fighters' line turns beneath the view, which stays as it is.
 void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
     m_fLine = Yaw(GetFacing(player));
-    m_fDirection = Yaw(player.GetPosition() - m_pObject->GetPosition());
-    m_fAngle = std::remainder(m_fDirection - m_fLine, 360.0f);
-    m_fTurning = 0;
+    m_fAngle = std::remainder(m_fView - m_fLine, 360.0f);
 }
 
 // A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
@@ -70,16 +57,25 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
     constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
     constexpr float NewDirection = 15, LittleRoom = 2.5f;
     const Vector place = GetReachablePlace(player, framing, m_fAngle);
-    m_bLacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
-    m_bWallAhead = GetRoomAhead(player, framing, m_fAngle) < LittleRoom;
-    m_bInTrouble = !SeesBothFrom(m_pObject->GetPosition());
-    m_fCoversFoe = std::abs(m_fAngle) < GetAngleRange(player).least ? m_fCoversFoe + dt : 0;
+    const bool lacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom ||
+                           GetRoomAhead(player, framing, m_fAngle) < LittleRoom;
+    const float least = GetAngleRange(player).least;
+    m_fCoversFoe = std::abs(m_fAngle) < least ? m_fCoversFoe + dt : 0;
+    if (m_fAngle * m_fChosenSide >= least)
+        m_fChosenSide = 0;
     m_fChoiceStands -= dt;
     if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
         m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
-    if (m_fChoiceStands > 0 && !m_bInTrouble && !m_bLacksRoom && !m_bWallAhead)
+    if (m_fChoiceStands > 0 && !lacksRoom && SeesBothFrom(place, m_fView)) {
+        // The fighters may have moved so that the way no longer leads to anything better.
+        const float chosen = std::remainder(m_fDirection - m_fLine, 360.0f);
+        if (m_fTurning != 0 &&
+            GetFlaws(player, framing, m_fAngle, place) <=
+                GetFlaws(player, framing, chosen, GetReachablePlace(player, framing, chosen)))
+            m_fDirection = m_fView;
         return;
-    const float direction = m_fLine + m_fAngle + FindWay(player, framing);
+    }
+    const float direction = m_fView + FindWay(player, framing);
     if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
         m_fChoiceStands = Lasting;
     m_fDirection = direction;
@@ -129,11 +125,11 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
         std::min(FlatDistance(place, player.GetPosition()), GetRoomAhead(player, framing, angle));
     float flaws = std::max(enough - room, 0.0f) * NoRoom +
                   std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
-    if (m_fCoversFoe >= Patience || m_bReset)
+    if (m_fCoversFoe >= Patience || m_fChosenSide != 0 || m_bReset)
         flaws += std::max(least - aside, 0.0f) * PerDegree;
     if (angle * m_fChosenSide < 0)
         flaws += OtherSide;
-    return SeesBothFrom(place) ? flaws : flaws + FoeUnseen;
+    return SeesBothFrom(place, m_fLine + angle) ? flaws : flaws + FoeUnseen;
 }
 
 // How far from the player the camera can stand where his steps lead him. With his back at a wall it is too late to
@@ -165,30 +161,22 @@ CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& pl
     return {least, std::max(std::min(ConstraintAngle(distance), FarAside), least + LeastRange)};
 }
 
-// In an arc, slowly enough for whoever watches to know where everybody is, and with a gentle start and end. It
-// comes back sooner from before the player, where his left is the picture's right.
-void CCameraCombat::AdjustCameraAngle(float dt, const CPlayerCreature& player) {
-    struct Pace {
-        float fastest;    // in degrees per second
-        float shareOfWay; // in a second
-        float change;     // of the speed in a second
-    };
-    constexpr Pace Calm{60, 2, 180}, Brisk{130, 2.5f, 520}, Hurried{300, 6, 2700};
-    constexpr float BeforePlayer = 115;
-    const bool isBefore = std::abs(m_fAngle) > BeforePlayer;
-    const bool presses = isBefore || m_bLacksRoom || m_bWallAhead;
-    const Pace& pace = m_bInTrouble || m_fChosenSide != 0 ? Hurried : presses ? Brisk : Calm;
-    const float way = std::remainder(m_fDirection - m_fLine - m_fAngle, 360.0f);
-    const float speed = std::clamp(way * pace.shareOfWay, -pace.fastest, pace.fastest);
-    // After a hurry it would run past its goal.
-    const float change = (std::abs(m_fTurning) > Calm.fastest ? Hurried : pace).change * dt;
-    m_fTurning = std::clamp(speed, m_fTurning - change, m_fTurning + change);
+// The only place where the view turns during a fight, unless its player turns it: slowly enough for him to know where
+// everybody is, with a gentle start and end, and in an arc round the hero.
+void CCameraCombat::TurnView(float dt, const CPlayerCreature& player) {
+    constexpr float Fastest = 70;   // in degrees per second
+    constexpr float ShareOfWay = 2; // in a second
+    constexpr float Change = 240;   // of the speed in a second
+    const float way = std::remainder(m_fDirection - m_fView, 360.0f);
+    const float speed = std::clamp(way * ShareOfWay, -Fastest, Fastest);
+    m_fTurning = std::clamp(speed, m_fTurning - Change * dt, m_fTurning + Change * dt);
+    m_fView += m_fTurning * dt;
+    m_fAngle = std::remainder(m_fView - m_fLine, 360.0f);
 
     // The spring would cut the arc short.
     const Quaternion turn(zaxis, DegToRad(m_fTurning * dt));
     m_pObject->SetPosition(player.GetPosition() + turn * (m_pObject->GetPosition() - player.GetPosition()));
     m_vVelocity = turn * m_vVelocity;
-    m_fAngle = std::remainder(m_fAngle + m_fTurning * dt, 360.0f);
 }
 
 // In the middle of a blow, and as he runs or evades, the player may look elsewhere than to his foe.
@@ -198,14 +186,20 @@ Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
     return apart ? FlatDirection(foe->GetPosition() - player.GetPosition()) : player.GetOrientation();
 }
 
-// Behind the player at 0 degrees, and before him at 180, from where it has to stand further off to show his foe.
+// Behind the player at 0 degrees, and before him at 180, and always so far off and so far aside that both fighters are
+// equally far from the picture's middle.
 Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing,
                                      float angle) const {
     constexpr float BeyondFoe = 4;
-    const Vector facing = GetFacing(player), sight = Rotate2D(facing, angle);
+    const Vector sight = Rotate2D(GetFacing(player), angle), right = cross(sight, zaxis);
     const CGameObject* foe = GetOtherTarget();
-    const float nearer = foe ? -dot(sight, Flat(foe->GetPosition() - player.GetPosition())) : 0;
-    return Raised(player.GetPosition() - sight * std::max(framing.distance, nearer + BeyondFoe), framing);
+    const Vector toFoe = foe ? Flat(foe->GetPosition() - player.GetPosition()) : Vector{};
+    const float beyond = dot(sight, toFoe), aside = dot(right, toFoe);
+    const float widest = std::tan(DegToRad(GetHalfWidth(NarrowScreen)));
+    const float distance =
+        std::max({framing.distance, BeyondFoe - beyond, (std::abs(aside) / widest - beyond) / 2});
+    const float shift = aside * distance / (2 * distance + beyond);
+    return Raised(player.GetPosition() - sight * distance + right * shift, framing);
 }
 
 // Where a wall lets the camera go at this view angle.
@@ -217,22 +211,24 @@ Vector CCameraCombat::GetReachablePlace(const CPlayerCreature& player, const Fra
 
 // A place that has a free view of the player may still have the corner of a wall before his foe. What is low
 // hides nobody from the camera's height, and the wall that holds the camera is behind it.
-bool CCameraCombat::SeesBothFrom(const Vector& place) const {
+bool CCameraCombat::SeesBothFrom(const Vector& place, float yaw) const {
     if (!GetTarget1() || !GetTarget2())
         return true;
-    if (!HasBothBefore(place))
+    if (!HasBothBefore(place, yaw))
         return false;
     const CGameObject& foe = *GetOtherTarget();
     const std::optional<Vector> wall = FindWallFrom(Flat(foe.GetPosition()) + zaxis * place.z, place);
     return !wall || FlatDistance(*wall, place) <= 2 * HitRadius;
 }
 
-// Whether one picture is wide enough for both fighters.
-bool CCameraCombat::HasBothBefore(const Vector& place) const {
-    if (!GetTarget1() || !GetTarget2())
-        return true;
-    const float apart = Yaw(GetTarget1()->GetPosition() - place) - Yaw(GetTarget2()->GetPosition() - place);
-    return std::abs(std::remainder(apart, 360.0f)) <= 2 * GetHalfWidth(NarrowScreen);
+// Whether both fighters are in the picture that looks there.
+bool CCameraCombat::HasBothBefore(const Vector& place, float yaw) const {
+    constexpr float Tolerance = 1; // in degrees
+    const float halfWidth = GetHalfWidth(NarrowScreen) + Tolerance;
+    const auto isBefore = [&](const CGameObject* target) {
+        return std::abs(std::remainder(Yaw(target->GetPosition() - place) - yaw, 360.0f)) <= halfWidth;
+    };
+    return isBefore(GetTarget1()) && isBefore(GetTarget2());
 }
 
 // In degrees, of what a screen of that shape shows well inside its edges.
@@ -242,29 +238,29 @@ float CCameraCombat::GetHalfWidth(float aspect) const {
     return std::atan(std::tan(halfHeight) * aspect) * DegreesPerRadian * Inside;
 }
 
-// A camera that a wall holds close to the player would look past him to the middle of the fight. It turns
-// away from there as far as the foe needs it, and then the player, who may stand nearer to a wide screen's
-// edge.
-Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
-    constexpr float FeetInside = 0.46f, LyingInside = 0.35f; // shares of the view angle
-    constexpr float MostForLying = 6;                        // in degrees
+// The camera goes with a player who would leave the picture, in place of turning to him, and isn't run over.
+Vector CCameraCombat::KeepPlayerInView(const Vector& camera, const CPlayerCreature& player) const {
+    constexpr float LeastDistance = 3;
     const float screen =
         static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
+    const float widest = std::tan(DegToRad(GetHalfWidth(std::max(screen, NarrowScreen))));
+    const Vector ahead = Quaternion(zaxis, DegToRad(m_fView)) * yaxis, right = cross(ahead, zaxis);
+    const Vector toPlayer = player.GetPosition() - camera;
+    const float distance = dot(toPlayer, ahead), aside = dot(toPlayer, right);
+    const float most = std::max(distance, LeastDistance) * widest;
+    return camera - ahead * std::max(LeastDistance - distance, 0.0f) +
+           right * (aside - std::clamp(aside, -most, most));
+}
+
+// What the camera looks at: ahead, at the height of `lookAt`, and lower as far as both fighters need it. For a player
+// who lies on the ground it looks down only a little more: he may have been thrown right below it.
+Vector CCameraCombat::LookDownToFighters(const Vector& camera, Vector lookAt) const {
+    constexpr float FeetInside = 0.46f, LyingInside = 0.35f; // shares of the view angle
+    constexpr float MostForLying = 6;                        // in degrees
+    constexpr float LeastDistance = 1;
     const CPlayerCreature* player = GetPlayerTarget();
-    const std::array<const CGameObject*, 2> targets{GetOtherTarget(), player};
-    for (const CGameObject* target : targets) {
-        if (!target)
-            continue;
-        const float halfWidth =
-            GetHalfWidth(target == player ? std::max(screen, NarrowScreen) : NarrowScreen);
-        const float aside =
-            std::remainder(Yaw(target->GetPosition() - camera) - Yaw(lookAt - camera), 360.0f);
-        const float turn = aside - std::clamp(aside, -halfWidth, halfWidth);
-        lookAt = camera + Quaternion(zaxis, DegToRad(turn)) * (lookAt - camera);
-    }
-    // It also looks down as far as they need it. For a player who lies on the ground it does so only a little:
-    // he may have been thrown right below it.
-    const Vector ahead = FlatDirection(lookAt - camera);
+    const Vector ahead = Quaternion(zaxis, DegToRad(m_fView)) * yaxis;
+    lookAt = Flat(camera) + ahead * std::max(dot(lookAt - camera, ahead), LeastDistance) + zaxis * lookAt.z;
     const auto pitchTo = [&](const Vector& point) {
         return std::atan2(point.z - camera.z, std::max(dot(point - camera, ahead), 0.0f));
     };
@@ -273,7 +269,7 @@ Vector CCameraCombat::KeepInView(const Vector& camera, Vector lookAt) const {
         lookAt.z = std::min(lookAt.z,
                             camera.z + std::tan(std::max(needed, steepest)) * FlatDistance(lookAt, camera));
     };
-    for (const CGameObject* target : targets) {
+    for (const CGameObject* target : {GetTarget1(), GetTarget2()}) {
         if (target)
             lookDownTo(target->GetPosition(), FeetInside, -HalfTurn / 2);
     }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr Vector Middle{10, 31, 0};
+constexpr Vector Middle{10, 31, 0}, LandingsMiddle{40, 21.5f, 2.4f};
 
 // How far beside the hero's back the camera stands: in degrees, and positive on his right.
 float Aside(const CCreature& foe) {
@@ -35,6 +35,16 @@ protected:
         game.HoldKey(SDL_SCANCODE_W, 1.3f);
         ASSERT_TRUE(WaitFor(CameraType::Combat));
         game.Run(1);
+    }
+
+    void FightOnFirstLanding() {
+        game.ChangeArea("steps", "start");
+        Put(*Player(), LandingsMiddle, yaxis);
+        ASSERT_TRUE(WaitFor(CameraType::Combat));
+        for (const char* wader : {"wader1", "wader2"})
+            game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
+        foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
+        ASSERT_TRUE(foe);
     }
 
     void ExpectInView(const CCreature& fighter) {
@@ -129,6 +139,53 @@ TEST_F(CombatCamera, GoesRoundAHeroWhoTurnsToAFoeAtHisBack) {
     ExpectInView(*foe);
 }
 
+TEST_F(CombatCamera, NeverTurnsFasterThanItsPlayerCanFollow) {
+    constexpr float Fastest = 75, Start = 15; // in degrees per second, the second after a thirtieth of one
+    struct Turn {
+        const char* name;
+        Vector hero, foe; // as they stand afterwards
+    };
+    FightOnFirstLanding();
+    for (const int rate : {60, 30, 10}) {
+        game.SetFrameRate(rate);
+        for (const auto& [name, hero, other] :
+             {Turn{"the next foe is behind him", LandingsMiddle, LandingsMiddle - yaxis * 2},
+              {"he has passed his foe", LandingsMiddle + yaxis * 3.5f, LandingsMiddle + yaxis * 2},
+              {"a wall is at his back", {44.5f, 21.5f, 2.4f}, {42.5f, 21.5f, 2.4f}},
+              {"he has fled into a corner", {45.2f, 15.9f, 2.4f}, {40, 20, 2.4f}}}) {
+            SCOPED_TRACE(testing::Message() << name << ", " << rate << " frames a second");
+            Put(*Player(), LandingsMiddle, yaxis);
+            Put(*foe, LandingsMiddle + yaxis * 2, -yaxis);
+            game.Run(3);
+            Put(*Player(), hero, FlatDirection(other - hero));
+            Put(*foe, other, FlatDirection(hero - other));
+            float speed = 0;
+            for (int frame = 0; frame < 3 * rate; ++frame) {
+                const float before = Heading(), speedBefore = speed;
+                game.Step();
+                speed = std::remainder(Heading() - before, 360.0f) * static_cast<float>(rate);
+                EXPECT_LT(std::abs(speed), Fastest);
+                EXPECT_LT(std::abs(speed - speedBefore), Start * 30 / static_cast<float>(rate));
+            }
+            ExpectInView(*Player());
+            ExpectInView(*foe);
+        }
+    }
+}
+
+TEST_F(CombatCamera, StandsStillInAPausedFight) {
+    Put(*Player(), Middle, yaxis);
+    Put(*foe, Middle + yaxis * 2, -yaxis);
+    game.Run(2);
+    App().SetCombatPaused(true, true);
+    Put(*foe, Middle - yaxis * 2, yaxis);
+    const Vector eye = Eye();
+    const float heading = Heading();
+    game.Run(1);
+    EXPECT_EQ(Eye(), eye);
+    EXPECT_NEAR(Heading(), heading, 0.01f);
+}
+
 TEST_F(CombatCamera, FollowsTheFightAsQuicklyInLongFrames) {
     constexpr int SlowMachine = 3;
     Put(*Player(), Middle - xaxis * 4, yaxis);
@@ -178,14 +235,7 @@ TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
 }
 
 TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
-    constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
-    game.ChangeArea("steps", "start");
-    Put(*Player(), LandingsMiddle, yaxis);
-    ASSERT_TRUE(WaitFor(CameraType::Combat));
-    for (const char* wader : {"wader1", "wader2"})
-        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
-    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
-    ASSERT_TRUE(foe);
+    FightOnFirstLanding();
     for (const Vector& corner :
          {Vector{45.2f, 15.9f, 2.4f}, Vector{45.3f, 27.2f, 2.4f}, Vector{32.3f, 27.7f, 2.4f}}) {
         SCOPED_TRACE(testing::Message() << corner.x << " " << corner.y);
@@ -201,17 +251,11 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
 // The camera stands in the corner behind him, where it would have no way out.
 TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
     constexpr float Beside = 115; // in degrees; beyond, it looks at his face
-    game.ChangeArea("steps", "start");
-    Put(*Player(), {40, 21.5f, 2.4f}, yaxis);
-    ASSERT_TRUE(WaitFor(CameraType::Combat));
-    for (const char* wader : {"wader1", "wader2"})
-        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
-    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
-    ASSERT_TRUE(foe);
+    FightOnFirstLanding();
     Put(*Player(), {41, 28, 2.4f}, -xaxis);
     Put(*foe, {38.8f, 28, 2.4f}, xaxis);
     MainCamera()->SetPosition(Player()->GetPosition() + Vector{5, 1.2f, 3});
-    Cameras().m_pCombatCamera->Activate(true);
+    Cameras().m_pCombatCamera->Activate();
     game.Run(1);
     game.Key(SDL_SCANCODE_S, true);
     for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
@@ -226,15 +270,8 @@ TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
 
 // Behind the wall the upper storeys of houses jut out.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
-    constexpr Vector LandingsMiddle{40, 21.5f, 2.4f};
     constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f, Leap = 0.8f;
-    game.ChangeArea("steps", "start");
-    Put(*Player(), LandingsMiddle, yaxis);
-    ASSERT_TRUE(WaitFor(CameraType::Combat));
-    for (const char* wader : {"wader1", "wader2"})
-        game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
-    foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
-    ASSERT_TRUE(foe);
+    FightOnFirstLanding();
     Put(*foe, {44, 24, 2.4f}, xaxis);
     for (const auto& [from, to] : {std::pair(South, North), std::pair(North, South)}) {
         Put(*Player(), {AtTheWall, from, 2.4f}, -xaxis);
@@ -258,7 +295,8 @@ TEST_F(CombatCamera, BeginsAtTheAnglesThatAnAreaAsksFor) {
         game.NewGame("testyard", "before_arena");
         game.Object("arena").AsCTrigger()->GetCombatAreaInfo()->m_fInitialCameraAngle = angle;
         WalkIntoFight();
-        EXPECT_NEAR(Aside(*foe), angle, 5);
+        const float line = Yaw(foe->GetPosition() - Player()->GetPosition());
+        EXPECT_NEAR(std::remainder(Heading() - line, 360.0f), angle, 5);
     }
 }
 
