@@ -20,12 +20,9 @@ constexpr int TextSlack = 10;
 constexpr int GapToStyleName = 5;
 constexpr int VoiceFadeMilliseconds = 342;
 
-CExoString ReplaceTokens(CExoString text, CObjectId tokenObject) {
-    CVorTlkTable& table = *App().m_pTalkTable;
-    table.m_oidTokenObject = tokenObject;
-    table.m_nGender = table.GetObjectGender();
-    table.ParseStrInternal(text);
-    return text;
+CExoString ReplaceTokensOf(CObjectId tokenObject, const CExoString& text) {
+    App().m_pTalkTable->m_oidTokenObject = tokenObject;
+    return ReplaceTokens(text);
 }
 
 } // namespace
@@ -36,7 +33,7 @@ CPanelFloatingText::CPanelFloatingText(CManagerVorlings* manager)
     InitControl(m_lText, "LabelFloatingText");
     InitControl(m_lClose, "LabelClose");
     StopLoadFromLayout();
-    m_lClose.m_Text.m_Params.SetText(ReplaceTokens(m_lClose.m_Text.m_Params.m_sText, {}));
+    m_lClose.m_Text.m_Params.SetText(ReplaceTokensOf({}, m_lClose.m_Text.m_Params.m_sText));
     SetActiveControl(&m_lText, Silently);
     m_layoutExtent = m_Extent;
 }
@@ -47,7 +44,7 @@ void CPanelFloatingText::SetText(CObjectId speaker, const CExoLocString& text, C
     if (const CGameObject* object = showName && !line.IsEmpty() ? FindObject(speaker) : nullptr)
         if (const CExoString name = object->GetFullName().GetString(0); !name.IsEmpty())
             line = name + ": " + line;
-    m_lText.m_Text.m_Params.SetText(ReplaceTokens(line, tokenObject));
+    m_lText.m_Text.m_Params.SetText(ReplaceTokensOf(tokenObject, line));
     if (GetVisible())
         ResizeForCurrentText();
 
