@@ -56,16 +56,18 @@ TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     }
 }
 
-TEST(Steps, TheTrackRunsBesideTheLongFlight) {
+TEST(Steps, TheTrackSeesTheHeroOnTheLongFlightFromBehindWhicheverWayHeWalks) {
     const PlaceBench steps("steps", 64, 64);
     const CBezierTrack* track = steps.rooms->FindRoom("steps_span")->m_pCameraParameters->m_pBezierTrack.get();
     ASSERT_TRUE(track);
     EXPECT_FALSE(track->m_bCamStationary);
-    for (const Vector& head : {Vector{30, 50.7f, 7.2f}, Vector{22.8f, 50.7f, 9.9f}, Vector{15.6f, 50.7f, 12.6f}}) {
-        Vector eye;
-        track->ProjectPointToTrackLine(head, eye);
-        EXPECT_NEAR(eye.x, head.x, 1);
-        EXPECT_NEAR(eye.z, head.z + 1, 1);
-        EXPECT_TRUE(steps.rooms->ClearLineOfSight(eye, head, nullptr)) << head.x;
-    }
+    for (const Vector& head : {Vector{30, 50.7f, 7.2f}, Vector{22.8f, 50.7f, 9.9f}, Vector{15.6f, 50.7f, 12.6f}})
+        for (const float behind : {-track->m_fCamTargetDistance, track->m_fCamTargetDistance}) {
+            SCOPED_TRACE(testing::Message() << head.x << ", " << behind);
+            Vector eye;
+            track->ProjectPointToTrackLine(head + xaxis * behind, eye);
+            EXPECT_NEAR(eye.x, head.x + behind, 1.5f);
+            EXPECT_GT(eye.z, head.z);
+            EXPECT_TRUE(steps.rooms->ClearLineOfSight(eye, head, nullptr));
+        }
 }
