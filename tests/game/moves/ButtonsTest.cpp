@@ -126,8 +126,11 @@ TEST(Buttons, EvadeAfterTheBlowHoweverShortTheTapIs) {
          {Case{"both within a frame", 4, 5, 4, 5, 2},
           {"the direction first", 5, 6, 4, 6, 2},
           {"the block first", 4, 7, 6, 7, 2},
+          {"the direction let go as the block is pressed", 5, 7, 3, 5, 2},
+          {"the direction pressed as the block is let go", 4, 7, 7, 9, 2},
           {"the strike still held", 4, 7, 4, 7, 12},
-          {"another strike pressed with it", 4, 7, 4, 7, 2, 4}}) {
+          {"another strike pressed with it", 4, 7, 4, 7, 2, 4},
+          {"another strike about to begin", 15, 17, 15, 17, 2, 6}}) {
         SCOPED_TRACE(name);
         fight.FaceOff(2.1f);
         for (int frame = 0; frame < 40; ++frame) {
@@ -407,13 +410,26 @@ TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
     EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "blkl1"}));
     fight.game.Key(fight.Block, false);
 
-    fight.FaceOff(4);
-    fight.game.Key(fight.Strike, true);
-    fight.game.Step();
-    fight.game.Key(fight.Strike, false);
-    fight.game.Key(fight.Block, true);
-    fight.Run(0.2f);
-    EXPECT_EQ(fight.TakePlayed(), Names{"blkl1"});
+    for (const int frames : {0, 1}) {
+        SCOPED_TRACE(frames);
+        fight.FaceOff(4);
+        fight.game.Key(fight.Strike, true);
+        fight.game.Step(frames);
+        fight.game.Key(fight.Strike, false);
+        fight.game.Key(fight.Block, true);
+        fight.Run(0.2f);
+        EXPECT_EQ(fight.TakePlayed(), Names{"blkl1"});
+
+        fight.game.Key(fight.Block, false);
+        fight.game.Step();
+        fight.game.Key(fight.Block, true);
+        fight.game.Step();
+        fight.game.Key(SDL_SCANCODE_A, true);
+        fight.Run(0.1f);
+        EXPECT_EQ(fight.Playing(fight.Hero()), "cddgl1") << "the guard is let go for a single frame";
+        fight.game.Key(SDL_SCANCODE_A, false);
+        fight.game.Key(fight.Block, false);
+    }
 }
 
 TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {

@@ -71,7 +71,7 @@ void CCombatInput::ResetForNewForm() {
 void CCombatInput::SoftReset() {
     m_nHeldButtons = 0;
     m_aPressEvents = m_aReleaseEvents = {};
-    m_vPush = {};
+    m_vPush = m_vLastPush = {};
     if (std::exchange(m_bHeldWhilePaused, false))
         m_pCombat->m_pCombatStyles->ReleaseMove(MoveButton::Block);
     m_bInputReset = true;
@@ -113,6 +113,10 @@ void CCombatInput::AddEvent(int state, int action) {
         m_bHeldWhilePaused = true;
     if (!events)
         return;
+    // The presses are answered before the releases, which would take back the second of two quick presses.
+    if (strength == ACTION_PRESSED &&
+        std::ranges::find(m_aReleaseEvents, action, &Event::action) != m_aReleaseEvents.end())
+        FlushInput();
     if (const auto free = std::ranges::find(*events, NoEvent, &Event::action); free != events->end())
         *free = {state, action};
 }
@@ -156,8 +160,8 @@ void CCombatInput::AnswerKeptPress() {
         return;
     m_keptPress.age += DeltaT;
     if (MustWait(m_keptPress.action)) {
-        if (!m_keptPress.released && Push() != Vector{})
-            m_keptPress.push = Push();
+        if (!m_keptPress.released && RecentPush() != Vector{})
+            m_keptPress.push = RecentPush();
         const bool isHeldBlock = m_keptPress.action == CombatAction::Block && !m_keptPress.released;
         if (m_keptPress.age > KeptPressSeconds && !isHeldBlock &&
             !Player()->GetStatus(Status::SwitchingStyle))
@@ -181,7 +185,7 @@ void CCombatInput::Update() {
     AnswerKeptPress();
     if (HasEvents()) {
         NotePush();
-        if (m_nBufferFrames >= BufferFrames) {
+        if (m_nBufferFrames >= BufferFrames || DefendsBeforeNextBlow()) {
             m_nBufferFrames = 0;
             FlushInput();
         }
@@ -189,16 +193,31 @@ void CCombatInput::Update() {
     }
     m_nTargetDelay = std::max(m_nTargetDelay - 1, 0);
     m_pCombat->m_pCombatStyles->ExecuteMovement(m_fMoveX, m_fMoveY);
+    m_vLastPush = Push();
+}
+
+// On a slow machine, a direction may be let go in the very frame in which the block button is pressed.
+Vector CCombatInput::RecentPush() const {
+    return Push() != Vector{} ? Push() : m_vLastPush;
+}
+
+bool CCombatInput::IsBlockPressed() const {
+    return std::ranges::any_of(m_aPressEvents, [](const Event& event) {
+        return event.action == CombatAction::Block && event.state == ACTION_PRESSED;
+    });
 }
 
 // A direction and the block button may both be let go again before the press is flushed.
 void CCombatInput::NotePush() {
-    if (Push() == Vector{})
-        return;
-    for (const auto [state, action] : m_aPressEvents) {
-        if (action == CombatAction::Block && state == ACTION_PRESSED)
-            m_vPush = Push();
-    }
+    if (IsBlockPressed() && RecentPush() != Vector{})
+        m_vPush = RecentPush();
+}
+
+// The blow that waits for its turn could begin while the press still waits for another button.
+bool CCombatInput::DefendsBeforeNextBlow() const {
+    const CPlayerCreature* player = Player();
+    return player && player->m_pCombatAnimation &&
+           player->m_pCombatAnimation->m_cQueue.AfterHead().m_bInputBased && IsBlockPressed();
 }
 
 void CCombatInput::FlushInput() {
@@ -251,8 +270,11 @@ void CCombatInput::FlushReleases(bool blockDisabled) {
     uint32_t released = 0;
     for (const auto [state, action] : std::exchange(m_aReleaseEvents, {})) {
         if (state == ACTION_RELEASED) {
-            if (action == CombatAction::Block)
+            if (action == CombatAction::Block) {
                 Gui().DeletePanel(Panel::FloatingText);
+                // The direction may have come only just before, and not have been answered yet.
+                styles.ExecuteMovement(m_fMoveX, m_fMoveY);
+            }
             const uint32_t bit = MoveBitOf(action) & m_nHeldButtons;
             m_nHeldButtons &= ~bit;
             released |= blockDisabled ? bit & ~MoveButton::Block : bit;

@@ -65,7 +65,10 @@ private:
 
     bool HasEvents() const;
     Vector Push() const { return {m_fMoveX, m_fMoveY, 0}; }
+    Vector RecentPush() const;
+    bool IsBlockPressed() const;
     void NotePush();
+    bool DefendsBeforeNextBlow() const;
     bool MustWait(int action) const;
     // False when the event is for now.
     bool KeepPress(int state, int action);
@@ -101,6 +104,7 @@ private:
     Events m_aPressEvents, m_aReleaseEvents;
     KeptPress m_keptPress;
     Vector m_vPush{};                     // of the stick, since the block button was pressed
+    Vector m_vLastPush{};                 // in the frame before
     uint64_t nTimeSinceFirstPounding = 0; // microseconds of world time
     int nButtonCount = 0;
 };

@@ -131,7 +131,10 @@ void CCombatInput::HandleInputEvent(CActionTrigger* actions) {
     EvadeBySwipe(frame);
     TakeTappedTarget(frame);
 
-    for (int action = 0; action < CombatAction::Count; ++action) {
+    // The block comes last, so that a blow pressed in the same frame gives way to it.
+    static_assert(CombatAction::Block == 0);
+    for (int turn = 1; turn <= CombatAction::Count; ++turn) {
+        const int action = turn % CombatAction::Count;
         const int state = actions[action].m_nValue;
         if (action == CombatAction::MoveX || action == CombatAction::MoveY) {
             HandleAxis(frame, action);
