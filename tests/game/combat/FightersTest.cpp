@@ -3,9 +3,13 @@
 #include "game/combat/Fighters.h"
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
+#include "game/combat/CCombat.h"
 #include "game/combat/ai/CCombatAI.h"
+#include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCrust.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
@@ -15,6 +19,7 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
 #include <set>
 
 namespace {
@@ -389,6 +394,55 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     FaceOff(warden, 1.4f);
     EXPECT_GT(Strike(warden, Arena::HeavyStrike, 1, 1.5f), 0) << "fists reach him";
     EXPECT_LT(DistanceBetween(warden, Hero()), 2.2f) << "but he is never thrown";
+}
+
+// So the game advises the player. The worst moment for it is when his own heavy blow has just begun. An eel finds its
+// way to him whatever he does, so blows that only cast are left out.
+TEST(FightersHands, GlowLongEnoughForWhoeverSeesItToEvade) {
+    constexpr float Reaction = 0.35f;
+    for (const char* name : {"wader", "barnacle", "tide_warden"}) {
+        Arena game;
+        CPlayerCreature& hero = *Player();
+        CCreature& foe = game.AddFoe(name, Middle + yaxis * 3);
+        foe.DisableCreatureCombatAIFromScripting(true);
+        ASSERT_TRUE(game.BeginFight());
+        Arena::Toughen(hero);
+        const float touching = hero.GetPersonalSpace() + foe.GetPersonalSpace();
+        // Whether the blow hits a hero who evades that way, or one who stands still.
+        const auto hits = [&](int row, std::optional<SDL_Scancode> way) {
+            hero.SetPositionFar(Middle, true);
+            foe.SetPositionFar(Middle + yaxis * (touching + 0.3f), true);
+            foe.SetOrientationFar(-yaxis);
+            game.Run(0.3f);
+            const float health = hero.m_fHealth;
+            Combat().m_pCombatStyles->ExecuteMoveByLineNumber(row, &foe);
+            EXPECT_TRUE(game.RunUntil(
+                [&] { return CreatureCrust::IsRunning(CreatureCrust::Unblockable, foe.GetId()); }, 0.1f));
+            game.Run(Reaction - 3 * Arena::FrameSeconds);
+            if (way) {
+                game.PressKey(Arena::HeavyStrike);
+                game.Step();
+                Combat().m_pCombatCD->StopCollisionCheck(hero.GetId()); // It would throw the foe.
+                game.Key(*way, true);
+                game.PressKey(Arena::Block);
+                game.Key(*way, false);
+            }
+            game.Run(4);
+            return hero.m_fHealth < health;
+        };
+
+        const CStyleStorage& moves = *FindStyleMoves(foe.GetCurrentStyle());
+        for (int row = 0; row < moves.GetCount(); ++row) {
+            const CAnimMoveStorage& blow =
+                StyleAnimation(foe.GetCurrentStyle(), moves.GetAnimationOfMove(row));
+            if (!blow.m_bUnblockable || blow.m_nCollision == 0)
+                continue;
+            SCOPED_TRACE(testing::Message() << name << ", move " << row);
+            EXPECT_TRUE(hits(row, std::nullopt));
+            for (const SDL_Scancode way : {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_S, SDL_SCANCODE_D})
+                EXPECT_FALSE(hits(row, way)) << "key " << way;
+        }
+    }
 }
 
 TEST_F(Fighters, ABarnacleBeatsOneWhoHammersAButton) {
