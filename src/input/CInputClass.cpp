@@ -31,12 +31,12 @@ ActionList::ActionList(int count, ActionBindings bindings)
     , m_histories(m_bindings.size())
     , m_triggers(count) {}
 
-void ActionList::Reset(bool afterMenu, uint64_t missedPresses) {
+void ActionList::Reset(bool afterMenu, uint64_t missed) {
     std::ranges::fill(m_triggers, CActionTrigger());
     std::ranges::fill(m_histories, History());
     m_wasReset = true;
     m_followsMenu = afterMenu;
-    m_missedPresses = missedPresses;
+    m_missed = missed;
 }
 
 void ActionList::Fill(const PadState& pad, float seconds) {
@@ -46,7 +46,7 @@ void ActionList::Fill(const PadState& pad, float seconds) {
         History& history = m_histories[i];
         CActionTrigger& trigger = m_triggers[binding.action];
         const bool isCarried = binding.mode == Mode::CarriedButton && !m_followsMenu;
-        const uint64_t carried = wasReset && isCarried ? m_missedPresses : 0;
+        const uint64_t carried = wasReset && isCarried ? m_missed : 0;
         const float value =
             binding.read ? binding.read(pad) : pad.IsDown(binding.buttons) || (carried & binding.buttons);
         const int side = SideOf(value, history.side);

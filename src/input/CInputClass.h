@@ -13,8 +13,8 @@ struct ActionBinding {
     enum class Mode {
         Button,        // an ActionState
         LastingButton, // the same; if it is down when its class gets the input, it counts as held
-        CarriedButton, // the same; if it is down then, or was pressed while nobody had the input, it counts as
-                       // pressed, unless a menu had the input
+        CarriedButton, // the same; if it is down then, or went down or up while nobody had the input, it
+                       // counts as pressed, unless a menu had the input
         EdgeButton,    // 1 on the press and -1 on the release
         Direction,     // an ActionState with a sign
         Axis,          // a float, with taps
@@ -40,8 +40,8 @@ public:
     void Fill(const PadState& pad, float seconds);
     // Empties the records. What is down at the next Fill was pressed for somebody else, and counts only after
     // its release: the press that closes a conversation must not start the next. Missed are the buttons of
-    // PadButton that have gone down since the last frame in which anybody had the input.
-    void Reset(bool afterMenu, uint64_t missedPresses = 0);
+    // PadButton that have gone down or up while nobody had the input.
+    void Reset(bool afterMenu, uint64_t missed = 0);
 
 private:
     struct History {
@@ -58,7 +58,7 @@ private:
     std::vector<CActionTrigger> m_triggers;
     bool m_wasReset = false;
     bool m_followsMenu = false; // A menu had the input before.
-    uint64_t m_missedPresses = 0;
+    uint64_t m_missed = 0;
 };
 
 template <int Count>

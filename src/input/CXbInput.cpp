@@ -43,7 +43,7 @@ int CXbInput::UpdateGamepads(float seconds) {
     FollowSettings();
 
     const PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play);
-    m_pressedNow = pad.buttons & ~std::exchange(m_buttonsDown, pad.buttons);
+    m_changedNow = pad.buttons ^ std::exchange(m_buttonsDown, pad.buttons);
     m_isPressing = pad.buttons || pad.left.x || pad.left.y;
     m_wasUsed = m_isPressing || pad.wheel || pad.right.x || pad.right.y || pad.drag.x || pad.drag.y ||
                 g_KeyState != m_keys.PreviousKeys();
@@ -91,7 +91,7 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 }
 
 CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
-    const uint64_t missed = std::exchange(m_missedPresses, 0);
+    const uint64_t missed = std::exchange(m_missed, 0);
     if (const ActionList* before = std::exchange(m_filledLast, &actions); before != &actions)
         actions.Reset(before == &m_gui.m_actions, missed);
     TouchTracker::Instance().SetScheme(scheme);
@@ -129,7 +129,7 @@ bool CXbInput::WasPressedInMenu(int keyAction) const {
 
 void CXbInput::GetNoInput() {
     m_filledLast = nullptr;
-    m_missedPresses |= m_pressedNow;
+    m_missed |= m_changedNow;
 }
 
 // Pressing anything but the pointer's controls puts it away again. That goes before the wheel, which often

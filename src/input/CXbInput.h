@@ -23,7 +23,7 @@ public:
     // Whether the player did anything in this frame.
     bool WasUsed() const { return m_wasUsed; }
     // Whether one of these buttons of PadButton has gone down in this frame, whoever gets the input.
-    bool WasPressed(uint64_t buttons) const { return (m_pressedNow & buttons) != 0; }
+    bool WasPressed(uint64_t buttons) const { return (m_changedNow & m_buttonsDown & buttons) != 0; }
 
     // The records stay valid, and the reader may change them. A class that didn't have the input before
     // starts afresh.
@@ -76,8 +76,8 @@ private:
     const ActionList* m_filledLast = nullptr;
     float m_seconds = 0;
     float m_pointerSeconds = 0; // for which the pointer stays out
-    uint64_t m_buttonsDown = 0, m_pressedNow = 0;
-    uint64_t m_missedPresses = 0; // while nobody got the input
+    uint64_t m_buttonsDown = 0, m_changedNow = 0;
+    uint64_t m_missed = 0; // what has gone down or up while nobody got the input
     bool m_wasUsed = false;
     bool m_isPressing = false; // a button, or a direction
     bool m_mouseLook = false;

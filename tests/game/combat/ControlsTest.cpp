@@ -86,12 +86,23 @@ TEST(FightControls, AStyleKeyPressedJustAsTheFightBeginsCounts) {
         EXPECT_TRUE(takesUpSnuffer(game));
     }
 
-    Arena game;
-    begin(game);
-    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::None; })) << "the view turns";
-    game.Key(SDL_SCANCODE_4, true);
-    game.Key(SDL_SCANCODE_4, false);
-    EXPECT_TRUE(takesUpSnuffer(game)) << "it was let go before the view stood";
+    // While the view turns to the fight, nobody has the input.
+    int turning = 0;
+    {
+        Arena game;
+        begin(game);
+        for (; App().m_eInputClass != InputClass::None && turning < Arena::FramesPerSecond; ++turning)
+            game.Step();
+    }
+    for (const int frame : {turning - 1, turning}) {
+        SCOPED_TRACE(testing::Message() << "a tap in frame " << frame);
+        Arena game;
+        begin(game);
+        game.Step(frame);
+        game.Key(SDL_SCANCODE_4, true);
+        game.Key(SDL_SCANCODE_4, false);
+        EXPECT_TRUE(takesUpSnuffer(game));
+    }
 }
 
 TEST(FightControls, TheStyleKeyThatWasPressedLastCounts) {
