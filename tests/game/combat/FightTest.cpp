@@ -412,6 +412,18 @@ TEST(Fight, AConfusedFoeKeepsRunningFromWhoeverComesNear) {
     EXPECT_EQ(Player()->m_fHealth, health);
 }
 
+TEST(Fight, FoesGiveWayToAFallenFollowerButNotToAFallenFoe) {
+    for (const bool isFollower : {true, false}) {
+        Arena game;
+        const CCreature& foe = game.AddFoe("sandbag", InReach + yaxis);
+        CCreature& fallen = game.AddFoe("sandbag", InReach + yaxis * 1.5f);
+        fallen.m_bIsHenchman = isFollower;
+        fallen.SetHealth(0);
+        ASSERT_TRUE(game.RunUntil([&] { return fallen.GetDead(); }));
+        EXPECT_EQ(foe.m_pCombatAI->GetClosestCreature(1), isFollower ? &fallen : nullptr);
+    }
+}
+
 TEST(Fight, AGuardLastsNoLongerForTheBlowsThatItStops) {
     Arena game;
     Arena::Toughen(*Player());

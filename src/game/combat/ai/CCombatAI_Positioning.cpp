@@ -31,6 +31,11 @@ constexpr float ChanceToStepBackFirst = 0.1f;
 constexpr float ShortStep = 0.5f;
 constexpr float FullStep = 1;
 
+// A foe who has fallen is soon gone. A follower lies there until the fight is over, and nobody waits standing in her.
+bool TakesRoom(const CCreature& creature) {
+    return !creature.GetDead() || creature.GetIsHenchman();
+}
+
 } // namespace
 
 Vector StepDirection(MoveKind kind, const Vector& facing) {
@@ -96,7 +101,7 @@ CCreature* CCombatAI::GetClosestCreature(float radius) const {
     for (const CObjectId id :
          Objects().GetAllInRange(m_pCreature->GetPosition(), ObjectType::Creature, radius)) {
         CCreature* other = FindCreature(id);
-        if (other != m_pCreature && !other->GetDead() && FactionOf(*other) != Faction::Neutral &&
+        if (other != m_pCreature && TakesRoom(*other) && FactionOf(*other) != Faction::Neutral &&
             m_pCreature->SameCombatArea(other))
             return other;
     }
