@@ -59,8 +59,7 @@ bool CConversation::Start() {
         SetOwnerForCamera(kept);
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;
-        if (player->IsInCombatMode() || player->MayBeLateBlow())
-            m_nLastPressForFight = WorldMilliseconds();
+        m_bInterruptsFight = player->IsInCombatMode() || player->MayBeLateBlow();
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
         // A scene in the middle of a fight runs at the world's own pace, and in its own colours.
@@ -88,23 +87,17 @@ void CConversation::Abort() {
 }
 
 void CConversation::SkipLine() {
-    if (!IsSayingLine() || IsPressForFight())
+    if (!IsSayingLine() || MayBeBlow())
         return;
     m_fLineSecondsLeft = 0;
     Speech::Stop();
 }
 
-// Whoever hammers a button in a fight can't stop at once. Once he has paused, every press counts. Whoever goes on
-// for longer while a line stands there wants to get past it.
-bool CConversation::IsPressForFight() {
-    constexpr uint32_t PauseMilliseconds = 1000, LongestMilliseconds = 3000;
-    const uint32_t now = WorldMilliseconds();
-    if (m_nLastPressForFight && now - *m_nLastPressForFight < PauseMilliseconds &&
-        now - m_nLineBeganAt < LongestMilliseconds)
-        m_nLastPressForFight = now;
-    else
-        m_nLastPressForFight.reset();
-    return m_nLastPressForFight.has_value();
+// Whoever is in the middle of a fight goes on striking, and would never see what is said. So there each line stands for
+// a while, until he has answered.
+bool CConversation::MayBeBlow() const {
+    constexpr uint32_t MillisecondsToSeeLine = 2500;
+    return m_bInterruptsFight && WorldMilliseconds() - m_nLineBeganAt < MillisecondsToSeeLine;
 }
 
 void CConversation::ChooseReply(int choice) {
@@ -114,6 +107,7 @@ void CConversation::ChooseReply(int choice) {
     if (const CPlayerCreature* player = Player())
         Campaign()->AddConversationString(player->GetFullName(), m_pTree->replies[link.index].text, {});
     m_nSilentSteps = 0;
+    m_bInterruptsFight = false;
     TakeReply(link);
 }
 

@@ -12,8 +12,6 @@
 #include "game/conversation/ConversationTree.h"
 #include "game/world/CObjectId.h"
 
-#include <optional>
-
 class CConversation {
 public:
     // Heights of the black bands, in GUI units.
@@ -65,7 +63,7 @@ private:
     enum class State { Starting, Line, Replies, Ended };
 
     bool IsHeld() const;
-    bool IsPressForFight();
+    bool MayBeBlow() const;
     bool AreSpeakersPresent() const;
     void Join(CObjectId participant);
 
@@ -93,9 +91,8 @@ private:
     int m_nCurrentEntry = ConversationEntry::None;
     float m_fLineSecondsLeft = 0;
     int m_nSilentSteps = 0; // since the last line that had words
-    // Set while the player still presses as he did in the fight that the conversation has interrupted.
-    std::optional<uint32_t> m_nLastPressForFight;
-    uint32_t m_nLineBeganAt = 0;
+    bool m_bInterruptsFight = false; // or began right after one
+    uint32_t m_nLineBeganAt = 0;     // in WorldMilliseconds
     std::vector<const ConversationLink*> m_offeredReplies;
     std::vector<CObjectId> m_participants;
 };

@@ -196,13 +196,7 @@ TEST_F(Talk, APressMeantForTheLineChoosesNoReply) {
         }
 }
 
-TEST_F(Talk, WhoeverStillHammersAsInAFightSkipsNothing) {
-    constexpr float Second = 1;
-    const auto startAfterFight = [this] {
-        Player()->m_nCombatState = 1;
-        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "caller", 0, true));
-        Player()->m_nCombatState = 0;
-    };
+TEST_F(Talk, WhoeverGoesOnStrikingAsInTheFightBeforeSeesEachLine) {
     const auto hammer = [this](float seconds) {
         constexpr float Pause = 0.2f;
         for (float passed = 0; passed < seconds; passed += Pause + 2 * GameBench::FrameSeconds) {
@@ -210,20 +204,16 @@ TEST_F(Talk, WhoeverStillHammersAsInAFightSkipsNothing) {
             game.Run(Pause);
         }
     };
-    startAfterFight();
-    hammer(2 * Second);
+    Player()->m_nCombatState = 1;
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "caller", 0, true));
+    Player()->m_nCombatState = 0;
+    hammer(2);
     EXPECT_EQ(Line(), "Enough.");
-    game.Run(Second);
+    ASSERT_TRUE(game.RunUntil([] { return Line() == "There's more of us."; }, 2));
+    hammer(2);
     EXPECT_EQ(Line(), "There's more of us.");
-    game.PressKey(SDL_SCANCODE_RETURN);
-    EXPECT_FALSE(Conversation()) << "he has paused";
-
-    game.Step(2);
-    startAfterFight();
-    hammer(4.5f * Second);
-    EXPECT_EQ(Line(), "There's more of us.") << "it has come while he hammered";
-    hammer(2 * Second);
-    EXPECT_FALSE(Conversation()) << "who goes on for so long wants to get past the line";
+    hammer(1);
+    EXPECT_FALSE(Conversation()) << "he has seen it";
 }
 
 TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
