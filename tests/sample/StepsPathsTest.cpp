@@ -61,7 +61,8 @@ TEST(Steps, TheTrackSeesTheHeroOnTheLongFlightFromBehindWhicheverWayHeWalks) {
     const CBezierTrack* track = steps.rooms->FindRoom("steps_span")->m_pCameraParameters->m_pBezierTrack.get();
     ASSERT_TRUE(track);
     EXPECT_FALSE(track->m_bCamStationary);
-    for (const Vector& head : {Vector{30, 50.7f, 7.2f}, Vector{22.8f, 50.7f, 9.9f}, Vector{15.6f, 50.7f, 12.6f}})
+    for (const Vector& head :
+         {Vector{30, 50.7f, 7.2f}, Vector{22.8f, 50.7f, 9.9f}, Vector{15.6f, 50.7f, 12.6f}})
         for (const float behind : {-track->m_fCamTargetDistance, track->m_fCamTargetDistance}) {
             SCOPED_TRACE(testing::Message() << head.x << ", " << behind);
             Vector eye;

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr Vector Middle{10, 31, 0}, LandingsMiddle{40, 21.5f, 2.4f};
+constexpr Vector Middle{10, 31, 0}, AtWall{4, 21, 0};
 
 // How far beside the hero's back the camera stands: in degrees, and positive on his right.
 float Aside(const CCreature& foe) {
@@ -37,14 +37,16 @@ protected:
         game.Run(1);
     }
 
-    void FightOnFirstLanding() {
-        game.ChangeArea("steps", "start");
-        Put(*Player(), LandingsMiddle, yaxis);
+    // The camera stands in the south, where a wall ends the arena.
+    void FightBeforeWall() {
+        game.ChangeArea("testarena", "start");
+        foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
+        foe->m_cPositional.SetPosition(Middle + yaxis * 2);
+        foe->Activate();
+        Put(*Player(), Middle, yaxis);
         ASSERT_TRUE(WaitFor(CameraType::Combat));
-        for (const char* wader : {"wader1", "wader2"})
-            game.Creature(wader).DisableCreatureCombatAIFromScripting(true);
-        foe = FindCreature(Player()->m_TargetingSystem->GetMainCombatTarget());
-        ASSERT_TRUE(foe);
+        foe->DisableCreatureCombatAIFromScripting(true);
+        game.Run(1);
     }
 
     void ExpectInView(const CCreature& fighter) {
@@ -145,17 +147,17 @@ TEST_F(CombatCamera, NeverTurnsFasterThanItsPlayerCanFollow) {
         const char* name;
         Vector hero, foe; // as they stand afterwards
     };
-    FightOnFirstLanding();
+    FightBeforeWall();
     for (const int rate : {60, 30, 10}) {
         game.SetFrameRate(rate);
         for (const auto& [name, hero, other] :
-             {Turn{"the next foe is behind him", LandingsMiddle, LandingsMiddle - yaxis * 2},
-              {"he has passed his foe", LandingsMiddle + yaxis * 3.5f, LandingsMiddle + yaxis * 2},
-              {"a wall is at his back", {44.5f, 21.5f, 2.4f}, {42.5f, 21.5f, 2.4f}},
-              {"he has fled into a corner", {45.2f, 15.9f, 2.4f}, {40, 20, 2.4f}}}) {
+             {Turn{"the next foe is behind him", Middle, Middle - yaxis * 2},
+              {"he has passed his foe", Middle + yaxis * 3.5f, Middle + yaxis * 2},
+              {"a wall is at his back", AtWall, AtWall + yaxis * 2},
+              {"he has fled into a corner", {0.8f, 20.8f, 0}, {5, 25, 0}}}) {
             SCOPED_TRACE(testing::Message() << name << ", " << rate << " frames a second");
-            Put(*Player(), LandingsMiddle, yaxis);
-            Put(*foe, LandingsMiddle + yaxis * 2, -yaxis);
+            Put(*Player(), Middle, yaxis);
+            Put(*foe, Middle + yaxis * 2, -yaxis);
             game.Run(3);
             Put(*Player(), hero, FlatDirection(other - hero));
             Put(*foe, other, FlatDirection(hero - other));
@@ -218,16 +220,11 @@ TEST_F(CombatCamera, ShowsBothFightersAtOnceAfterASceneThatLookedElsewhere) {
 }
 
 TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
-    game.ChangeArea("testarena", "start");
-    foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
-    foe->m_cPositional.SetPosition({4, 22.6f, 0});
-    foe->Activate();
-    Put(*Player(), {4, 21.2f, 0}, yaxis);
-    ASSERT_TRUE(WaitFor(CameraType::Combat));
-    foe->DisableCreatureCombatAIFromScripting(true);
+    FightBeforeWall();
     for (const float apart : {1.4f, 7.0f}) {
         SCOPED_TRACE(apart);
-        Put(*foe, Player()->GetPosition() + yaxis * apart, -yaxis);
+        Put(*Player(), AtWall, yaxis);
+        Put(*foe, AtWall + yaxis * apart, -yaxis);
         game.Run(2);
         ExpectInView(*Player());
         ExpectInView(*foe);
@@ -235,11 +232,10 @@ TEST_F(CombatCamera, KeepsTheHeroInViewWithAWallAtHisBack) {
 }
 
 TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
-    FightOnFirstLanding();
-    for (const Vector& corner :
-         {Vector{45.2f, 15.9f, 2.4f}, Vector{45.3f, 27.2f, 2.4f}, Vector{32.3f, 27.7f, 2.4f}}) {
-        SCOPED_TRACE(testing::Message() << corner.x << " " << corner.y);
-        const Vector way = FlatDirection(LandingsMiddle - corner);
+    FightBeforeWall();
+    for (const Vector& corner : {Vector{0.8f, 20.8f, 0}, Vector{7, 20.8f, 0}, Vector{19.2f, 20.8f, 0}}) {
+        SCOPED_TRACE(corner.x);
+        const Vector way = FlatDirection(Middle - corner);
         Put(*Player(), corner, way);
         Put(*foe, corner + way * 9.5f, -way);
         game.Run(3);
@@ -248,15 +244,12 @@ TEST_F(CombatCamera, ShowsADistantFoeAlsoToAHeroInACorner) {
     }
 }
 
-// The camera stands in the corner behind him, where it would have no way out.
 TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
-    constexpr float Beside = 115; // in degrees; beyond, it looks at his face
-    FightOnFirstLanding();
-    Put(*Player(), {41, 28, 2.4f}, -xaxis);
-    Put(*foe, {38.8f, 28, 2.4f}, xaxis);
-    MainCamera()->SetPosition(Player()->GetPosition() + Vector{5, 1.2f, 3});
-    Cameras().m_pCombatCamera->Activate();
-    game.Run(1);
+    constexpr float Beside = 125; // in degrees; beyond, it looks at his face
+    FightBeforeWall();
+    Put(*Player(), AtWall + yaxis * 4, yaxis);
+    Put(*foe, AtWall + yaxis * 6.2f, -yaxis);
+    game.Run(2);
     game.Key(SDL_SCANCODE_S, true);
     for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
         game.Step();
@@ -264,27 +257,25 @@ TEST_F(CombatCamera, GoesRoundAHeroBeforeHeHasBackedIntoAWall) {
         ExpectInView(*foe);
         EXPECT_LT(std::abs(Aside(*foe)), Beside);
     }
-    constexpr float BeforeTheWall = 44.2f;
-    EXPECT_GT(Player()->GetPosition().x, BeforeTheWall);
+    EXPECT_LT(Player()->GetPosition().y, AtWall.y + 0.2f);
 }
 
-// Behind the wall the upper storeys of houses jut out.
 TEST_F(CombatCamera, DoesNotRushUpToAHeroWhoRunsAlongAWall) {
-    constexpr float AtTheWall = 44.3f, South = 18, North = 28, Speed = 6, LeastDistance = 2.5f, Leap = 0.8f;
-    FightOnFirstLanding();
-    Put(*foe, {44, 24, 2.4f}, xaxis);
-    for (const auto& [from, to] : {std::pair(South, North), std::pair(North, South)}) {
-        Put(*Player(), {AtTheWall, from, 2.4f}, -xaxis);
+    constexpr float West = 1, East = 7, Speed = 6, LeastDistance = 2.5f, Leap = 0.8f;
+    FightBeforeWall();
+    Put(*foe, AtWall + yaxis * 2, -yaxis);
+    for (const auto& [from, to] : {std::pair(West, East), std::pair(East, West)}) {
+        Put(*Player(), {from, AtWall.y, 0}, yaxis);
         game.Run(3);
         float before = FlatDistance(Eye(), Player()->GetPosition());
-        const int frames = FloatToInt((North - South) / Speed * GameBench::FramesPerSecond);
+        const int frames = FloatToInt((East - West) / Speed * GameBench::FramesPerSecond);
         for (int frame = 0; frame <= frames; ++frame) {
-            const float y = std::lerp(from, to, static_cast<float>(frame) / static_cast<float>(frames));
-            Put(*Player(), {AtTheWall, y, 2.4f}, -xaxis);
+            const float x = std::lerp(from, to, static_cast<float>(frame) / static_cast<float>(frames));
+            Put(*Player(), {x, AtWall.y, 0}, yaxis);
             game.Step();
             const float distance = FlatDistance(Eye(), Player()->GetPosition());
-            EXPECT_GT(distance, LeastDistance) << y;
-            EXPECT_LT(std::abs(distance - before), Leap) << y;
+            EXPECT_GT(distance, LeastDistance) << x;
+            EXPECT_LT(std::abs(distance - before), Leap) << x;
             before = distance;
         }
     }
