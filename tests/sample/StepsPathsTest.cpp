@@ -56,6 +56,26 @@ TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     }
 }
 
+// Where walls hold the camera, the view whirls round the hero. The cloister's arches can't stand back any further.
+TEST(Steps, TheFightsCameraHasRoomRoundTheOuterLandings) {
+    constexpr float Height = 3.1f, Distance = 5.5f;
+    constexpr int Directions = 16, LeastFree = 12;
+    const PlaceBench steps("steps", 64, 64);
+    const struct {
+        Vector low, high; // as far as a fight lets the hero go
+    } landings[] = {{{31.5f, 17.4f, 2.4f}, {44.4f, 28.4f, 2.4f}}, {{2, 44, 10.8f}, {13.5f, 55.5f, 10.8f}}};
+    for (const auto& [low, high] : landings)
+        for (float x = low.x; x <= high.x; ++x)
+            for (float y = low.y; y <= high.y; ++y) {
+                const Vector from{x, y, low.z + Height};
+                int free = 0;
+                for (int i = 0; i < Directions; ++i)
+                    free += steps.rooms->ClearLineOfSight(
+                        from, from + YawPitchRoll(i * 360.0f / Directions, 0, 0) * yaxis * Distance, nullptr);
+                EXPECT_GE(free, LeastFree) << x << ", " << y;
+            }
+}
+
 TEST(Steps, TheTrackSeesTheHeroOnTheLongFlightFromBehindWhicheverWayHeWalks) {
     const PlaceBench steps("steps", 64, 64);
     const CBezierTrack* track = steps.rooms->FindRoom("steps_span")->m_pCameraParameters->m_pBezierTrack.get();

@@ -4,7 +4,6 @@
 #include "game/cameras/CCameraCombat.h"
 #include "game/cameras/SightLine.h"
 #include "game/campaign/CCampaign.h"
-#include "game/combat/CTargetingSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
