@@ -13,8 +13,10 @@
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CRules.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
 
@@ -63,6 +65,15 @@ void FreePlayer(CCreature& player, const CArea& area) {
         player.SetPosition(safe);
 }
 
+// The dive round a foe swings back behind him. Whoever is held up on the way stays there, or he would end in front of
+// the foe again.
+bool SwingsBackToStart(CCreature& creature, const Vector& goal) {
+    const CPlayerCreature* player = creature.AsCPlayerCreature();
+    return player && player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget &&
+           FlatDistance(goal, player->GetEvasionStart()) <
+               FlatDistance(player->GetPosition(), player->GetEvasionStart());
+}
+
 // The animation has moved the model. The creature follows as far as it may, and the model is put back there.
 void FollowRootMotion(CCreature& creature) {
     CAnimBaseHead& models = *creature.m_pAnimBase;
@@ -70,6 +81,10 @@ void FollowRootMotion(CCreature& creature) {
     const Vector before = creature.GetPosition();
     // The movement system would fetch a body that has sunk beyond an edge back to the ground.
     if (creature.IsDeadOrDying() && area && area->ComputeHeight(before) == NoHeight) {
+        models.SetPosition(before);
+        return;
+    }
+    if (SwingsBackToStart(creature, models.GetPosition())) {
         models.SetPosition(before);
         return;
     }

@@ -244,6 +244,19 @@ TEST(FightControls, AnEvasionLeadsOutOfACornerAlongTheWallThatNobodyStandsAt) {
     EXPECT_GT(DistanceBetween(*Player(), foe), touching);
 }
 
+TEST(FightControls, ADiveThatAnotherFoeHoldsUpDoesNotEndWhereItBegan) {
+    const Vector start{10, 30, 0};
+    Arena game;
+    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("barnacle", {10, 36, 0});
+    for (CCreature* creature : {&foe, &other})
+        creature->DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
+    foe.SetPositionFar(start + yaxis * (touching + 0.2f), true);
+    other.SetPositionFar(start + Vector{1.2f, 1.6f, 0}, true);
+    EXPECT_GT(EvadeFrom(game, start, SDL_SCANCODE_W).x, start.x + 0.4f);
+}
+
 TEST(FightControls, LeadToThePicturesSidesAlsoWhenTheHeroFacesTheCamera) {
     const Vector middle{10, 32, 0};
     Arena game;

@@ -261,7 +261,7 @@ void CCombatStyles::UpdateCombo(int action) {
 void CCombatStyles::ExecuteMovement(float x, float y, CPlayerCreature* player) {
     if ((!player && !(player = Player())) || !player->m_pCombatAnimation)
         return;
-    if ((m_pCombat->m_pCombatInput->m_nHeldButtons & MoveButton::Block) && MayEvadeByStick(*player))
+    if (m_pCombat->m_pCombatInput->m_nHeldButtons == MoveButton::Block && MayEvadeByStick(*player))
         EvadeByStick(x, y, m_nCurrentButtons, *player);
     else if (player->m_pCombatAnimation->IsMovementAllowed() && !player->IsDeadOrDying())
         Steer(*player, x, y);
