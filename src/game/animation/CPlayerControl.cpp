@@ -109,16 +109,10 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
                                : SteerFreely(*player, move, stick, speed);
     if (IsNan(steering.velocity))
         steering.velocity = {};
-    // The first frame of an evasion counts as movement, even when the stick is at rest. And each evasion chooses
-    // anew to which side of a wall it leads.
+    // The first frame of an evasion counts as movement, even when the stick is at rest.
     const bool evading = player->GetStatus(Status::Evading);
-    if (!std::exchange(m_playerIsEvading, evading) && evading) {
+    if (!std::exchange(m_playerIsEvading, evading) && evading)
         steering.velocity.y += 1;
-        if (CPlayerCreature* hero = player->AsCPlayerCreature()) {
-            hero->SetLastSlide({});
-            hero->SetEvasionStart(hero->GetPosition());
-        }
-    }
 
     move.m_vDesiredOrientation = steering.facing;
     move.SetDesiredVelocity(steering.velocity);

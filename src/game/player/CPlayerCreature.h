@@ -105,8 +105,12 @@ public:
     // His last step, if it led along an obstacle.
     const Vector& GetLastSlide() const { return m_vLastSlide; }
     void SetLastSlide(const Vector& step) { m_vLastSlide = step; }
+    // As the leap of an evasion begins, which chooses anew to which side of a wall it leads.
+    void BeginEvasion() {
+        m_vLastSlide = {};
+        m_vEvasionStart = GetPosition();
+    }
     const Vector& GetEvasionStart() const { return m_vEvasionStart; }
-    void SetEvasionStart(const Vector& point) { m_vEvasionStart = point; }
     // Once a frame, from the control. The longer he is stuck, the further off a free place is sought.
     void SetStuckThisFrame(bool stuck);
 

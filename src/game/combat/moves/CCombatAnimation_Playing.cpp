@@ -105,6 +105,9 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         hits.CollisionCheckAllInRange(m_pCreature->GetId(), head.m_nAnimation, head.m_nMoveRow, head.m_nStyle,
                                       head.m_nStyleLevel);
     }
+    if (CPlayerCreature* player = m_pCreature->AsCPlayerCreature();
+        player && head.m_nKind == ElementKind::Evasion)
+        player->BeginEvasion();
     if (!useBlend)
         blend = head.m_fBlendTime > 0 ? head.m_fBlendTime : UsualBlend;
 
