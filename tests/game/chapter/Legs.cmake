@@ -17,5 +17,5 @@ endforeach()
 
 set_tests_properties(Chapter.WhoStandsStillDiesAndTriesAgain PROPERTIES FIXTURES_REQUIRED FromTheBoutToTheSteps)
 set_tests_properties(Chapter.WhoBurnsTheOilAndOnlyHammersLosesToTheBarnacle Chapter.WhoLeavesTheBarnacleToYsoltLoses
-  PROPERTIES FIXTURES_REQUIRED TheFirstTwoLamps)
+  Chapter.YsoltKeepsToTheWadersWhoeverIsTheHerosTarget PROPERTIES FIXTURES_REQUIRED TheFirstTwoLamps)
 set_tests_properties(Chapter.WhoFallsToTheWardenGoesOnWithTheFight PROPERTIES FIXTURES_REQUIRED TheCrossing)

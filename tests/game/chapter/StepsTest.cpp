@@ -4,6 +4,7 @@
 #include "tests/game/chapter/Fighter.h"
 
 #include "engine/scene/CZypScene.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/CPanelWorldMap.h"
 #include "platform/services/Achievements.h"
@@ -131,6 +132,20 @@ TEST(Chapter, WhoLeavesTheBarnacleToYsoltLoses) {
     play.game.RunScript("void main() { SetHenchmanCombatMode(0, 0); }");
     play.WalkTo("third_landing");
     EXPECT_FALSE(Fight(play, Manner::StandingStill));
+}
+
+TEST(Chapter, YsoltKeepsToTheWadersWhoeverIsTheHerosTarget) {
+    Playthrough play;
+    play.GoOnFrom("second_landing");
+    play.game.RunScript("void main() { SetHenchmanCombatMode(0, 0); }");
+    play.WalkTo("second_landing");
+    play.WaitUntil("a fight", Playthrough::IsFighting);
+    const CTargetingSystem& ysolts = *play.game.Creature("folw_ysolt").m_TargetingSystem;
+    for (int second = 0; second < 8; ++second) {
+        play.game.Run(1);
+        EXPECT_NE(ysolts.m_oidTarget, play.game.Creature("eel_caller").GetId()) << second;
+        play.hands.Press(Button::NextTarget);
+    }
 }
 
 TEST(Chapter, TheCrossing) {
