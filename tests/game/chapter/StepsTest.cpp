@@ -7,6 +7,8 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/CPanelWorldMap.h"
+#include "game/world/CArea.h"
+#include "game/world/paths/CGrid.h"
 #include "platform/services/Achievements.h"
 #include "tests/game/minigame/Flights.h"
 
@@ -23,6 +25,12 @@ float FogDistance() {
     float start = 0, end = 0;
     Campaign()->GetScene()->GetFogRange(start, end);
     return end;
+}
+
+bool StandsOnAPath(const CCreature& creature) {
+    const CGrid& grid = ActiveArea()->GetGrid();
+    const Vector place = creature.GetPosition();
+    return grid.GetCost(grid.GetCellAtPoint(place.x, place.y)) <= Cost_Dearest;
 }
 
 // Saves first, as a careful player does.
@@ -44,6 +52,7 @@ void LightLamp(Playthrough& play, const std::string& lamp, int task) {
     play.WaitUntil("the lamp's gifts", [&] { return play.HasControl() && ++frames > FramesOfGifts; });
     EXPECT_TRUE(play.IsDone(LastLamp, task));
     EXPECT_GT(FogDistance(), fog + 20);
+    EXPECT_TRUE(StandsOnAPath(play.game.Creature("folw_ysolt"))) << "The scene has left her behind a wall.";
 }
 
 // Holds the trigger, and steers under the nearest foe.
