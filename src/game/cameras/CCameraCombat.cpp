@@ -222,7 +222,6 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
-    constexpr float LongWay = 6;
     SetMemberVariables(player);
     m_vGoal.reset();
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
@@ -240,27 +239,21 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
     CreatureHitCheck(position);
-    if (m_bReset)
-        position = InterpolatePosition(dt, position, Stiff.stiffness, Stiff.damping);
-    if (std::optional<Spring> spring = ChooseSpring(player)) {
-        // To the other side of a fight the camera swings, and doesn't jump.
-        if (magnitude(position - m_pObject->GetPosition()) > LongWay)
-            spring = Slack;
-        position = GoTo(position, *spring, dt, player, framing.clipFrom);
-    }
+    if (!player.GetStatus(Status::CombatWalkOff) || IsPlayerDoingCombatMove(&player))
+        position = GoTo(position, dt, player, framing.clipFrom);
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, framing.lookAt, dt, player);
     m_bReset = false;
 }
 
-// The spring draws the camera to its place. The player stays in the picture, and walls turn it aside.
-Vector CCameraCombat::GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
+// A spring draws the camera to its place. The player stays in the picture, and walls turn it aside.
+Vector CCameraCombat::GoTo(const Vector& place, float dt, const CPlayerCreature& player,
                            const Vector& reference) {
-    constexpr float Fastest = 20;
+    constexpr float Stiffness = 49, Damping = 14;
+    constexpr float Fastest = 14; // in metres per second; beyond, the picture would seem cut
     const Vector from = m_pObject->GetPosition();
-    const Vector drawn = InterpolatePosition(dt, place, spring.stiffness, spring.damping);
+    const Vector drawn = InterpolatePosition(dt, place, Stiffness, Damping);
     Vector position = KeepClear(KeepPlayerInView(drawn, player), reference);
-    // Faster, and the picture would seem cut.
     if (const float way = magnitude(position - from); way > Fastest * dt)
         position = from + (position - from) * (Fastest * dt / way);
     if (position != drawn && dt > 0)
@@ -321,24 +314,6 @@ float CCameraCombat::CheckHeight(const Vector& position) const {
     if (!ground)
         return position.z;
     return position.z < *ground - 1 ? *ground : std::min(position.z, *ground + m_fMaxHeightAboveGround);
-}
-
-// Nothing when the camera is to jump.
-std::optional<CCameraCombat::Spring> CCameraCombat::ChooseSpring(CPlayerCreature& player) {
-    constexpr Spring Firm{100, 20}, Loose{49, 14};
-    if (m_bClipped && m_bOrbiting)
-        return Stiff;
-    if (player.GetStatus(Status::Evading, EvadingSideways))
-        return Loose;
-    if (player.GetStatus(Status::Evading, EvadingLengthways) && m_moveCamera.GetInStairs())
-        return Firm;
-    if (player.GetStatus(Status::Evading))
-        return Slack;
-    if (player.GetStatus(Status::KnockedBack) || player.IsMoving())
-        return Loose;
-    if (player.GetStatus(Status::CombatWalkOff) && !IsPlayerDoingCombatMove(&player))
-        return std::nullopt;
-    return Firm;
 }
 
 void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,

@@ -115,11 +115,6 @@ private:
         Vector lookAt;
         Vector clipFrom;
     };
-    struct Spring {
-        float stiffness;
-        float damping;
-    };
-    static constexpr Spring Stiff{400, 20}, Slack{20, 8.94f};
 
     bool IsBehaviorRemembered() const;
 
@@ -131,9 +126,7 @@ private:
     Framing Frame(const CCombatMoveCamera::Rectangle& rectangle, float headroom) const;
     Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
-    std::optional<Spring> ChooseSpring(CPlayerCreature& player);
-    Vector GoTo(const Vector& place, const Spring& spring, float dt, const CPlayerCreature& player,
-                const Vector& reference);
+    Vector GoTo(const Vector& place, float dt, const CPlayerCreature& player, const Vector& reference);
     void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                               CPlayerCreature& player);
 
@@ -155,7 +148,6 @@ private:
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
     float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
                    const Vector& place) const;
-    float GetRoomAhead(const CPlayerCreature& player, const Framing& framing, float angle) const;
     static float ConstraintAngle(float distance);
     AngleRange GetAngleRange(const CPlayerCreature& player) const;
     void TurnView(float dt, const CPlayerCreature& player);

@@ -79,7 +79,7 @@ float CCameraCombat::CoastOrbit() {
 }
 
 void CCameraCombat::PlaceOnOrbit(float radians, CPlayerCreature& player) {
-    constexpr Spring OrbitSpring{225, 30};
+    constexpr float Stiffness = 225, Damping = 30;
     constexpr float HeightRate = 0.25f;
     const Vector hook = CCombatMoveCamera::GetCameraHookPosition(&player), camera = m_pObject->GetPosition();
     m_vSmoothedLookAt.z += (hook.z - m_vSmoothedLookAt.z) * HeightRate;
@@ -88,7 +88,7 @@ void CCameraCombat::PlaceOnOrbit(float radians, CPlayerCreature& player) {
 
     Vector position = ClipCamera(lookAt + Quaternion(zaxis, radians) * offset, lookAt);
     CreatureHitCheck(position);
-    position = InterpolatePosition(OrbitFrame, position, OrbitSpring.stiffness, OrbitSpring.damping);
+    position = InterpolatePosition(OrbitFrame, position, Stiffness, Damping);
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, lookAt, OrbitFrame, player);
     LookTo(Yaw(m_pObject->AsCZypCamera()->GetLookDir()));

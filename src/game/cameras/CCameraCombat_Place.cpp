@@ -57,8 +57,7 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
     constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
     constexpr float NewDirection = 15, LittleRoom = 2.5f;
     const Vector place = GetReachablePlace(player, framing, m_fAngle);
-    const bool lacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom ||
-                           GetRoomAhead(player, framing, m_fAngle) < LittleRoom;
+    const bool lacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
     const float least = GetAngleRange(player).least;
     m_fCoversFoe = std::abs(m_fAngle) < least ? m_fCoversFoe + dt : 0;
     if (m_fAngle * m_fChosenSide >= least)
@@ -121,8 +120,7 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
     const auto [least, greatest] = GetAngleRange(player);
     const float aside = std::abs(angle);
     const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    const float room =
-        std::min(FlatDistance(place, player.GetPosition()), GetRoomAhead(player, framing, angle));
+    const float room = FlatDistance(place, player.GetPosition());
     float flaws = std::max(enough - room, 0.0f) * NoRoom +
                   std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
     if (m_fCoversFoe >= Patience || m_fChosenSide != 0 || m_bReset)
@@ -130,19 +128,6 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
     if (angle * m_fChosenSide < 0)
         flaws += OtherSide;
     return SeesBothFrom(place, m_fLine + angle) ? flaws : flaws + FoeUnseen;
-}
-
-// How far from the player the camera can stand where his steps lead him. With his back at a wall it is too late to
-// go round him.
-float CCameraCombat::GetRoomAhead(const CPlayerCreature& player, const Framing& framing, float angle) const {
-    constexpr float Ahead = 3, Thin = 0.1f; // in metres
-    if (!player.IsMoving() || player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
-        return framing.distance;
-    const Vector steps = FlatDirection(player.GetPosition() - player.m_vLastPosition) * Ahead;
-    const Vector next = framing.clipFrom + steps;
-    const Vector from = FindWallOnLine(framing.clipFrom, next, Thin).value_or(next);
-    const Vector place = from - Rotate2D(GetFacing(player), angle) * framing.distance;
-    return FlatDistance(FindWallFrom(from, place).value_or(place), from);
 }
 
 // The greatest angle at which fighters so far apart fit the picture.
