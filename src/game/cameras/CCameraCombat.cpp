@@ -175,13 +175,12 @@ void CCameraCombat::TakeBehaviorFactors() {
     m_fCurLookHeightFactor = m_fLookHeightFactor;
 }
 
+// With a wall close behind him, the player is seen from above, so that he doesn't hide the fight.
 void CCameraCombat::AdjustCameraFocusFactors() {
-    constexpr float PushedInHeight = 1, PushedInLookHeight = 0.9f;
+    constexpr float PushedInHeight = 1.8f, PushedInLookHeight = 0.9f;
     const auto approach = [](float& factor, float aim) { factor += FactorBlendRate * (aim - factor); };
-    approach(m_fCurDistanceFactor, m_fDistanceFactor);
     const bool close = m_bPushedIn && !m_bAngleToBehavior;
-    if (close && App().m_bCombatPaused)
-        return;
+    approach(m_fCurDistanceFactor, m_fDistanceFactor);
     approach(m_fCurHeightFactor, close ? PushedInHeight : m_fHeightFactor);
     approach(m_fCurLookHeightFactor, close ? PushedInLookHeight : m_fLookHeightFactor);
 }
