@@ -137,6 +137,7 @@ private:
     void PlaceOnOrbit(float radians, CPlayerCreature& player);
 
     // The place round the player
+    static constexpr float NarrowScreen = 4.0f / 3;
     struct AngleRange {
         float least;
         float greatest;
@@ -156,11 +157,10 @@ private:
     Vector GetReachablePlace(const CPlayerCreature& player, const Framing& framing, float angle) const;
     bool SeesBothFrom(const Vector& place, float yaw) const;
     bool HasBothBefore(const Vector& place, float yaw) const;
-    float GetHalfWidth(float aspect) const;
+    float GetHalfWidth(float aspect = NarrowScreen) const;
+    float GetHalfWidthForPlayer() const;
     Vector KeepPlayerInView(const Vector& camera, const CPlayerCreature& player) const;
     Vector LookDownToFighters(const Vector& camera, Vector lookAt) const;
-
-    static constexpr float NarrowScreen = 4.0f / 3;
 
     // Keeping the view free
     static std::optional<Vector> FindWallFrom(const Vector& fighter, const Vector& to,

@@ -116,7 +116,7 @@ Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference)
     const std::optional<Vector> wall = FindWallFrom(reference, position, Thin);
     if (!wall)
         return position;
-    const float halfWidth = GetHalfWidth(NarrowScreen);
+    const float halfWidth = GetHalfWidthForPlayer();
     const Vector arm = Flat(position - reference);
     Vector best = *wall;
     float room = FlatDistance(best, reference), shortest = FLT_MAX;
@@ -127,7 +127,7 @@ Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference)
             const Vector free = FindWallFrom(reference, place, Thin).value_or(place);
             if (FlatDistance(free, reference) < std::max(room, LeastDistance))
                 continue;
-            if (const float way = FlatDistance(free, position); way < shortest) {
+            if (const float way = FlatDistance(free, m_pObject->GetPosition()); way < shortest) {
                 shortest = way;
                 best = free;
             }

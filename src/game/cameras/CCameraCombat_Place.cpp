@@ -180,7 +180,7 @@ Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framin
     const CGameObject* foe = GetOtherTarget();
     const Vector toFoe = foe ? Flat(foe->GetPosition() - player.GetPosition()) : Vector{};
     const float beyond = dot(sight, toFoe), aside = dot(right, toFoe);
-    const float widest = std::tan(DegToRad(GetHalfWidth(NarrowScreen)));
+    const float widest = std::tan(DegToRad(GetHalfWidth()));
     const float distance =
         std::max({framing.distance, BeyondFoe - beyond, (std::abs(aside) / widest - beyond) / 2});
     const float shift = aside * distance / (2 * distance + beyond);
@@ -209,7 +209,7 @@ bool CCameraCombat::SeesBothFrom(const Vector& place, float yaw) const {
 // Whether both fighters are in the picture that looks there.
 bool CCameraCombat::HasBothBefore(const Vector& place, float yaw) const {
     constexpr float Tolerance = 1; // in degrees
-    const float halfWidth = GetHalfWidth(NarrowScreen) + Tolerance;
+    const float halfWidth = GetHalfWidth() + Tolerance;
     const auto isBefore = [&](const CGameObject* target) {
         return std::abs(std::remainder(Yaw(target->GetPosition() - place) - yaw, 360.0f)) <= halfWidth;
     };
@@ -223,12 +223,17 @@ float CCameraCombat::GetHalfWidth(float aspect) const {
     return std::atan(std::tan(halfHeight) * aspect) * DegreesPerRadian * Inside;
 }
 
+// He may stand nearer to a wide screen's edge than his foe.
+float CCameraCombat::GetHalfWidthForPlayer() const {
+    const float screen =
+        static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
+    return GetHalfWidth(std::max(screen, NarrowScreen));
+}
+
 // The camera goes with a player who would leave the picture, in place of turning to him, and isn't run over.
 Vector CCameraCombat::KeepPlayerInView(const Vector& camera, const CPlayerCreature& player) const {
     constexpr float LeastDistance = 3;
-    const float screen =
-        static_cast<float>(g_nScreenWidth) / static_cast<float>(std::max(g_nScreenHeight, 1));
-    const float widest = std::tan(DegToRad(GetHalfWidth(std::max(screen, NarrowScreen))));
+    const float widest = std::tan(DegToRad(GetHalfWidthForPlayer()));
     const Vector ahead = Quaternion(zaxis, DegToRad(m_fView)) * yaxis, right = cross(ahead, zaxis);
     const Vector toPlayer = player.GetPosition() - camera;
     const float distance = dot(toPlayer, ahead), aside = dot(toPlayer, right);
