@@ -321,16 +321,17 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
     constexpr float OrbitRate = 0.05f, RestingRate = 0.15f, MovingRate = 0.25f;
     const bool moves =
         player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack) || player.IsMoving();
+    const bool turnedByPlayer = m_fOrbitFactor > 1;
     // Unless a blend has led here, there is no earlier point to come from.
     const float rate = m_vSmoothedLookAt == Vector{} ? 1
-                       : m_bOrbiting                 ? OrbitRate
+                       : turnedByPlayer              ? OrbitRate
                        : moves                       ? MovingRate
                                                      : RestingRate;
     m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * rate;
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
     // While the player turns the camera, his foe may leave the picture.
-    const Vector seen = m_bOrbiting ? m_vSmoothedLookAt : LookDownToFighters(position, m_vSmoothedLookAt);
+    const Vector seen = turnedByPlayer ? m_vSmoothedLookAt : LookDownToFighters(position, m_vSmoothedLookAt);
     const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
                            YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(

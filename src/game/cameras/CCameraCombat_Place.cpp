@@ -17,7 +17,6 @@
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -52,7 +51,7 @@ void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
 }
 
 // A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
-// out of sight or a wall presses the camera against the player, or soon will.
+// out of sight or a wall presses the camera against the player.
 void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing) {
     constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
     constexpr float NewDirection = 15, LittleRoom = 2.5f;

@@ -404,6 +404,7 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     ExpectInView(*Player());
     game.Key(SDL_SCANCODE_SPACE, false);
     ExpectToGlide(2);
+    ExpectInView(*Player());
     game.PressKey(SDL_SCANCODE_SPACE);
     EXPECT_FALSE(Cameras().m_pCombatCamera->m_bOrbiting) << "the mouse rests";
 
