@@ -15,6 +15,7 @@
 #include "game/campaign/CampaignFile.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/SaveList.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
@@ -32,17 +33,10 @@ CExoString AutoSavePrefix() {
     return CExoLocString(AppText::AutoSavePrefix).GetString(0);
 }
 
-// The folder's name is all that the lists of saves show.
-CExoString AutoSaveDetails() {
-    int hours = 0, minutes = 0, seconds = 0;
-    Campaign()->GetFormattedPlayedTime(&hours, &minutes, &seconds);
-    return FormatText(CExoLocString(AppText::AutoSaveDetails).GetString(0),
-                      ActiveArea()->GetFullName().GetString(0), hours, minutes);
-}
-
 CExoString FolderName(const CExoString& name, SaveType type) {
     if (type == SaveType::Automatic)
-        return MakeNewSaveName(AutoSavePrefix(), AutoSavePrefix(), AutoSaveDetails());
+        return MakeNewSaveName(AutoSavePrefix(), AutoSavePrefix(),
+                               DescribeProgress(ActiveArea()->GetFullName(), Campaign()->GetPlayedTime()));
     return type == SaveType::PlotPoint ? "PP_" + name : name;
 }
 

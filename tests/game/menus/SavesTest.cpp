@@ -6,6 +6,7 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/menus/ingame/CPanelDebug.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
+#include "game/menus/saves/CGuiFilenameButton.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -244,6 +245,8 @@ TEST(Saves, TheQuickKeysSaveAndLoad) {
     const Vector place = Player()->GetPosition();
     game.PressKey(SDL_SCANCODE_F5);
     ASSERT_TRUE(SaveExists(QuickSaveName()));
+    const std::string area = ActiveArea()->GetFullName().GetString(0).CStr();
+    EXPECT_STREQ(CaptionOfSave(QuickSaveName()).CStr(), ("Quick save - " + area + ", 0 h 0 min").c_str());
     game.HoldKey(SDL_SCANCODE_W, 0.5f);
     ASSERT_GT(magnitude(Player()->GetPosition() - place), 0.5f);
     game.PressKey(SDL_SCANCODE_F9);

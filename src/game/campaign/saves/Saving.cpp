@@ -1,20 +1,28 @@
 #include "game/campaign/saves/Saving.h"
 
 #include "core/base/CExoBase.h"
+#include "core/base/FormatText.h"
 #include "game/Game.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
+#include "game/campaign/CampaignFile.h"
 #include "game/campaign/saves/SaveList.h"
+#include "game/campaign/saves/SaveStore.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/world/ObjectTemplate.h"
 #include "platform/app/Strings.h"
 #include "platform/win32/runtime/Runtime.h"
 #include "sound/CExoSound.h"
+
+static CExoString LeavingSaveName() {
+    return CExoLocString(AppText::LeavingSaveName).GetString(0);
+}
 
 // False when a save was due and has failed. The loading screen is up during all blocking work, in the middle
 // of which the window's messages are handled too.
@@ -24,14 +32,36 @@ static bool SaveInBackground() {
     const CGamePause pause;
     g_pExoSound->Pause(1);
     // Not the quick save: that one is the player's, and may be of another game.
-    const CExoString name = CExoLocString(AppText::LeavingSaveName).GetString(0);
-    const SaveResult result = Campaign()->Save(name, SaveType::Named);
+    const SaveResult result = Campaign()->Save(LeavingSaveName(), SaveType::Named);
     g_pExoSound->Resume();
     return result == SaveResult::Ok;
 }
 
 CExoString QuickSaveName() {
     return CExoLocString(AppText::QuickSaveName).GetString(0);
+}
+
+CExoString DescribeProgress(const CExoLocString& place, uint64_t playedMicroseconds) {
+    const auto minutes = static_cast<int>(playedMicroseconds / 60'000'000);
+    return FormatText(CExoLocString(AppText::AutoSaveDetails).GetString(0), place.GetString(0), minutes / 60,
+                      minutes % 60);
+}
+
+CExoString DescribeProgressIn(const CExoString& save) {
+    if (!save.CompareNoCase(MakeSaveName(QuickSaveName())) &&
+        !save.CompareNoCase(MakeSaveName(LeavingSaveName())))
+        return {};
+    CExoString progress;
+    LookIntoSave(save, [&](const CExoString& folder) {
+        CResGFF file;
+        if (!ReadSavedFile(file, folder, CampaignFile::Name))
+            return false;
+        const SavedFields campaign = SavedFields::Top(file);
+        const ObjectTemplate area(ObjectType::Area, CResRef(campaign.Value<CExoString>("ActiveArea")));
+        progress = DescribeProgress(area.m_name, campaign.Value<uint64_t>("PlayedTime"));
+        return true;
+    });
+    return progress;
 }
 
 uint64_t RoomForSaves() {

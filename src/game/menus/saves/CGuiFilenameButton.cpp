@@ -1,6 +1,7 @@
 #include "game/menus/saves/CGuiFilenameButton.h"
 
 #include "game/campaign/saves/SaveList.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/hud/GuiHelpers.h"
 #include "gui/controls/CGuiListBox.h"
 #include "platform/app/Displays.h"
@@ -10,8 +11,10 @@
 
 CExoString CaptionOfSave(const CExoString& folder) {
     constexpr uint32_t FinishedNight = 130730;
-    if (!IsMorvMasterSave(folder))
-        return folder;
+    if (!IsMorvMasterSave(folder)) {
+        const CExoString progress = DescribeProgressIn(folder);
+        return progress.IsEmpty() ? folder : folder + " " + progress;
+    }
     // Its number only keeps the folders apart, and tells a reader less than the hero's name.
     const std::string name = folder.CStr();
     const size_t hero = name.find(' ', name.find(' ') + 1);

@@ -6,7 +6,8 @@
 
 class CGuiListBox;
 
-// What the player reads: the folder's name, or "Finished night - Corin" for the master save "Msav 3 Corin".
+// What the player reads: the folder's name, which for some saves gets the place and the time behind it, or
+// "Finished night - Corin" for the master save "Msav 3 Corin".
 CExoString CaptionOfSave(const CExoString& folder);
 
 class CGuiFilenameButton : public CGuiButton {
