@@ -21,6 +21,7 @@
 
 #include <optional>
 #include <set>
+#include <span>
 
 namespace {
 
@@ -396,11 +397,12 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     EXPECT_LT(DistanceBetween(warden, Hero()), 2.2f) << "but he is never thrown";
 }
 
-// So the game advises the player. The worst moment for it is when his own heavy blow has just begun. An eel finds its
-// way to him whatever he does, so blows that only cast are left out.
+// So the game advises the player. The worst moment for it is when his own heavy blow has just begun. What is thrown
+// flies straight, so it only misses whoever goes sideways.
 TEST(FightersHands, GlowLongEnoughForWhoeverSeesItToEvade) {
     constexpr float Reaction = 0.35f;
-    for (const char* name : {"wader", "barnacle", "tide_warden"}) {
+    constexpr SDL_Scancode Ways[] = {SDL_SCANCODE_A, SDL_SCANCODE_D, SDL_SCANCODE_W, SDL_SCANCODE_S};
+    for (const char* name : {"wader", "barnacle", "tide_warden", "eel_caller"}) {
         Arena game;
         CPlayerCreature& hero = *Player();
         CCreature& foe = game.AddFoe(name, Middle + yaxis * 3);
@@ -409,9 +411,9 @@ TEST(FightersHands, GlowLongEnoughForWhoeverSeesItToEvade) {
         Arena::Toughen(hero);
         const float touching = hero.GetPersonalSpace() + foe.GetPersonalSpace();
         // Whether the blow hits a hero who evades that way, or one who stands still.
-        const auto hits = [&](int row, std::optional<SDL_Scancode> way) {
+        const auto hits = [&](int row, float gap, std::optional<SDL_Scancode> way) {
             hero.SetPositionFar(Middle, true);
-            foe.SetPositionFar(Middle + yaxis * (touching + 0.3f), true);
+            foe.SetPositionFar(Middle + yaxis * (touching + gap), true);
             foe.SetOrientationFar(-yaxis);
             game.Run(0.3f);
             const float health = hero.m_fHealth;
@@ -435,12 +437,13 @@ TEST(FightersHands, GlowLongEnoughForWhoeverSeesItToEvade) {
         for (int row = 0; row < moves.GetCount(); ++row) {
             const CAnimMoveStorage& blow =
                 StyleAnimation(foe.GetCurrentStyle(), moves.GetAnimationOfMove(row));
-            if (!blow.m_bUnblockable || blow.m_nCollision == 0)
+            if (!blow.m_bUnblockable)
                 continue;
             SCOPED_TRACE(testing::Message() << name << ", move " << row);
-            EXPECT_TRUE(hits(row, std::nullopt));
-            for (const SDL_Scancode way : {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_S, SDL_SCANCODE_D})
-                EXPECT_FALSE(hits(row, way)) << "key " << way;
+            const float gap = std::max(0.3f, blow.m_fMinRange);
+            for (const SDL_Scancode way : std::span(Ways).first(blow.m_nSpell > 0 ? 2 : 4))
+                EXPECT_FALSE(hits(row, gap, way)) << "key " << way;
+            EXPECT_TRUE(hits(row, gap, std::nullopt)); // The last, as poison goes on.
         }
     }
 }
