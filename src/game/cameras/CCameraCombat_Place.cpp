@@ -138,11 +138,11 @@ float CCameraCombat::ConstraintAngle(float distance) {
 // How far beside the player's back the camera stands: so far that he doesn't hide a foe at arm's length, and not
 // so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
 CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
-    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, LeastRange = 15;
+    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, KeysFit = 40, LeastRange = 10;
     const CGameObject* foe = GetOtherTarget();
     const float distance = foe ? std::max(DistanceBetween(player, *foe), Touching) : ArmsLength;
     const float least = std::min(m_fBehaviorAngle * ArmsLength / distance, FarAside);
-    return {least, std::max(std::min(ConstraintAngle(distance), FarAside), least + LeastRange)};
+    return {least, std::max(std::min(ConstraintAngle(distance), KeysFit), least + LeastRange)};
 }
 
 // The only place where the view turns during a fight, unless its player turns it: slowly enough for him to know where

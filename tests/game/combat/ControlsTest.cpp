@@ -391,7 +391,7 @@ TEST(FightControls, ATapChoosesATargetAndASwipeEvades) {
     const CCreature& far = game.AddFoe("sandbag", {11.5f, 37, 0});
     ASSERT_TRUE(game.BeginFight());
     ASSERT_EQ(Arena::Target(), near.GetId());
-    TapOn(game, far.GetPosition() + xaxis * 4);
+    TapOn(game, far.GetPosition() - xaxis * 4);
     EXPECT_EQ(Arena::Target(), near.GetId()) << "the tap has missed";
     TapOn(game, far.GetPosition() + zaxis);
     EXPECT_EQ(Arena::Target(), far.GetId());
