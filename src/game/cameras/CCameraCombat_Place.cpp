@@ -59,8 +59,6 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
     const bool lacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
     const float least = GetAngleRange(player).least;
     m_fCoversFoe = std::abs(m_fAngle) < least ? m_fCoversFoe + dt : 0;
-    if (m_fAngle * m_fChosenSide >= least)
-        m_fChosenSide = 0;
     m_fChoiceStands -= dt;
     if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
         m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
@@ -73,7 +71,10 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
             m_fDirection = m_fView;
         return;
     }
-    const float direction = m_fView + FindWay(player, framing);
+    const float way = FindWay(player, framing), direction = m_fView + way;
+    // The camera has come to the side that a move has asked for, or as far round as there is room.
+    if (way == 0)
+        m_fChosenSide = 0;
     if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
         m_fChoiceStands = Lasting;
     m_fDirection = direction;

@@ -477,6 +477,17 @@ TEST_F(CombatMoveCamera, ShowsAMoveFromTheOtherSide) {
     }
 }
 
+TEST_F(CombatMoveCamera, StaysWhereItIsOnceItHasShownAMoveFromTheOtherSide) {
+    Strike(Swept);
+    game.Run(2);
+    const Vector hero = Player()->GetPosition(), ahead = FlatDirection(hero - MainCamera()->GetPosition());
+    const float before = Yaw(ahead);
+    foe->SetPositionFar(hero + CCameraCombat::Rotate2D(ahead, std::copysign(40.0f, Aside(*foe))) * 1.5f,
+                        true);
+    game.Run(3);
+    EXPECT_NEAR(std::remainder(Yaw(hero - MainCamera()->GetPosition()) - before, 360.0f), 0, 15);
+}
+
 TEST_F(CombatMoveCamera, ShowsAMoveFromFurtherAside) {
     constexpr float Usual = 40, Further = 50;
     game.Run(2);
