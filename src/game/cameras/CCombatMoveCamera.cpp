@@ -4,7 +4,6 @@
 #include "game/Game.h"
 #include "game/animation/CAnimBase.h"
 #include "game/animation/CCreatureAppearance.h"
-#include "game/app/CAppBase.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -227,10 +226,9 @@ float CCombatMoveCamera::GetCornerHeight(const Vector& corner) const {
 CCombatMoveCamera::Rates CCombatMoveCamera::GetRectangleUpdateSpeed(const Rectangle& previous) {
     if (!m_owner.GetTarget1() || !m_owner.GetTarget2())
         return {FastRate, FastRate};
-    Rates rates = m_owner.m_bOrbiting || App().m_bCombatPaused ? Rates{1, 1}
-                  : m_bFollowPlayer                            ? Rates{FastRate, SlowRate}
-                  : m_bTargetsChanged                          ? GetRatesForNewTargets(previous)
-                                                               : GetRatesForPlayerState();
+    Rates rates = m_bFollowPlayer     ? Rates{FastRate, SlowRate}
+                  : m_bTargetsChanged ? GetRatesForNewTargets(previous)
+                                      : GetRatesForPlayerState();
     if (magnitude(m_vRect.back() - m_vRect.front()) < 1)
         rates.farRate = rates.nearRate;
     return rates;

@@ -26,8 +26,6 @@ public:
 
     // Advances the rectangle by one frame, for the owner's targets.
     const Rectangle& GetCameraRectangle();
-    // Whether the camera looks along the pair and one of them stands higher.
-    bool GetInStairs() const;
 
     // A creature's "camerahook", or any other object's position. With `positionHeight`, on the ground.
     static Vector GetCameraHookPosition(CGameObject* object, bool positionHeight = false);
@@ -62,6 +60,8 @@ private:
     Rates GetRatesForNewTargets(const Rectangle& previous);
     Rates GetRatesForPlayerState() const;
 
+    // Whether the camera looks along the pair and one of them stands higher.
+    bool GetInStairs() const;
     float GetWantedHeight(CCreature& player) const;
     float LimitHeightForCloseCamera(CCreature& player, float wanted) const;
     void ApproachHeight(CCreature& player, float wanted, float deadBand);
