@@ -56,7 +56,8 @@ TEST(Steps, LandingsAreFreeAndTheLedgeRingsOut) {
     }
 }
 
-// Where walls hold the camera, the view whirls round the hero. The cloister's arches can't stand back any further.
+// Where walls hold the camera, it comes close to the hero or has to go round him. The cloister's arches can't stand back
+// any further.
 TEST(Steps, TheFightsCameraHasRoomRoundTheOuterLandings) {
     constexpr float Height = 3.1f, Distance = 5.5f;
     constexpr int Directions = 16, LeastFree = 12;
