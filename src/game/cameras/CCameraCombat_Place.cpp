@@ -139,7 +139,7 @@ float CCameraCombat::ConstraintAngle(float distance) {
 // How far beside the player's back the camera stands: so far that he doesn't hide a foe at arm's length, and not
 // so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
 CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
-    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, KeysFit = 40, LeastRange = 10;
+    constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, KeysFit = 35, LeastRange = 10;
     const CGameObject* foe = GetOtherTarget();
     const float distance = foe ? std::max(DistanceBetween(player, *foe), Touching) : ArmsLength;
     const float least = std::min(m_fBehaviorAngle * ArmsLength / distance, FarAside);

@@ -257,21 +257,28 @@ TEST(FightControls, ADiveThatAnotherFoeHoldsUpDoesNotEndWhereItBegan) {
     EXPECT_GT(EvadeFrom(game, start, SDL_SCANCODE_W).x, start.x + 0.4f);
 }
 
-TEST(FightControls, LeadToThePicturesSidesAlsoWhenTheHeroFacesTheCamera) {
+TEST(FightControls, LeadToThePicturesSidesFromWhereverTheHeroIsSeen) {
+    constexpr float Distance = 2.5f;
     const Vector middle{10, 32, 0};
+    const std::pair<SDL_Scancode, Vector> keys[] = {
+        {SDL_SCANCODE_W, yaxis}, {SDL_SCANCODE_S, -yaxis}, {SDL_SCANCODE_A, -xaxis}, {SDL_SCANCODE_D, xaxis}};
     Arena game;
     game.AddFoe("sandbag", middle);
     ASSERT_TRUE(game.BeginFight());
-    for (const float side : {-1.0f, 1.0f}) {
-        for (const auto& [key, east] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
-            Player()->SetPositionFar(middle - yaxis * 2, true);
+    for (const Vector& toFoe : {yaxis, xaxis, -yaxis, -xaxis}) {
+        for (const auto& [key, way] : keys) {
+            Player()->SetPositionFar(middle - yaxis * Distance, true);
             game.Run(3);
-            Player()->SetPositionFar(middle + yaxis * side * 2, true);
-            Player()->SetOrientationFar(-yaxis * side);
+            Player()->SetPositionFar(middle - toFoe * Distance, true);
+            Player()->SetOrientationFar(toFoe);
             game.Step(3);
-            const float start = Player()->GetPosition().x;
+            const Vector start = Player()->GetPosition();
+            const Vector expected = Quaternion(zaxis, DegToRad(Yaw(MainCamera()->GetLookDir()))) * way;
             game.HoldKey(key, 0.3f);
-            EXPECT_GT((Player()->GetPosition().x - start) * east, 0.2f) << side;
+            const Vector walked = Player()->GetPosition() - start;
+            EXPECT_GT(magnitude(walked), 0.2f);
+            EXPECT_GT(dot(walked, expected), magnitude(walked) / 2)
+                << SDL_GetScancodeName(key) << toFoe.x << toFoe.y;
         }
     }
 }

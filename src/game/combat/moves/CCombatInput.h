@@ -81,7 +81,7 @@ private:
     void SteerCameras(Frame& frame);
     void EvadeBySwipe(Frame& frame);
     void TakeTappedTarget(Frame& frame);
-    void ChooseSides(const Frame& frame);
+    void ChooseQuarter(const Frame& frame);
     void HandleAxis(Frame& frame, int action);
     void Evade(Frame& frame, float x, float y);
     void HandleButton(Frame& frame, int action, int state);
@@ -99,7 +99,7 @@ private:
     uint32_t m_nActiveButtons;
     bool m_bInputReset = false;      // a block button that is still held counts as pressed once
     bool m_bHeldWhilePaused = false; // the block button was let go during the pause
-    bool m_bSeenFromBefore = false;  // when the player last pushed sideways
+    int m_nQuarter = 0;              // quarter turns from the picture's directions to the hero's
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
     KeptPress m_keptPress;

@@ -127,7 +127,7 @@ void CCombatInput::HandleInputEvent(CActionTrigger* actions) {
     player->m_fPreviousStickX = std::exchange(player->m_fStickX, actions[CombatAction::CameraX].m_fValue);
     player->m_fPreviousStickY = std::exchange(player->m_fStickY, actions[CombatAction::CameraY].m_fValue);
     SteerCameras(frame);
-    ChooseSides(frame);
+    ChooseQuarter(frame);
     EvadeBySwipe(frame);
     TakeTappedTarget(frame);
 
@@ -166,7 +166,8 @@ void CCombatInput::SteerCameras(Frame& frame) {
 
 void CCombatInput::EvadeBySwipe(Frame& frame) {
     if (float x = 0, y = 0; GetCombatSwipe(&x, &y)) {
-        x = m_bSeenFromBefore ? -x : x;
+        for (int turn = 0; turn < m_nQuarter && !frame.sideView; ++turn)
+            x = -std::exchange(y, x);
         m_fMoveX = x;
         Evade(frame, x, y);
     }
@@ -200,25 +201,30 @@ void CCombatInput::TakeTappedTarget(Frame& frame) {
         panel->SetCurrentSelectedObject(FindObject(target));
 }
 
-// The right of a hero who faces the camera is the picture's left. So his sides change places there, but never while
-// he goes on to one of them. He faces his foe, though a leap past him turns the body only at its end.
-void CCombatInput::ChooseSides(const Frame& frame) {
-    constexpr float AgainstHisFacing = -0.3f;
+// The keys lead to the picture's sides, while a fight counts from where the hero faces. So the stick is turned by
+// quarters when the view isn't behind him, but never while he goes on in a direction. He faces his foe, though a leap
+// past him turns the body only at its end.
+void CCombatInput::ChooseQuarter(const Frame& frame) {
+    constexpr float Aside = 55, Before = 125; // in degrees from his back
     const CPlayerCreature& player = frame.player;
-    const bool leapsPast = player.GetStatus(Status::Evading, EvadingLengthways);
-    if ((frame.actions[CombatAction::MoveX].m_fValue != 0 && !leapsPast) || !MainCamera())
+    const bool goesOn = (frame.actions[CombatAction::MoveX].m_fValue != 0 ||
+                         frame.actions[CombatAction::MoveY].m_fValue != 0) &&
+                        !player.GetStatus(Status::Evading, EvadingLengthways);
+    if (frame.sideView)
+        m_nQuarter = 1;
+    if (frame.sideView || goesOn || !MainCamera())
         return;
     const CCreature* foe = MainTargetOf(player);
     const Vector facing = foe ? foe->GetPosition() - player.GetPosition() : player.GetOrientation();
-    m_bSeenFromBefore = !frame.sideView && dot(FlatDirection(MainCamera()->GetLookDir()),
-                                               FlatDirection(facing)) < AgainstHisFacing;
+    const float angle = std::remainder(Yaw(MainCamera()->GetLookDir()) - Yaw(facing), 360.0f);
+    const int side = angle > 0 ? 1 : 3;
+    m_nQuarter = std::abs(angle) < Aside ? 0 : std::abs(angle) > Before ? 2 : side;
 }
 
 void CCombatInput::HandleAxis(Frame& frame, int action) {
-    // The side view turns the stick by a quarter.
-    const bool sideways = (action == CombatAction::MoveX) != frame.sideView;
-    const bool turnsRound = action == CombatAction::MoveY ? frame.sideView : m_bSeenFromBefore;
-    const float sign = turnsRound ? -1 : 1;
+    const bool isX = action == CombatAction::MoveX;
+    const bool sideways = isX == (m_nQuarter % 2 == 0);
+    const float sign = m_nQuarter == 0 || m_nQuarter == (isX ? 1 : 3) ? 1 : -1;
     CActionTrigger& record = frame.actions[action];
     float& axis = sideways ? m_fMoveX : m_fMoveY;
     axis = sign * record.m_fValue;
