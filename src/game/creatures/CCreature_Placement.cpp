@@ -65,13 +65,9 @@ void FreePlayer(CCreature& player, const CArea& area) {
         player.SetPosition(safe);
 }
 
-// The dive round a foe swings back behind him. Whoever is held up on the way stays there, or he would end in front of
-// the foe again.
-bool SwingsBackToStart(CCreature& creature, const Vector& goal) {
+const CPlayerCreature* AsDivingPlayer(CCreature& creature) {
     const CPlayerCreature* player = creature.AsCPlayerCreature();
-    return player && player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget &&
-           FlatDistance(goal, player->GetEvasionStart()) <
-               FlatDistance(player->GetPosition(), player->GetEvasionStart());
+    return player && player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget ? player : nullptr;
 }
 
 // The animation has moved the model. The creature follows as far as it may, and the model is put back there.
@@ -84,17 +80,14 @@ void FollowRootMotion(CCreature& creature) {
         models.SetPosition(before);
         return;
     }
-    if (SwingsBackToStart(creature, models.GetPosition())) {
-        models.SetPosition(before);
-        return;
-    }
+    const CPlayerCreature* diver = AsDivingPlayer(creature);
+    const Vector goal = diver ? diver->GetNextOfDive(models.GetPosition()) : models.GetPosition();
     const CAnimation* animation = Animations().GetCurrentAnimation(&creature);
     const bool staysPut =
         animation && g_pRules->m_animations.GetIgnoreWalkmesh(animation->m_nAnimationId, &creature);
 
     Vector reachable{};
-    const bool moved =
-        creature.SetPrecalculatedPosition(models.GetPosition(), staysPut ? &reachable : nullptr);
+    const bool moved = creature.SetPrecalculatedPosition(goal, staysPut ? &reachable : nullptr);
     // A trigger or a fall may have taken the models away.
     if (creature.m_pAnimBase.get() != &models)
         return;
@@ -104,7 +97,11 @@ void FollowRootMotion(CCreature& creature) {
             FreePlayer(creature, *area);
         models.SetPosition(creature.GetPosition());
     }
-    if (area && area->ComputeHeight(creature.GetPosition()) == NoHeight) {
+    // The dive round a foe swings in behind him. Whoever is held up on the way stays there, or he would end in front of
+    // the foe again.
+    const auto fromStart = [&](const Vector& place) { return FlatDistance(place, diver->GetEvasionStart()); };
+    const bool swingsBack = diver && fromStart(creature.GetPosition()) < fromStart(before);
+    if (swingsBack || (area && area->ComputeHeight(creature.GetPosition()) == NoHeight)) {
         creature.SetPosition(before);
         models.SetPosition(before);
     }

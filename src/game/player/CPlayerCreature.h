@@ -106,11 +106,10 @@ public:
     const Vector& GetLastSlide() const { return m_vLastSlide; }
     void SetLastSlide(const Vector& step) { m_vLastSlide = step; }
     // As the leap of an evasion begins, which chooses anew to which side of a wall it leads.
-    void BeginEvasion() {
-        m_vLastSlide = {};
-        m_vEvasionStart = GetPosition();
-    }
+    void BeginEvasion();
     const Vector& GetEvasionStart() const { return m_vEvasionStart; }
+    // Where his dive round a foe wants to take him next.
+    Vector GetNextOfDive(const Vector& animated) const;
     // Once a frame, from the control. The longer he is stuck, the further off a free place is sought.
     void SetStuckThisFrame(bool stuck);
 
@@ -403,6 +402,7 @@ private:
 
     Vector m_vLastSlide{};
     Vector m_vEvasionStart{};
+    Vector m_vMirroredSide{}; // of a dive that leads the other way round; else zero
     Vector m_vJitterMovement{};
     Vector m_vJitterDesiredMovement{};
     int32_t m_nJitterFrames = 0;

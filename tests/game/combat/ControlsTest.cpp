@@ -244,17 +244,26 @@ TEST(FightControls, AnEvasionLeadsOutOfACornerAlongTheWallThatNobodyStandsAt) {
     EXPECT_GT(DistanceBetween(*Player(), foe), touching);
 }
 
-TEST(FightControls, ADiveThatAnotherFoeHoldsUpDoesNotEndWhereItBegan) {
-    const Vector start{10, 30, 0};
+TEST(FightControls, ADiveLeadsPastTheFoeOnTheSideThatIsFree) {
+    const Vector open{10, 30, 0}, byWall{19.2f, 24, 0}, faraway{5, 36, 0};
+    const Vector right{1.2f, 1.6f, 0}, left{-1.2f, 1.6f, 0};
     Arena game;
-    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("barnacle", {10, 36, 0});
-    for (CCreature* creature : {&foe, &other})
-        creature->DisableCreatureCombatAIFromScripting(true);
+    CCreature* foes[] = {&game.AddFoe("barnacle", InReach), &game.AddFoe("barnacle", faraway),
+                         &game.AddFoe("barnacle", {7, 36, 0})};
+    for (CCreature* foe : foes)
+        foe->DisableCreatureCombatAIFromScripting(true);
     ASSERT_TRUE(game.BeginFight());
-    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
-    foe.SetPositionFar(start + yaxis * (touching + 0.2f), true);
-    other.SetPositionFar(start + Vector{1.2f, 1.6f, 0}, true);
-    EXPECT_GT(EvadeFrom(game, start, SDL_SCANCODE_W).x, start.x + 0.4f);
+    const float before = Player()->GetPersonalSpace() + foes[0]->GetPersonalSpace() + 0.2f;
+    const auto dive = [&](const Vector& start, const Vector& second, const Vector& third) {
+        foes[0]->SetPositionFar(start + yaxis * before, true);
+        foes[1]->SetPositionFar(second, true);
+        foes[2]->SetPositionFar(third, true);
+        return EvadeFrom(game, start, SDL_SCANCODE_W) - start;
+    };
+    EXPECT_GT(dive(open, faraway, faraway + xaxis * 2).y, before);
+    EXPECT_GT(dive(byWall, faraway, faraway + xaxis * 2).y, before);
+    EXPECT_GT(dive(open, open + right, faraway).y, before);
+    EXPECT_GT(std::abs(dive(open, open + right, open + left).x), 0.4f) << "held up, he stays beside the foe";
 }
 
 TEST(FightControls, LeadToThePicturesSidesFromWhereverTheHeroIsSeen) {
