@@ -78,6 +78,7 @@ void CCameraCombat::Activate() {
     m_fChoiceStands = m_fCoversFoe = m_fChosenSide = 0;
     m_fOrbitFactor = m_fOrbitRadius = 0;
     m_vSmoothedLookAt = m_vVelocity = {};
+    m_fPitch.reset();
     m_vLastClip.reset();
     m_vGoal.reset();
 }
@@ -276,6 +277,7 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
     if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
         lookAt = m_pObject->GetPosition();
     m_vSmoothedLookAt = lookAt;
+    m_fPitch.reset();
 }
 
 CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& corners,
@@ -315,6 +317,14 @@ float CCameraCombat::CheckHeight(const Vector& position) const {
     return position.z < *ground - 1 ? *ground : std::min(position.z, *ground + m_fMaxHeightAboveGround);
 }
 
+// The next foe may be chosen right below the camera or behind it.
+float CCameraCombat::LimitPitch(float wanted, float dt) {
+    constexpr float Fastest = 90; // in degrees per second
+    const float last = m_fPitch.value_or(wanted);
+    m_fPitch = std::clamp(wanted, last - Fastest * dt, last + Fastest * dt);
+    return *m_fPitch;
+}
+
 void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                                          CPlayerCreature& player) {
     constexpr float HalvingsPerSecond = 100; // of what is left to turn
@@ -332,8 +342,13 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
     // While the player turns the camera, his foe may leave the picture.
     const Vector seen = turnedByPlayer ? m_vSmoothedLookAt : LookDownToFighters(position, m_vSmoothedLookAt);
-    const Quaternion aim = CZypCamera::GetLookAtOrientation(normalize(seen - position), zaxis) *
-                           YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
+    if (turnedByPlayer)
+        m_fPitch.reset();
+    const Vector sight = normalize(seen - position);
+    const float pitch = LimitPitch(Pitch(sight), dt);
+    const Quaternion aim =
+        CZypCamera::GetLookAtOrientation(YawPitchRoll(Yaw(sight), pitch, 0) * yaxis, zaxis) *
+        YawPitchRoll(m_fShakeYaw, m_fShakePitch, 0);
     m_pObject->SetOrientation(
         normalize(slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, HalvingsPerSecond * dt))));
 }

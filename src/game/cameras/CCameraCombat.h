@@ -106,6 +106,7 @@ public:
     float m_fOrbitRadius = 0;
 
     Vector m_vSmoothedLookAt{};
+    std::optional<float> m_fPitch; // in degrees; none while the player turns the view, and after a cut
 
 private:
     // How the camera has to stand to show the rectangle.
@@ -127,6 +128,7 @@ private:
     Vector Raised(Vector position, const Framing& framing) const;
     float CheckHeight(const Vector& position) const;
     Vector GoTo(const Vector& place, float dt, const CPlayerCreature& player, const Vector& reference);
+    float LimitPitch(float wanted, float dt);
     void SetCameraOrientation(const Vector& position, const Vector& lookAt, float dt,
                               CPlayerCreature& player);
 
