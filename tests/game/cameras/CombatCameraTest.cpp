@@ -142,6 +142,7 @@ TEST_F(CombatCamera, GoesRoundAHeroWhoTurnsToAFoeAtHisBack) {
 
 TEST_F(CombatCamera, NeverTurnsFasterThanItsPlayerCanFollow) {
     constexpr float Fastest = 75, Start = 15; // in degrees per second, the second after a thirtieth of one
+    constexpr float FastestTilt = 91;
     struct Turn {
         const char* name;
         Vector hero, foe; // as they stand afterwards
@@ -151,6 +152,7 @@ TEST_F(CombatCamera, NeverTurnsFasterThanItsPlayerCanFollow) {
         game.SetFrameRate(rate);
         for (const auto& [name, hero, other] :
              {Turn{"the next foe is behind him", Middle, Middle - yaxis * 2},
+              {"the next foe is below the camera", Middle, Middle - yaxis * 4.5f},
               {"he has passed his foe", Middle + yaxis * 3.5f, Middle + yaxis * 2},
               {"a wall is at his back", AtWall, AtWall + yaxis * 2},
               {"he has fled into a corner", {0.8f, 20.8f, 0}, {5, 25, 0}}}) {
@@ -163,8 +165,11 @@ TEST_F(CombatCamera, NeverTurnsFasterThanItsPlayerCanFollow) {
             float speed = 0;
             for (int frame = 0; frame < 3 * rate; ++frame) {
                 const float before = Heading(), speedBefore = speed;
+                const float tiltBefore = Pitch(MainCamera()->GetLookDir());
                 game.Step();
                 speed = std::remainder(Heading() - before, 360.0f) * static_cast<float>(rate);
+                const float tilt = Pitch(MainCamera()->GetLookDir()) - tiltBefore;
+                EXPECT_LT(std::abs(tilt) * static_cast<float>(rate), FastestTilt);
                 EXPECT_LT(std::abs(speed), Fastest);
                 EXPECT_LT(std::abs(speed - speedBefore), Start * 30 / static_cast<float>(rate));
             }
