@@ -8,6 +8,8 @@
 #include "gui/controls/CGuiListBox.h"
 #include "input/touch/TouchControls.h"
 
+#include <algorithm>
+
 namespace {
 
 void DropNullEntries(CExoArrayList<CGuiPanel*>& list) {
@@ -73,6 +75,10 @@ void CGuiManager::DrawLowerPanels(float dt) {
 }
 
 void CGuiManager::DrawAndUpdate(CGuiPanel& panel, bool drawn, float dt) {
+    // The frame in which a panel was made may have been a long one.
+    constexpr float LongestLook = 0.05f;
+    if (drawn)
+        panel.m_secondsUntilSeen -= std::min(dt, LongestLook);
     const SafePointer<CGuiPanel> watched = &panel;
     if (drawn && g_wqkShowHud && panel.GetVisible())
         panel.Draw(dt);

@@ -82,7 +82,7 @@ void CGuiManager::Route(GuiEvent id, long value) {
 void CGuiManager::Deliver(CGuiPanel& panel, GuiEvent id, long value) {
     if (BelongsToItsPress(id)) {
         auto sawPress = panel.m_pressesSeen[static_cast<size_t>(id)];
-        if (value != ACTION_PRESSED && !sawPress)
+        if (value == ACTION_PRESSED ? !panel.IsSeen() : !sawPress)
             return;
         sawPress = value != ACTION_RELEASED;
     }

@@ -110,7 +110,9 @@ void CGuiMouseInfo::DoMouseEvents() {
 
 // An earlier event of this frame may have deleted the panel.
 void CGuiMouseInfo::Send(GuiEvent id) {
-    if (m_pTargetPanel)
+    const bool isPress =
+        id == GuiEvent::LeftButtonDown || id == GuiEvent::MiddleButtonDown || id == GuiEvent::RightButtonDown;
+    if (m_pTargetPanel && (m_pTargetPanel->IsSeen() || !isPress))
         m_pTargetPanel->HandleInputEvent(id, PointerValue());
 }
 

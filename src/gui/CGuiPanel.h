@@ -70,6 +70,10 @@ public:
     void CaptureMouse(CGuiObject* child) override;
     void ReleaseMouse(CGuiObject* child) override;
     bool TakesInput();
+    // For a panel that opens unasked, and may come between a press and what it was meant for: buttons that go
+    // down before the player can have seen it don't count.
+    void IgnoreEarlyPresses() { m_secondsUntilSeen = SecondsToSee; }
+    bool IsSeen() const { return m_secondsUntilSeen <= 0; }
     void GrabInput();
     void ReleaseInput();
 
@@ -114,6 +118,8 @@ protected:
 private:
     friend class CGuiManager;
 
+    static constexpr float SecondsToSee = 0.3f;
+
     bool IsOnScreen() const;
     void DrawControls(float dt);
     void LeaveIfUnusable();
@@ -123,5 +129,6 @@ private:
     std::unique_ptr<CInputTypeManager> m_pInputGrab;
     // The buttons whose last press this panel received, by their events.
     std::bitset<32> m_pressesSeen;
+    float m_secondsUntilSeen = 0;
     bool m_askedToLeave = false;
 };

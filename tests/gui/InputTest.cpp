@@ -159,6 +159,25 @@ TEST_F(Routing, ABoxOutlastsThePressThatOpenedIt) {
     EXPECT_EQ(menu.otherEvents, 0) << "nor does the menu hear the rest of the press that closed the box";
 }
 
+TEST_F(Routing, APanelThatOpensUnaskedIgnoresPressesUntilItIsSeen) {
+    Form& form = Open();
+    int presses = 0;
+    form.onPress = [&] { ++presses; };
+    const auto press = [&](bool down) {
+        bench.Key(SDL_SCANCODE_RETURN, down);
+        bench.MouseButton(down);
+    };
+    bench.MoveMouse(OnFirst);
+    form.IgnoreEarlyPresses();
+    press(true);
+    bench.Run(10);
+    press(false);
+    EXPECT_EQ(presses, 0) << "not even when it is held until then";
+    press(true);
+    press(false);
+    EXPECT_EQ(presses, 2);
+}
+
 TEST_F(Routing, TheTopModalPanelTakesAllAndOtherwiseEveryPanelHears) {
     Form* forms[] = {&Open(PanelFlag::None), &Open(PanelFlag::None), &Open(), &Open()};
     const auto whoHears = [&] {

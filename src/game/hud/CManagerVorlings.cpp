@@ -44,6 +44,8 @@ void ApplyTraits(const PanelKind& kind, CGuiPanel& panel) {
         panel.SetVisible(panel.GetVisible());
     if (kind.Has(PanelTrait::DeafWhenHidden))
         panel.m_bReceiveInputWhenHidden = false;
+    if (kind.Has(PanelTrait::OpensUnasked))
+        panel.IgnoreEarlyPresses();
 }
 
 } // namespace

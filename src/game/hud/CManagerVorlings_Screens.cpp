@@ -90,6 +90,7 @@ void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef&
     m_pChapterScreen = screen;
     screen->m_bGrabInput = true;
     screen->SetVisible(screen->GetVisible());
+    screen->IgnoreEarlyPresses();
     screen->Display(card);
 }
 

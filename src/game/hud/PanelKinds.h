@@ -15,6 +15,7 @@ enum : uint32_t {
     ShowsCursor = 0x8,
     DeafWhenHidden = 0x10,
     LeavesAfterDrawing = 0x20,
+    OpensUnasked = 0x40, // out of a talk or a script, where early presses are meant for something else
 };
 }
 

@@ -15,6 +15,7 @@
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/support/ScreenDriver.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -37,7 +38,7 @@ constexpr uint16_t SomeVariable = 7;
 void LeaveTraces(GameBench& game) {
     game.Object("chest").AsCArtPlaceable()->Interact(Player()->GetId());
     ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Reward); }));
-    game.Step();
+    LookAtScreen(game);
     game.PressKey(SDL_SCANCODE_RETURN);
     game.Creature("talker").SetHealth(0, true);
     CGroundPile& pile = ActiveArea()->AddGroundPile();

@@ -356,7 +356,7 @@ bool Playthrough::CloseBox() {
     if (!button)
         return false;
     hands.LetGo();
-    game.Step(2);
+    LookAtScreen(game);
     // The list of rewards takes any press, and its button none.
     if (IsShown(Panel::Reward) && !IsShown(Panel::Confirmation))
         Accept();

@@ -66,14 +66,14 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     game.Add({"turn_page.script", "void main() { SetChapter(2); }"});
     ScreenDriver player(game, Device::Keys);
     Run(R"(ShowChapterScreen(text.lantern_quay, text.ok, "", 0, true, "");)");
-    game.Step();
+    LookAtScreen(game);
     EXPECT_EQ(player.TextOf("TitleLabel"), "Lantern Quay");
     player.Press("ButtonDone");
     game.Step(3);
     EXPECT_FALSE(Gui().m_pChapterScreen);
 
     Run(R"(ShowRewardScreen(text.lantern_quay, 150, 0, "turn_page");)");
-    game.Step();
+    LookAtScreen(game);
     EXPECT_EQ(player.TextOf(player.Row("ListBoxText", 0)), "150 experience");
     EXPECT_EQ(player.TextOf(player.Row("ListBoxText", 1)), "Lantern Quay");
     player.Give(Push::Accept);
@@ -86,7 +86,7 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
         OpenStore(shop, 300);
         SetBuyPrice(shop, items.amber_drop, 1);
         return plain; })");
-    game.Step();
+    LookAtScreen(game);
     EXPECT_GT(price, 0);
     EXPECT_EQ(player.TextOf("ItemCost"), std::to_string(3 * price));
     player.Give(Push::Back);

@@ -151,6 +151,7 @@ TEST_F(Talk, RunsFromAClickToItsEndAndCanBeHeldAgain) {
     EXPECT_FALSE(Campaign()->IsInCutscene() || Player()->m_pAI->IsInConversation());
     game.Step(3);
     ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
+    LookAtScreen(game);
     game.PressKey(SDL_SCANCODE_RETURN);
 
     // This time the keeper speaks first, and the mouse answers.

@@ -42,7 +42,7 @@ TEST(Crossing, LeadsFromTheStepsToTheBeacon) {
     game.NewGame("steps", "from_beacon");
     game.RunScript("void main() { AddItem(self, items.flare); AddItem(self, items.ward); }");
     ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Reward); }));
-    game.Step(2);
+    LookAtScreen(game);
     player.Give(Push::Accept);
     game.RunScript(R"(void main() { ShowWorldMap("beacon"); })");
     ASSERT_TRUE(game.RunUntil([] { return Gui().Find<CPanelWorldMap>(); }));

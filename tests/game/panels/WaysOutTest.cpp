@@ -88,6 +88,7 @@ protected:
             // As those do who open the screens that don't hold the input by themselves.
             screen->GrabInput();
             game.Step(3);
+            LookAtScreen(game);
             if (player.HasPointer() && control)
                 player.Press(control);
             else

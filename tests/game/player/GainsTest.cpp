@@ -2,6 +2,7 @@
 #include "game/effects/EffectBench.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelPlayerStatus.h"
+#include "game/support/ScreenDriver.h"
 
 namespace {
 
@@ -125,6 +126,7 @@ TEST(HeroGains, AStyleIsAnnouncedAndASparkHeals) {
     game.RunScript("void main() { AddCombatStyle(self, styles.cinder, 1); }");
     game.Step(2);
     ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
+    LookAtScreen(game);
     game.PressKey(SDL_SCANCODE_RETURN);
 
     Player()->SetHealth(10);

@@ -56,7 +56,7 @@ void GiveGems(std::initializer_list<Item> items) {
 CStore& OpenShop(GameBench& game) {
     CStore& shop = *game.Object("shop").AsCStore();
     shop.OpenStore();
-    game.Step();
+    LookAtScreen(game);
     return shop;
 }
 
@@ -264,7 +264,7 @@ TEST(RewardScreens, ListGainsAndLossesAndRunTheirScriptOnClosing) {
         popUp.AddRewardSilver(40);
         popUp.AddRewardStyle(Player()->GetCurrentStyle());
         popUp.m_sDoneScript = "paid";
-        game.Step();
+        LookAtScreen(game);
         EXPECT_TRUE(App().m_bGamePaused);
         EXPECT_EQ(player.TextOf(player.Row("ListBoxText", 1)), "150 experience");
         EXPECT_EQ(player.TextOf(player.Row("LBRemoved", 0)), "Orsa's crate");

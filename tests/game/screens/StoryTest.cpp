@@ -251,7 +251,7 @@ TEST(ChapterScreens, ShowTheirCardsInTurnByEachDevice) {
         Gui().ShowChapterScreen({.title = QuayName, .text = QuayText}, narrow ? "ChapNarrow" : "chapscreen");
         Gui().ShowChapterScreen({.title = StepsName, .seconds = 1, .skippable = false}, "chapscreen");
         Gui().ShowChapterScreen({.title = QuayName, .skippable = false}, "chapscreen");
-        game.Step();
+        LookAtScreen(game);
         EXPECT_TRUE(App().m_bGamePaused);
         if (narrow || device == Device::Keys)
             InspectScreen(game, narrow ? "chapter_narrow" : "chapter");

@@ -241,6 +241,11 @@ void ScreenDriver::WaitForFade() {
     EXPECT_TRUE(m_game.RunUntil([] { return !Gui().m_pFade; })) << "the screen stays covered";
 }
 
+void LookAtScreen(GameBench& game) {
+    const auto isSeen = [](const CGuiPanel* panel) { return panel->IsSeen(); };
+    EXPECT_TRUE(game.RunUntil([&] { return std::ranges::all_of(Gui().m_Panels, isSeen); }));
+}
+
 void WaitForModel(GameBench& game) {
     game.DrawEveryFrame();
     game.Run(1.2f);

@@ -57,6 +57,9 @@ private:
     Device m_device;
 };
 
+// Runs until the panels that have opened unasked listen to presses.
+void LookAtScreen(GameBench& game);
+
 // Draws frames until the model view has lifted its cover: it counts only the time in which it is drawn.
 void WaitForModel(GameBench& game);
 

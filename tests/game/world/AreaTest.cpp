@@ -7,7 +7,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
-#include "game/support/GameBench.h"
+#include "game/support/ScreenDriver.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/paths/CPathEngine.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -202,7 +202,7 @@ TEST(Area, ASlotIsUsedAgainUnderANewIdAlsoAfterASave) {
     EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 1u);
     Player()->SetPositionFar({6, 3, 0}, 1);
     ASSERT_TRUE(game.RunUntil([] { return App().m_bGamePaused; }, 2)) << "the pop-up that tells of the find";
-    game.Step(2);
+    LookAtScreen(game);
     game.PressKey(SDL_SCANCODE_RETURN);
     ASSERT_TRUE(game.RunUntil([] { return ActiveArea()->GetGroundPiles().empty(); }, 2));
     EXPECT_EQ(CountOf(Player()->m_cInventory, Item("oil_crate")), 2);

@@ -166,6 +166,10 @@ void CPanelInGameLoop::FinishOpening() {
     }
     m_bOpening = false;
     LockCurrentPage(m_bLocked);
+    // Only a script locks a page.
+    for (CGuiPanel* panel : {static_cast<CGuiPanel*>(this), GetCurrentPage()})
+        if (m_bLocked && panel)
+            panel->IgnoreEarlyPresses();
 }
 
 void CPanelInGameLoop::CreatePanel() {
