@@ -185,7 +185,7 @@ constexpr PanelKind Kinds[] = {
 
     // The minigame.
     {Panel::Minigame, Make<CPanelMinigame>},
-    {Panel::MGSpecialSelect, Make<CPanelMGSpecialSelect>, GrabsInput},
+    {Panel::MGSpecialSelect, Make<CPanelMGSpecialSelect>, GrabsInput | OpensUnasked},
     {Panel::MGSpecials, Make<CMGSpecials>},
     {Panel::MGDeath, Make<CPanelMGDeath>, Modal},
 };

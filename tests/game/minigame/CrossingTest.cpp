@@ -95,6 +95,7 @@ void OpenChoice(GameBench& game, ScreenDriver& player) {
     game.Run(0.5f);
     player.HasPointer() ? player.Press("ButtonSelect") : player.Give(Push::Accept);
     ASSERT_TRUE(Gui().Find<CPanelMGSpecialSelect>());
+    LookAtScreen(game);
 }
 
 TEST(Crossing, StartsFromTheMenuWithTheChosenWeapons) {
