@@ -84,6 +84,8 @@ public:
     float m_fDirection = 0;           // the yaw in which it is to look
     float m_fTurning = 0;             // how fast it turns there, in degrees per second
     float m_fLine = 0;                // the yaw from the player to his foe
+    float m_fLastLine = 0;            // a frame before
+    float m_fCircling = 0;            // how fast the line turns, in degrees per second
     float m_fAngle = 0;               // the view's, from that line
     float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
     float m_fChosenSide = 0;          // the sign of the angle that a move waits for, or 0
@@ -147,6 +149,7 @@ private:
     std::optional<float> TakeAngleOfArea(const CPlayerCreature& player);
     void LookTo(float yaw);
     void UpdateAngle(const CPlayerCreature& player);
+    bool ComesRoundHimself(float dt);
     void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing);
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
     float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,

@@ -17,6 +17,7 @@
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -50,6 +51,16 @@ void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
     m_fAngle = std::remainder(m_fView - m_fLine, 360.0f);
 }
 
+// A player who walks round his foe on the far side is soon on the near one. A view that turned with him would keep him
+// where he is in the picture.
+bool CCameraCombat::ComesRoundHimself(float dt) {
+    constexpr float FarSide = 90, Brisk = 40; // the second in degrees per second
+    constexpr float ChangePerSecond = 6;
+    const float turned = std::remainder(m_fLine - std::exchange(m_fLastLine, m_fLine), 360.0f);
+    m_fCircling += (turned / dt - m_fCircling) * std::min(ChangePerSecond * dt, 1.0f);
+    return std::abs(m_fAngle) > FarSide && std::abs(m_fCircling) > Brisk;
+}
+
 // A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
 // out of sight or a wall presses the camera against the player.
 void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing) {
@@ -60,6 +71,10 @@ void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, con
     const float least = GetAngleRange(player).least;
     m_fCoversFoe = std::abs(m_fAngle) < least ? m_fCoversFoe + dt : 0;
     m_fChoiceStands -= dt;
+    if (ComesRoundHimself(dt) && !lacksRoom && SeesBothFrom(place, m_fView)) {
+        m_fDirection = m_fView;
+        return;
+    }
     if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
         m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
     if (m_fChoiceStands > 0 && !lacksRoom && SeesBothFrom(place, m_fView)) {
