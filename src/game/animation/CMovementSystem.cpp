@@ -85,28 +85,30 @@ private:
     float m_shareOfSpaces;
 };
 
-// To which side of an edge's normal a step against it leads: above 0 to the left. One that goes almost straight
-// at the edge takes the preferred side.
-float AsideOf(const Vector& step, const Vector& left, const Vector& preferred) {
-    constexpr float AlmostStraight = 0.15f;
+// To which side of an edge's normal a step against it leads: above 0 to the left. One of which no more than this share
+// leads aside takes the preferred side.
+float AsideOf(const Vector& step, const Vector& left, const Vector& preferred, float share) {
     const float aside = dot(step, left);
-    return std::abs(aside) < magnitude(step) * AlmostStraight ? dot(preferred, left) : aside;
+    return std::abs(aside) < magnitude(step) * share ? dot(preferred, left) : aside;
 }
 
 // What has to be added to a step against an edge, so that it leads along the edge at a good pace.
 Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
-    constexpr float LeastAside = 0.7f; // of the step's length
+    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f; // of the step's length
     const Vector left{-normal.y, normal.x, 0};
     const float length = magnitude(step), aside = dot(step, left);
     if (std::abs(aside) >= length * LeastAside)
         return {};
-    return left * (std::copysign(length * LeastAside, AsideOf(step, left, preferred)) - aside);
+    return left *
+           (std::copysign(length * LeastAside, AsideOf(step, left, preferred, AlmostStraight)) - aside);
 }
 
 // The same for an evasion, which keeps its whole length. It also keeps its side, and so gets past a corner.
 Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& preferred, const Vector& lastSlide) {
+    constexpr float RatherAtTheWall = 0.7f;
     const Vector left{-normal.y, normal.x, 0};
-    const float side = lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred);
+    const float side =
+        lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred, RatherAtTheWall);
     return left * (std::copysign(magnitude(step), side) - dot(step, left));
 }
 

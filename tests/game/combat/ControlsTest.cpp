@@ -244,6 +244,18 @@ TEST(FightControls, AnEvasionLeadsOutOfACornerAlongTheWallThatNobodyStandsAt) {
     EXPECT_GT(DistanceBetween(*Player(), foe), touching);
 }
 
+TEST(FightControls, AnEvasionAtAWallLeadsAwayFromTheFoe) {
+    const Vector atWall{19.5f, 26, 0};
+    Arena game;
+    CCreature& foe = game.AddFoe("barnacle", InReach);
+    foe.DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    foe.SetPositionFar(atWall + Vector{-1, -2.5f, 0}, true);
+    Player()->SetPositionFar(atWall, true);
+    game.Run(3);
+    EXPECT_GT(EvadeFrom(game, atWall, SDL_SCANCODE_A).y, atWall.y + 1);
+}
+
 TEST(FightControls, ADiveLeadsPastTheFoeOnTheSideThatIsFree) {
     const Vector open{10, 30, 0}, byWall{19.2f, 24, 0}, faraway{5, 36, 0};
     const Vector right{1.2f, 1.6f, 0}, left{-1.2f, 1.6f, 0};
