@@ -227,6 +227,9 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
         (App().m_bCombatPaused && !m_bReset))
         return;
+    // The blend into the fight may have handed over on its way.
+    if (m_bReset && !TakeAngleOfArea(player))
+        m_fView = Yaw(m_pObject->AsCZypCamera()->GetLookDir());
     UpdateAngle(player);
     AdjustCameraFocusFactors();
     const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);

@@ -452,6 +452,7 @@ protected:
         foe = &game.AddFoe("sandbag", {10, 31.5f, 0});
         Arena::Toughen(*foe);
         ASSERT_TRUE(game.BeginFight());
+        game.Run(2); // until the view rests
     }
 
     void Strike(int cameraBehaviour) {
