@@ -12,6 +12,7 @@
 #include "game/creatures/CreatureCrust.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/support/Soles.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "input/HelpScreens.h"
 #include "input/InputSettings.h"
 #include "tests/game/combat/Arena.h"
@@ -311,9 +312,8 @@ TEST(FightControls, LeadToThePicturesSidesAfterALeapPastTheFoe) {
         Arena game;
         game.AddFoe("sandbag", middle);
         ASSERT_TRUE(game.BeginFight());
-        Player()->SetPositionFar(middle + normalize({1, -1, 0}) * 1.2f, true);
-        Player()->SetOrientationFar(normalize({-1, 1, 0}));
-        game.Step(3);
+        Player()->SetPositionFar(middle - FlatDirection(MainCamera()->GetLookDir()) * 1.2f, true);
+        game.Run(2); // until the view rests
         game.Key(Arena::Block, true);
         game.Run(0.1f);
         game.HoldKey(SDL_SCANCODE_W, 0.1f);
