@@ -85,35 +85,33 @@ private:
     float m_shareOfSpaces;
 };
 
-// To which side of an edge's normal a step against it leads: above 0 to the left. One of which no more than this share
-// leads aside takes the preferred side.
-float AsideOf(const Vector& step, const Vector& left, const Vector& preferred, float share) {
+// To which side of an edge's normal a step against it leads: above 0 to the left. One that goes almost straight
+// at the edge takes the preferred side.
+float AsideOf(const Vector& step, const Vector& left, const Vector& preferred) {
+    constexpr float AlmostStraight = 0.15f;
     const float aside = dot(step, left);
-    return std::abs(aside) < magnitude(step) * share ? dot(preferred, left) : aside;
+    return std::abs(aside) < magnitude(step) * AlmostStraight ? dot(preferred, left) : aside;
 }
 
 // What has to be added to a step against an edge, so that it leads along the edge at a good pace.
 Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
-    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f; // of the step's length
+    constexpr float LeastAside = 0.7f; // of the step's length
     const Vector left{-normal.y, normal.x, 0};
     const float length = magnitude(step), aside = dot(step, left);
     if (std::abs(aside) >= length * LeastAside)
         return {};
-    return left *
-           (std::copysign(length * LeastAside, AsideOf(step, left, preferred, AlmostStraight)) - aside);
+    return left * (std::copysign(length * LeastAside, AsideOf(step, left, preferred)) - aside);
 }
 
 // The same for an evasion, which keeps its whole length. It also keeps its side, and so gets past a corner.
 Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& preferred, const Vector& lastSlide) {
-    constexpr float RatherAtTheWall = 0.7f;
     const Vector left{-normal.y, normal.x, 0};
-    const float side =
-        lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred, RatherAtTheWall);
+    const float side = lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred);
     return left * (std::copysign(magnitude(step), side) - dot(step, left));
 }
 
 // In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
-// the target.
+// the target. One that was aimed to the target's side only slides there.
 Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
     const CPlayerCreature* player = Player();
     if (!player || player->GetId() != move.m_oidObject || !player->IsInCombatMode())
@@ -123,10 +121,13 @@ Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& ste
         const bool walks = move.GetPlayer() != nullptr; // and isn't carried by the animation of a move
         return walks && inTheWay != target ? TurnAside(step, normal, step) : Vector{};
     }
-    return target && player->GetStatus(Status::Evading)
-               ? LeadAlong(step, normal, player->GetPosition() - target->GetPosition(),
-                           player->GetLastSlide())
-               : Vector{};
+    if (!target || !player->GetStatus(Status::Evading))
+        return {};
+    const Vector away = player->GetPosition() - target->GetPosition(), left{-normal.y, normal.x, 0};
+    const Vector led = LeadAlong(step, normal, away, player->GetLastSlide());
+    const float aside = AsideOf(step, left, away);
+    const bool aimedThere = aside * dot(away, left) < 0 && aside * dot(step + led, left) > 0;
+    return aimedThere ? Vector{} : led;
 }
 
 // A player who runs at the edge of a doorway or a stair means to get past it. He is led aside when that takes
