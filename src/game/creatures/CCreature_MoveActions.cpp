@@ -161,6 +161,33 @@ std::optional<Vector> NearestWalkable(const CArea& area, std::ranges::range auto
     return centre;
 }
 
+// Somebody may stand where no path leads, such as among railings, and is then spoken to from beside them.
+bool PlanPathBeside(CCreature& creature, const CArea& area, int source, const MoveOrder& order) {
+    if (creature.TakesMoveOrders() || !FindCreature(order.target))
+        return false;
+    const CGrid& grid = area.GetGrid();
+    const Vector eyes = order.point + zaxis;
+    const auto seesTarget = [&](int cell) {
+        const Vector centre = grid.GetPointAboveCell(cell);
+        return FlatDistance(centre, order.point) <= order.arrival &&
+               area.ClearLineOfSight({centre.x, centre.y, eyes.z}, eyes);
+    };
+    MoveOrder walk = order;
+    const std::optional<Vector> beside = NearestWalkable(
+        area, std::views::iota(0, grid.GetCellCount()) | std::views::filter(seesTarget), order.point);
+    if (!beside)
+        return false;
+    walk.point = *beside;
+    const int destination = CellOf(grid, walk.point);
+    if (!PlanPath(creature, area, source, destination, walk))
+        return false;
+    // The path remains one to the target, of which the last part is never walked.
+    CPathInfo& path = creature.GetPathInfo();
+    path.m_lstNodes.push_back(destination);
+    path.m_vFinalPoint = order.point;
+    return true;
+}
+
 // Those that no wall cuts off.
 std::vector<int> NeighboursOf(const CGrid& grid, int cell) {
     std::vector<int> neighbours;
@@ -321,7 +348,8 @@ ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {
         ForgetPath();
         if (IsStuck(*this, grid, source, destination))
             return Unstick(*this, *area, source, order);
-        if (!PlanPath(*this, *area, source, destination, order))
+        if (!PlanPath(*this, *area, source, destination, order) &&
+            !PlanPathBeside(*this, *area, source, order))
             return EndMove(*this, *area, order, ACTION_FAILED);
     }
     const ActionResult result = WalkUpdateLocation();

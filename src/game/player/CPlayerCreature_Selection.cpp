@@ -39,8 +39,17 @@ CGameObject* FindSelectable(CPlayerCreature& player) {
         player.GetPosition(), SELECTION_RANGE, player.m_nSelectionCycleIndex, eyeHeight, player.GetId(), 0));
 }
 
+// What the player has gone on to stays selected until the hero takes a step, whatever is nearer.
+bool StaysSelected(const CPlayerCreature& player, const CGameObject* selected) {
+    return selected && player.m_nSelectionCycleIndex != 0 && !player.m_bCyclePending &&
+           selected->IsActive() && !selected->GetDead() && !selected->HasFlag(GameObjectFlag::Unselectable) &&
+           magnitude(selected->GetPosition() - player.GetPosition()) <= SELECTION_RANGE;
+}
+
 // The follower is always near, and is only selected when the player turns to it or asks for it.
-CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selected) {
+CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
+    if (StaysSelected(player, selected))
+        return selected;
     CGameObject* found = FindSelectable(player);
     // Who asks for the next one never gets the same one again.
     if (found && found == selected && player.m_bCyclePending) {

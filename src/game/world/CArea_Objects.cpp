@@ -22,11 +22,13 @@ struct Candidate {
     float distance;
 };
 
-// The selected creature seems nearer than it is, so that the selection doesn't flicker between two.
+// The selected creature seems nearer than it is, so that the selection doesn't flicker between two. Who asks for
+// the next one goes by the true order, or would never get to some.
 float ReachOf(CGameObject& object) {
     if (!object.AsCCreature())
         return 0;
-    const bool selected = Player() && Player()->GetSelectedObjectId() == object.GetId();
+    const bool selected =
+        Player() && Player()->GetSelectedObjectId() == object.GetId() && !Player()->m_bCyclePending;
     return selected ? 2 * object.GetPersonalSpace()
                     : object.GetPersonalSpace() - CCreature::USUAL_PERSONAL_SPACE;
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-void Stand(EffectBench& game, const Vector& position, const Vector& facing) {
+void Stand(GameBench& game, const Vector& position, const Vector& facing) {
     Player()->SetPositionFar(position, true);
     Player()->SetOrientationFar(facing);
     game.Step(4);
@@ -111,6 +111,46 @@ TEST(HeroControls, WhatIsNamedIsUsedFromBehindAndFromABlockedCell) {
     game.PressKey(SDL_SCANCODE_COMMA);
     game.Run(3);
     EXPECT_TRUE(Player()->GetIsInUseRange(named));
+}
+
+// They stand inside railings, some of them beyond the foot of the lamp.
+TEST(HeroControls, WhoIsNamedUnderTheLastLampAnswersFromEverySide) {
+    const Vector lamp{30.9f, 36.3f, 0};
+    constexpr float Distance = 3.7f;
+    constexpr int Places = 8;
+    const std::function<void(GameBench&)> uses[] = {
+        [](GameBench& game) { game.Click(GameBench::Width / 2, GameBench::Height / 2); },
+        [](GameBench& game) { game.PressKey(SDL_SCANCODE_COMMA); },
+        [](GameBench& game) { game.PressPadButton(SDL_CONTROLLER_BUTTON_A); }};
+
+    GameBench game;
+    game.NewGame("quay");
+    for (int place = 0; place < Places; ++place) {
+        const Vector towards =
+            Quaternion(zaxis, DegToRad(360.0f * static_cast<float>(place) / Places)) * xaxis;
+        Stand(game, lamp - towards * Distance, towards);
+        Gui().DeletePanel(Panel::FloatingText);
+        const auto isFarBystander = [] {
+            CGameObject* named = FindObject(Player()->GetSelectedObjectId());
+            return named && named->AsCCreature() && named->GetTag() != "teveth" &&
+                   !Player()->GetIsInUseRange(named->GetId());
+        };
+        for (int presses = 0; presses < 8 && !isFarBystander(); ++presses) {
+            game.PressKey(SDL_SCANCODE_TAB);
+            game.Step(4);
+        }
+        ASSERT_TRUE(isFarBystander()) << place;
+        const CObjectId named = Player()->GetSelectedObjectId();
+        for (int frame = 0; frame < 4; ++frame, game.Step())
+            EXPECT_EQ(Player()->GetSelectedObjectId(), named) << "the name changes by itself";
+        uses[place % std::size(uses)](game);
+        const auto answers = [&] {
+            const auto* line = Gui().Find<CPanelFloatingText>();
+            return line && line->m_nSpeakerId == named;
+        };
+        EXPECT_TRUE(game.RunUntil(answers, 3))
+            << FindObject(named)->GetTag().CStr() << " from place " << place;
+    }
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
