@@ -96,6 +96,8 @@ void FightTheBout(Playthrough& play) {
     EXPECT_EQ(Player()->m_fHealth, Player()->GetHealthBase());
     EXPECT_FALSE(play.game.Creature("ysolt").IsActive());
     EXPECT_EQ(Player()->GetCurrentHenchmenObjectId(), play.game.Creature("folw_ysolt").GetId());
+    play.WaitUntil("Ysolt's name",
+                   [] { return Player()->GetSelectedObjectId() == Player()->GetCurrentHenchmenObjectId(); });
     play.Glance("bout_over");
 }
 
