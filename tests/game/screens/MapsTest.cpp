@@ -156,6 +156,18 @@ TEST(WorldMap, LeadsToTheFirstAreaFromOneThatItDoesNotList) {
     EXPECT_EQ(ScreenDriver::TextOf("LabelConfirmation"), "Set out for Lantern Quay?");
 }
 
+TEST(WorldMap, TheMenuKeyDoesNotCloseItBeforeItIsSeen) {
+    GameBench game;
+    game.NewGame("testcell");
+    Gui().ShowWorldMap("quay");
+    ASSERT_TRUE(game.RunUntil([] { return Gui().Find<CPanelWorldMap>(); }));
+    game.PressKey(SDL_SCANCODE_P);
+    EXPECT_TRUE(Gui().Find<CPanelWorldMap>());
+    LookAtScreen(game);
+    game.PressKey(SDL_SCANCODE_P);
+    EXPECT_FALSE(Gui().Find<CPanelWorldMap>());
+}
+
 TEST(MapScreens, ShowWhatTheyName) {
     GameBench game;
     ScreenDriver player(game, Device::Keys);

@@ -134,7 +134,7 @@ void CPanelInGameLoop::FollowKeysOfPlay() {
                                                          {KeyAction::Followers, Panel::Henchmen},
                                                          {KeyAction::Journal, Panel::Journal}};
     const CXbInput& input = *App().m_pInput;
-    if (!IsOnTop())
+    if (!IsOnTop() || !IsSeen())
         return;
     if (input.WasPressedInMenu(KeyAction::Back))
         return OnBackButton(nullptr, GuiPress);
