@@ -2,8 +2,12 @@
 
 #include "core/math/Scalars.h"
 #include "game/Game.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/hud/floaties/CFloatyStorage.h"
 #include "game/player/CPlayerCreature.h"
 
 CPanelCurrentSelectedHenchman::CPanelCurrentSelectedHenchman(CManagerVorlings* manager)
@@ -34,11 +38,6 @@ void CPanelCurrentSelectedHenchman::SetCurrentSelectedHenchman(unsigned char slo
     if (slot == CPlayerCreature::NO_HENCHMAN)
         return m_EventScheduler.AddEventFade(m_fAlpha, 0, Step, Seconds, Delay, GuiEventType::Replace);
 
-    // What ails one follower doesn't ail the next.
-    if (std::exchange(m_slot, slot) != slot) {
-        m_statuses.clear();
-        RebuildStatusList();
-    }
     SetAlphaAtOnce(m_EventScheduler, 0);
     if (!CPlayerCreature::GetHenchmanBaseResref(slot).IsEmpty())
         m_EventScheduler.AddEventFade(0, 1, Step, Seconds, Delay, GuiEventType::Append);
@@ -48,12 +47,30 @@ void CPanelCurrentSelectedHenchman::SetCurrentSelectedHenchman(unsigned char slo
 void CPanelCurrentSelectedHenchman::Update(float dt) {
     CGuiPanel::Update(dt);
     const CCreature* follower = Player() ? FindCreature(Player()->GetCurrentHenchmenObjectId()) : nullptr;
+    const CObjectId id = follower ? follower->GetId() : CObjectId();
+    const bool hasChanged = std::exchange(m_oidFollower, id) != id;
     if (!follower)
         return;
+    if (hasChanged)
+        ListAilmentsOf(*follower);
     const int health = FloatToInt(follower->m_fHealth);
     m_pbHealth.SetMaxValue(static_cast<int>(follower->GetHealthBase()));
     m_pbHealth.SetCurValue(health);
     m_lDead.m_nFlags.visible = health < 1;
+}
+
+// What ails one follower doesn't ail the next, and who comes back may still have what she left with. What she got
+// while another was selected stands over her head.
+void CPanelCurrentSelectedHenchman::ListAilmentsOf(const CCreature& follower) {
+    const CFloatyStorageElement* overhead = CFloatyManager::GetElementManaged(follower.GetId());
+    m_statuses.clear();
+    for (const CGameEffect* effect : follower.m_pEffects->GetEffects()) {
+        const uint32_t text = effect->m_nManagedFloatyID;
+        if (text != 0 && !std::ranges::count(m_statuses, text) &&
+            !(overhead && overhead->CheckForDuplicateID(text)))
+            m_statuses.push_back(text);
+    }
+    RebuildStatusList();
 }
 
 void CPanelCurrentSelectedHenchman::SetHenchmanStatus(uint32_t strRef, bool add) {

@@ -3,11 +3,13 @@
 // The follower who travels with the hero: portrait, health, and what ails them.
 
 #include "game/hud/Panel.h"
+#include "game/world/CObjectId.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
 #include "gui/controls/CGuiListBox.h"
 #include "gui/controls/CGuiProgressBar.h"
 
+class CCreature;
 class CManagerVorlings;
 
 class CPanelCurrentSelectedHenchman : public CGuiPanel {
@@ -24,6 +26,7 @@ public:
     void Update(float dt) override;
 
 private:
+    void ListAilmentsOf(const CCreature& follower);
     void RebuildStatusList();
 
     CGuiLabel m_lPortrait;
@@ -32,5 +35,5 @@ private:
     CGuiProgressBar m_pbHealth;
     CGuiListBox m_lbStatus;
     std::vector<uint32_t> m_statuses;
-    std::optional<unsigned char> m_slot; // of the follower whose statuses these are
+    CObjectId m_oidFollower; // whose statuses these are
 };

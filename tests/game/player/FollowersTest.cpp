@@ -459,7 +459,8 @@ TEST(Followers, TheirStoreTravelsWithTheHero) {
 
 TEST(Followers, TheAilmentsShownAreThoseOfThePresentOne) {
     EffectBench game(WithCombatForm);
-    const auto shown = [] {
+    const auto shown = [&] {
+        game.Step();
         int count = 0;
         for (CGuiControl* control : Gui().GetPanel(Panel::SelectedHenchman)->m_Controls)
             if (CGuiListBox* list = control ? control->AsListBox() : nullptr)
@@ -471,6 +472,10 @@ TEST(Followers, TheAilmentsShownAreThoseOfThePresentOne) {
     Recruit(Ysolt).ApplyEffect(std::move(poison));
     EXPECT_EQ(shown(), 1);
     Recruit(Brute);
+    EXPECT_EQ(shown(), 0);
+    Recruit(Ysolt);
+    EXPECT_EQ(shown(), 1) << "she comes back with her poison";
+    Player()->GetHenchmanObject(Ysolt)->ClearAllEffects();
     EXPECT_EQ(shown(), 0);
 }
 
