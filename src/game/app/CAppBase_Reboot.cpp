@@ -7,6 +7,7 @@
 #include "engine/text/CZypFont.h"
 #include "game/Game.h"
 #include "game/app/AppTexts.h"
+#include "game/app/ArtistOverride.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/Editions.h"
 #include "game/campaign/CCampaign.h"
@@ -69,6 +70,7 @@ bool CAppBase::HandlePotentialReboot() {
     if (LeadsToFrontEnd(*request)) {
         ShowFrontEnd(*request);
     } else if (const uint32_t failure = StartCampaign(*request)) {
+        g_overridePosition.reset(); // The next game is another one.
         PreRebootCleanup();
         m_pSound->PartialShutdown();
         PostRebootInitialize();

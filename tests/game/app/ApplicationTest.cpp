@@ -72,6 +72,13 @@ TEST(Application, StartsWhereAnArtistIsAtWork) {
 
     game.ChangeArea("testyard", "start");
     EXPECT_LT(magnitude(Player()->GetPosition() - game.Object("start").GetPosition()), 0.1f);
+
+    std::ofstream(game.Home() / "artoverride.ini") << "[Override]\nArea=nowhere\nPosition=9 6\n";
+    App().SetRebootInfo(ReadArtistOverride());
+    game.Step();
+    ASSERT_EQ(Player(), nullptr);
+    game.NewGame("testyard", "start");
+    EXPECT_LT(magnitude(Player()->GetPosition() - game.Object("start").GetPosition()), 0.1f);
 }
 
 TEST(Application, GivesANewGameTheChosenHero) {
