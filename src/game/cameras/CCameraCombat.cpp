@@ -71,14 +71,15 @@ CCameraCombat::~CCameraCombat() {
 void CCameraCombat::Activate() {
     m_moveCamera.m_nBehavior = GetUsualBehavior();
     m_bReset = true;
+    m_bKeepsView = false;
     TakeBehaviorFactors();
     if (Player() && m_pObject)
         LookTo(Yaw(Player()->GetPosition() - m_pObject->GetPosition()));
     m_bPushedIn = m_bClipped = m_bOrbitReleased = false;
-    m_fChoiceStands = m_fCoversFoe = m_fChosenSide = 0;
+    m_fChoiceStands = m_fChosenSide = 0;
+    m_fCoversFoe = Patience; // He doesn't hide his foe from the start.
     m_fOrbitFactor = m_fOrbitRadius = 0;
-    m_vSmoothedLookAt = m_vVelocity = {};
-    m_fPitch.reset();
+    m_vVelocity = {};
     m_vLastClip.reset();
     m_vGoal.reset();
 }
@@ -107,6 +108,8 @@ void CCameraCombat::SetTargets(CObjectId target1, CObjectId target2, bool markCh
         m_moveCamera.m_bTargetsChanged = true;
         m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
     }
+    if (target1 != m_oidTarget1 || target2 != m_oidTarget2)
+        m_fLastLine.reset();
     m_oidTarget1 = target1;
     m_oidTarget2 = target2;
 }
@@ -203,11 +206,8 @@ int CCameraCombat::Control(float dt) {
 }
 
 void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
-    constexpr float FromTheSide = 75, DegreesPerSecond = 45;
-    m_fBehaviorAngle = std::min(m_fBehaviorAngle + DegreesPerSecond * dt, FromTheSide);
-    m_fCoversFoe = Patience;
-    m_fChoiceStands = 0;
     SetTargets(Player()->GetId(), foe.GetId(), false);
+    m_bKeepsView = true;
     Control(dt);
 }
 
@@ -224,12 +224,11 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     SetMemberVariables(player);
     m_vGoal.reset();
+    if (m_bReset)
+        TakeOverView(player);
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
         (App().m_bCombatPaused && !m_bReset))
         return;
-    // The blend into the fight may have handed over on its way.
-    if (m_bReset && !TakeAngleOfArea(player))
-        m_fView = Yaw(m_pObject->AsCZypCamera()->GetLookDir());
     UpdateAngle(player);
     AdjustCameraFocusFactors();
     const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
@@ -237,7 +236,10 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
-    ChooseDirection(dt, player, framing);
+    if (m_bKeepsView)
+        m_fDirection = m_fView;
+    else
+        ChooseDirection(dt, player, framing);
     TurnView(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);
@@ -247,6 +249,15 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_pObject->SetPosition(position);
     SetCameraOrientation(position, framing.lookAt, dt, player);
     m_bReset = false;
+}
+
+// The blend into the fight hands over on its way, and the view goes on from there.
+void CCameraCombat::TakeOverView(const CPlayerCreature& player) {
+    const Vector eye = m_pObject->GetPosition(), look = m_pObject->AsCZypCamera()->GetLookDir();
+    if (!TakeAngleOfArea(player))
+        m_fView = Yaw(look);
+    m_fPitch = Pitch(look);
+    m_vSmoothedLookAt = eye + look * magnitude(player.GetPosition() - eye);
 }
 
 // A spring draws the camera to its place. The player stays in the picture, and walls turn it aside.
@@ -279,8 +290,6 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
     lookAt = LookDownToFighters(position, framing.lookAt);
     if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
         lookAt = m_pObject->GetPosition();
-    m_vSmoothedLookAt = lookAt;
-    m_fPitch.reset();
 }
 
 CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& corners,
@@ -335,12 +344,9 @@ void CCameraCombat::SetCameraOrientation(const Vector& position, const Vector& l
     const bool moves =
         player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack) || player.IsMoving();
     const bool turnedByPlayer = m_fOrbitFactor > 1;
-    // Unless a blend has led here, there is no earlier point to come from.
-    const float rate = m_vSmoothedLookAt == Vector{} ? 1
-                       : turnedByPlayer              ? OrbitRate
-                       : moves                       ? MovingRate
-                                                     : RestingRate;
-    m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * rate;
+    m_vSmoothedLookAt += (lookAt - m_vSmoothedLookAt) * (turnedByPlayer ? OrbitRate
+                                                         : moves        ? MovingRate
+                                                                        : RestingRate);
     if (CZypScene* scene = m_pObject->GetScene())
         scene->SetSceneFocus(CCombatMoveCamera::GetCameraHookPosition(&player));
     // While the player turns the camera, his foe may leave the picture.

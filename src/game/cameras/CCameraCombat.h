@@ -36,7 +36,7 @@ public:
     void ResetPosition() override { Activate(); }
     // Where the camera will stand and look when it takes over.
     void GetCameraPosition(Vector& position, Vector& lookAt);
-    // In place of Control, after the fight: shows the player's last foe from the side.
+    // In place of Control, after the fight: shows the player's last foe, and doesn't turn any more.
     void ShowFall(const CCreature& foe, float dt);
 
     // With `markChanged` the view swings slowly to the new pair.
@@ -82,9 +82,10 @@ public:
 
     float m_fView = 0;                // the yaw in which the camera looks
     float m_fDirection = 0;           // the yaw in which it is to look
+    bool m_bKeepsView = false;        // the fight is over
     float m_fTurning = 0;             // how fast it turns there, in degrees per second
     float m_fLine = 0;                // the yaw from the player to his foe
-    float m_fLastLine = 0;            // a frame before
+    std::optional<float> m_fLastLine; // a frame before, with the same foe and without a cut
     float m_fCircling = 0;            // how fast the line turns, in degrees per second
     float m_fAngle = 0;               // the view's, from that line
     float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
@@ -123,6 +124,7 @@ private:
 
     // Placement
     void SetCameraPosition(float dt, CPlayerCreature& player);
+    void TakeOverView(const CPlayerCreature& player);
     void SetMemberVariables(CPlayerCreature& player);
     void AdjustCameraFocusFactors();
     void TakeBehaviorFactors();

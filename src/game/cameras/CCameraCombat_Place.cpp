@@ -43,6 +43,7 @@ std::optional<float> CCameraCombat::TakeAngleOfArea(const CPlayerCreature& playe
 void CCameraCombat::LookTo(float yaw) {
     m_fView = m_fDirection = yaw;
     m_fTurning = 0;
+    m_fLastLine.reset();
 }
 
 // The fighters' line turns beneath the view, which stays as it is.
@@ -56,8 +57,11 @@ void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
 bool CCameraCombat::ComesRoundHimself(float dt) {
     constexpr float FarSide = 90, Brisk = 40; // the second in degrees per second
     constexpr float ChangePerSecond = 6;
-    const float turned = std::remainder(m_fLine - std::exchange(m_fLastLine, m_fLine), 360.0f);
-    m_fCircling += (turned / dt - m_fCircling) * std::min(ChangePerSecond * dt, 1.0f);
+    if (!m_fLastLine)
+        m_fCircling = 0;
+    const float turned = std::remainder(m_fLine - m_fLastLine.value_or(m_fLine), 360.0f);
+    m_fLastLine = m_fLine;
+    m_fCircling += (turned - m_fCircling * dt) * ChangePerSecond;
     return std::abs(m_fAngle) > FarSide && std::abs(m_fCircling) > Brisk;
 }
 
@@ -138,7 +142,7 @@ float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& fram
     const float room = FlatDistance(place, player.GetPosition());
     float flaws = std::max(enough - room, 0.0f) * NoRoom +
                   std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
-    if (m_fCoversFoe >= Patience || m_fChosenSide != 0 || m_bReset)
+    if (m_fCoversFoe >= Patience || m_fChosenSide != 0)
         flaws += std::max(least - aside, 0.0f) * PerDegree;
     if (angle * m_fChosenSide < 0)
         flaws += OtherSide;

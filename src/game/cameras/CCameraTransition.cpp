@@ -73,11 +73,13 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     m_fElapsed = 0;
     m_bTransitioning = true;
     m_vFollowedTo = m_vLookTarget;
-    CGameObject* foe = LeavesFight() ? m_pTransitionManager->m_pCombatCamera->GetOtherTarget() : nullptr;
-    if (foe && foe->AsCCreature() && foe->AsCCreature()->GetStatus(Status::Dying))
+    if (!LeavesFight())
+        return;
+    CGameObject* foe = m_pTransitionManager->m_pCombatCamera->GetOtherTarget();
+    if (foe && foe->AsCCreature() && foe->AsCCreature()->IsDeadOrDying())
         m_oidLastFoe = foe->GetId();
     else
-        TakeTimeToGoRound();
+        TakeUpExploring();
 }
 
 void CCameraTransition::ChooseBlend() {
@@ -127,14 +129,8 @@ int CCameraTransition::Control(float dt) {
         m_pFollowed->SetModAlpha(0);
     if (!m_bTransitioning)
         return 1;
-    // From behind the player nobody would see how his last foe falls.
-    if (m_oidLastFoe.IsValid()) {
-        if (const CCreature* foe = GetFallingFoe()) {
-            m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
-            return 1;
-        }
-        LeaveFallenFoe();
-    }
+    if (m_oidLastFoe.IsValid() && WatchLastFoe(dt))
+        return 1;
 
     Advance(dt, look);
     PointToTarget(dt);
@@ -145,11 +141,20 @@ int CCameraTransition::Control(float dt) {
     return 1;
 }
 
+bool CCameraTransition::EndsBehindPlayer() const {
+    return !m_pTrack && m_pTransitionManager &&
+           m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
+}
+
 // The camera of a stationary track would never go the rest of the way by itself.
 bool CCameraTransition::MustArrive() const {
     return LeavesFight() || LeavesTrack() ||
            (m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
             m_pTransitionManager->m_nCurrentType == CameraType::Track);
+}
+
+bool CCameraTransition::EntersFight() const {
+    return m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::Combat;
 }
 
 // The exploring camera would swing round the player in a moment, from where the fight's camera stands.
@@ -163,24 +168,37 @@ bool CCameraTransition::LeavesTrack() const {
            m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
 }
 
-// Null once he lies, or the player has gone on to something else.
-const CCreature* CCameraTransition::GetFallingFoe() const {
-    constexpr float FarFromFight = 2;
+// From behind the player nobody would see how his last foe falls. False once the foe lies and the player has turned to
+// where the view looks, or has gone on to something else.
+bool CCameraTransition::WatchLastFoe(float dt) {
+    CPlayerCreature& player = *Player();
     const CCreature* foe = FindCreature(m_oidLastFoe);
-    const bool playerHasGoneOn =
-        MainTargetOf(*Player()) || FlatDistance(GetLookPoint(), m_vFollowedTo) > FarFromFight;
-    return foe && foe->GetStatus(Status::Dying) && !playerHasGoneOn ? foe : nullptr;
+    const bool steered =
+        (player.IsMoving() || player.m_fStickX != 0) && !CCameraCombat::IsPlayerDoingCombatMove(&player);
+    if (foe && !steered && !MainTargetOf(player) &&
+        (foe->GetStatus(Status::Dying) || !player.SetOrientation(GetViewDirection(), false))) {
+        m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
+        return true;
+    }
+    TakeUpExploring();
+    StopWatchingFoe();
+    return false;
 }
 
-// The fight's camera has moved on meanwhile, and the player may have turned.
-void CCameraTransition::LeaveFallenFoe() {
+// The exploring camera stands behind the player. After a fight he faces where the view looks, so that it needn't turn
+// with him, and he walks on into the picture.
+void CCameraTransition::TakeUpExploring() {
     CCameraKingdom& next = *m_pTransitionManager->m_pKingdomCamera;
+    if (!Player()->IsDeadOrDying())
+        Player()->SetOrientationFar(GetViewDirection());
     next.Activate(m_pParameters, m_pObject, m_pFollowed, true);
     m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);
     m_vMove = m_vDestination - m_pObject->GetPosition();
     m_vFollowedTo = GetLookPoint();
-    TakeTimeToGoRound();
-    StopWatchingFoe();
+}
+
+Vector CCameraTransition::GetViewDirection() const {
+    return FlatDirection(m_pObject->AsCZypCamera()->GetLookDir());
 }
 
 void CCameraTransition::StopWatchingFoe() {
@@ -189,16 +207,11 @@ void CCameraTransition::StopWatchingFoe() {
 }
 
 void CCameraTransition::Advance(float dt, const Vector& look) {
-    if (LeavesFight()) {
-        // The player may run on meanwhile.
-        const Vector step = look - std::exchange(m_vFollowedTo, look);
-        m_pObject->SetPosition(m_pObject->GetPosition() + step);
-        m_vDestination += step;
-        m_vLookTarget = look;
-    }
     const float share = GetBlendFactor(dt);
-    if (LeavesFight() && !m_pTrack) {
-        GoRound(look, share);
+    const float left = 1 - Progress(m_nBlendMode, std::min(m_fElapsed / m_fDuration, 1.0f));
+    m_fPartOfRest = share > 0 ? share / (share + left) : 0;
+    if (EndsBehindPlayer()) {
+        GoWithPlayer(look);
     } else {
         // Without a track the blend keeps up with a player who moves meanwhile.
         const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
@@ -211,28 +224,25 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
         m_vLookTarget = ProjectedOnto(*m_pTrack, m_vLookTarget) + m_vLookDelta * share;
 }
 
-// The way back behind the player may lead half round him.
-void CCameraTransition::TakeTimeToGoRound() {
-    constexpr float DegreesPerSecond = 75, Longest = 2; // the last in seconds
-    if (!LeavesFight() || m_pTrack)
-        return;
-    const Vector look = GetLookPoint();
-    const float angle =
-        std::abs(std::remainder(Yaw(m_vDestination - look) - Yaw(m_pObject->GetPosition() - look), 360.0f));
-    m_fDuration = std::clamp(angle / DegreesPerSecond, m_fDuration, std::max(m_fDuration, Longest));
+// The player may run on meanwhile, and past walls.
+void CCameraTransition::GoWithPlayer(const Vector& look) {
+    constexpr float HitRadius = 0.1f; // The exploring camera, which comes next, goes as near to walls.
+    const Vector step = look - std::exchange(m_vFollowedTo, look);
+    m_vDestination += step;
+    const Vector from = m_pObject->GetPosition() + step;
+    const Vector position = from + (m_vDestination - from) * m_fPartOfRest;
+    m_pObject->SetPosition(FindWallOnLine(look, position, HitRadius).value_or(position));
 }
 
-// Straight on, the camera would pass the player closely, and turn in a moment.
-void CCameraTransition::GoRound(const Vector& look, float share) {
-    constexpr float HitRadius = 0.1f; // The exploring camera, which comes next, goes as near to walls.
-    const float left = 1 - Progress(m_nBlendMode, std::min(m_fElapsed / m_fDuration, 1.0f));
-    const float part = share > 0 ? share / (share + left) : 0;
-    const Vector from = m_pObject->GetPosition() - look, to = m_vDestination - look;
-    const float angle = Yaw(from) + std::remainder(Yaw(to) - Yaw(from), 360.0f) * part;
-    Vector position = look + YawPitchRoll(angle, 0, 0) * yaxis *
-                                 std::lerp(magnitude(Flat(from)), magnitude(Flat(to)), part);
-    position.z = std::lerp(m_pObject->GetPosition().z, m_vDestination.z, part);
-    m_pObject->SetPosition(FindWallOnLine(look, position, HitRadius).value_or(position));
+// A fight's camera looks past the player to his foe, so the view turns no sooner than the camera gets to its place.
+void CCameraTransition::TurnOnTheWay() {
+    const Vector now = m_pObject->AsCZypCamera()->GetLookDir();
+    const Vector aim = normalize(m_vLookTarget - m_vDestination);
+    const float endPitch =
+        EndsBehindPlayer() ? m_pTransitionManager->m_pKingdomCamera->m_fPitch - LevelPitch : Pitch(aim);
+    const float yaw = Yaw(now) + std::remainder(Yaw(aim) - Yaw(now), 360.0f) * m_fPartOfRest;
+    const float pitch = std::lerp(Pitch(now), endPitch, m_fPartOfRest);
+    m_pObject->SetOrientation(CZypCamera::GetLookAtOrientation(YawPitchRoll(yaw, pitch, 0) * yaxis, zaxis));
 }
 
 void CCameraTransition::PointToTarget(float dt) {
@@ -242,12 +252,15 @@ void CCameraTransition::PointToTarget(float dt) {
         m_pObject->SetOrientation(YawPitchRoll(Yaw(Player()->GetOrientation()), LevelPitch, 0));
         return;
     }
-    const Quaternion aim =
-        CZypCamera::GetLookAtOrientation(normalize(m_vLookTarget - m_pObject->GetPosition()), zaxis);
-    // A fight's camera doesn't look at the player, but between him and his foe.
-    const float halvingsPerSecond = LeavesFight() ? 10.0f : 1000.0f; // of what is left to turn
-    m_pObject->SetOrientation(
-        slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, halvingsPerSecond * dt)));
+    if (EndsBehindPlayer() || EntersFight()) {
+        TurnOnTheWay();
+    } else {
+        constexpr float HalvingsPerSecond = 1000; // of what is left to turn
+        const Quaternion aim =
+            CZypCamera::GetLookAtOrientation(normalize(m_vLookTarget - m_pObject->GetPosition()), zaxis);
+        m_pObject->SetOrientation(
+            slerp(m_pObject->GetOrientation(), aim, 1 - std::pow(0.5f, HalvingsPerSecond * dt)));
+    }
     if (m_pFollowed && m_pFollowed->GetScene())
         FocusSceneOnFollowed();
     else if (Player() && m_pObject->GetScene())

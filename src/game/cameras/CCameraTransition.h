@@ -34,6 +34,7 @@ public:
     BlendMode m_nBlendMode = BlendMode::SineOut;
     float m_fElapsed = 0;
     float m_fDuration = 0.3f;
+    float m_fPartOfRest = 0; // how much of what was left of the way the last step has gone
     Vector m_vMove{};
     Vector m_vLookDelta{}; // how far the look target shifts over the blend
     Vector m_vLookTarget{};
@@ -45,15 +46,18 @@ private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
     Vector GetLookPoint() const;
+    Vector GetViewDirection() const;
+    bool EndsBehindPlayer() const;
     bool MustArrive() const;
+    bool EntersFight() const;
     bool LeavesFight() const;
     bool LeavesTrack() const;
-    const CCreature* GetFallingFoe() const;
-    void LeaveFallenFoe();
+    bool WatchLastFoe(float dt);
+    void TakeUpExploring();
     void StopWatchingFoe();
     void Advance(float dt, const Vector& look);
-    void TakeTimeToGoRound();
-    void GoRound(const Vector& look, float share);
+    void GoWithPlayer(const Vector& look);
+    void TurnOnTheWay();
 
     CObjectId m_oidLastFoe; // until the fight's camera has shown how he falls
     Vector m_vFollowedTo{}; // the look point at which a camera that leaves a fight has caught up

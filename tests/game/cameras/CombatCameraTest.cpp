@@ -57,13 +57,14 @@ protected:
 
     // Without a jump or a sudden turn.
     void ExpectToGlide(float seconds) {
-        constexpr float FastestTurn = 7, LongestStep = 0.5f; // in a frame
+        constexpr float FastestTurn = 3, FastestTilt = 1.5f, LongestStep = 0.5f; // in a frame
         for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
             const Vector eye = Eye();
-            const float before = Heading();
+            const float before = Heading(), tiltBefore = Pitch(MainCamera()->GetLookDir());
             game.Step();
             EXPECT_LT(magnitude(Eye() - eye), LongestStep);
             EXPECT_LT(std::abs(std::remainder(Heading() - before, 360.0f)), FastestTurn);
+            EXPECT_LT(std::abs(Pitch(MainCamera()->GetLookDir()) - tiltBefore), FastestTilt);
         }
     }
 
@@ -428,7 +429,7 @@ TEST_F(CombatCamera, ShowsHowTheLastFoeFalls) {
     int frames = 0;
     for (; foe->GetStatus(Status::Dying) && frames < 5 * GameBench::FramesPerSecond; ++frames) {
         ExpectInView(*foe);
-        EXPECT_GT(GapInView(), 1);
+        EXPECT_GT(GapInView(), 0.5f);
         game.Step();
     }
     EXPECT_GT(frames, 0);
@@ -436,11 +437,30 @@ TEST_F(CombatCamera, ShowsHowTheLastFoeFalls) {
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
 }
 
-TEST_F(CombatCamera, GlidesBehindTheHeroAfterTheFight) {
+TEST_F(CombatCamera, GlidesIntoTheFightAndOutOfItWithoutTurningTheHerosWay) {
+    game.NewGame("testyard", "before_arena");
+    foe = &game.Creature("foe");
+    foe->DisableCreatureCombatAIFromScripting(true);
+    game.Key(SDL_SCANCODE_W, true);
+    ExpectToGlide(1.3f);
+    game.Key(SDL_SCANCODE_W, false);
+    ExpectToGlide(1);
+    ASSERT_EQ(CurrentCameraType(), CameraType::Combat);
+
+    // Where the view looks at the end of the fight, W leads.
+    Put(*foe,
+        Player()->GetPosition() + CCameraCombat::Rotate2D(FlatDirection(MainCamera()->GetLookDir()), 50) * 2,
+        -yaxis);
+    game.Run(0.2f);
+    const float heading = Heading();
     foe->SetHealth(0);
+    game.Step(2);
+    const Vector from = Player()->GetPosition();
     game.Key(SDL_SCANCODE_W, true);
     ExpectToGlide(2);
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+    EXPECT_NEAR(std::remainder(Heading() - heading, 360.0f), 0, 10);
+    EXPECT_NEAR(std::remainder(Yaw(Player()->GetPosition() - from) - heading, 360.0f), 0, 10);
 }
 
 // The rows of the camera moves that a blow asks for.
