@@ -65,6 +65,8 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
         const SourceLine& line = translated ? *translated : english;
         const SourceLine* sound = FindChild(english, "sound");
         if (number > LAST_NUMBER) {
+            if (sound)
+                sound->Fail("a text with so high a number can't have a sound");
             byDevice["mobile"][number] = TextOf(line);
             continue;
         }

@@ -31,6 +31,7 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.machine", "state a\n  on open a\n  on OPEN a", "3: this state has a move on \"OPEN\" already"},
         {"a.machine", "state a\n  on open a\n    script lost", "3: there is no script \"lost\""},
         {"a.machine", "state a\n  animation lost", "2: there is no animation \"lost\""},
+        {"a.texts", "a 910050 \"A\"\n  sound 1", "2: a text with so high a number can't have a sound"},
     };
     for (const auto& [file, source, complaint] : cases)
         EXPECT_EQ(ComplaintAbout({{file, source}, {"dialog.talk", "languages de"}}),
