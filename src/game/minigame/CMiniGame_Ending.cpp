@@ -69,7 +69,7 @@ void CMiniGame::SetFadeOutTime(float seconds) {
     m_fFadeOutTime = std::max(seconds, Shortest);
 }
 
-// The ships of a flight that isn't lost leave the screen before it darkens.
+// The ships of a flight that isn't lost are seen flying on, and leave the screen while it darkens.
 void CMiniGame::FadeOut(float dt) {
     constexpr float LeavingSeconds = 1.2f;
     if (!std::exchange(m_bFadingOut, true)) {

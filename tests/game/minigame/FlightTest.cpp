@@ -74,8 +74,13 @@ TEST(Flight, GoesOnWithASpareLifeAndEndsInTheDeathPanelWithout) {
     Ship().PowerUp(MGPowerUpType::Life);
     EXPECT_TRUE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     Ship().PowerUp(MGPowerUpType::Weapon);
+    const auto isGoingDown = [] {
+        return Ship().GetModel()->GetAnimation("damage04", nullptr, nullptr) != nullptr;
+    };
     LoseShip(game);
+    EXPECT_TRUE(isGoingDown());
     ASSERT_TRUE(game.RunUntil([] { return Ship().IsInvulnerable(); }, 3));
+    EXPECT_FALSE(isGoingDown()) << "The new ship is whole.";
     EXPECT_EQ(Ship().m_nLives, 0);
     EXPECT_EQ(Ship().m_nWeaponLevel, 0);
     game.Run(1.9f);

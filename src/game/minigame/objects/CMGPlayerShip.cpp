@@ -113,7 +113,7 @@ void CMGPlayerShip::Activate() {
     SetOrientation({});
     m_pModel->AttachToScene(&g_pMiniGame->GetScene(), AttachFlag::All);
     m_pModel->SetObjectScale(m_fModelScale, true);
-    PlayLoop("pause");
+    m_nDamageTaken = m_nHitPoints - m_nBaseArmor;
     PlayDamageAnimation();
     --m_nLives;
 }
@@ -143,7 +143,7 @@ void CMGPlayerShip::Fly(float dt) {
 
 // The speed is in units a tick, and grows with each tick. What the flight leads to lies in the middle.
 void CMGPlayerShip::ZipAway(float dt) {
-    constexpr float TicksPerSecond = 30, Growth = 1.05f, Fastest = 100;
+    constexpr float TicksPerSecond = 16, Growth = 1.05f, Fastest = 100;
     constexpr float SharePerSecond = 5, DegreesPerUnit = 2;
     const float ticks = dt * TicksPerSecond;
     const float aside = g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x;
@@ -153,16 +153,19 @@ void CMGPlayerShip::ZipAway(float dt) {
 }
 
 void CMGPlayerShip::UpdateInvulnerability(float dt) {
-    constexpr float Seconds = 2;
+    constexpr float Seconds = 2, BlinkSeconds = 0.125f;
     m_fPhaseTime += dt;
-    if (m_fPhaseTime < Seconds)
-        return;
-    if (!m_bInvisible)
-        m_pModel->DeleteLocalMaterial();
-    m_eState = MGSTATE_ONSCREEN;
-    m_nDamageTaken = m_nHitPoints - m_nBaseArmor;
-    PlayDamageAnimation();
-    ShowReticle(true);
+    const bool isOver = m_fPhaseTime >= Seconds;
+    if (!m_bInvisible) {
+        if (!isOver && FloatToInt(m_fPhaseTime / BlinkSeconds) % 2 == 0)
+            m_pModel->SetLocalMaterial(GhostMaterial);
+        else
+            m_pModel->DeleteLocalMaterial();
+    }
+    if (isOver) {
+        m_eState = MGSTATE_ONSCREEN;
+        ShowReticle(true);
+    }
 }
 
 void CMGPlayerShip::SetInvisibility(float duration) {
@@ -212,10 +215,8 @@ void CMGPlayerShip::SpiralDown(float dt) {
 
 void CMGPlayerShip::UpdateStats() const {
     constexpr int ChiPerStep = 10, HealthPerStep = 100;
-    // A new ship gets its health only once it can be hurt.
-    const bool isNew = m_eState == MGSTATE_SPAWNED || m_eState == MGSTATE_INVULNERABLE;
     if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats) {
-        stats->UpdateStats(m_nChi / ChiPerStep, (isNew ? m_nBaseArmor : GetHealth()) / HealthPerStep);
+        stats->UpdateStats(m_nChi / ChiPerStep, GetHealth() / HealthPerStep);
         stats->SetLives(m_nLives);
     }
 }

@@ -87,6 +87,7 @@ void CMGPlayerShip::StartSpiral() {
     m_eState = MGSTATE_DYING;
     m_fTargetRoll = m_fSpiralTime = 0;
     m_pModel->DeleteLocalMaterial();
+    PlayDamageAnimation();
     ShowReticle(false);
     ++m_nDeaths;
     g_pMiniGame->SetFreezeDuration(0);
