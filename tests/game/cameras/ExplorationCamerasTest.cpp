@@ -79,6 +79,20 @@ TEST_F(ExplorationCameras, TheViewTurnsSteadilyAsAWallComesBehindTheHero) {
     EXPECT_LT(fastest, MostDegrees);
 }
 
+TEST_F(ExplorationCameras, TheViewGoesEvenlyDownAFlightOfStepsBesideItsWall) {
+    constexpr float LongestStep = 0.4f; // in a frame
+    game.NewGame("steps");
+    Put(*Player(), {40.5f, 35, 4.1f}, YawPitchRoll(75, 0, 0) * yaxis);
+    game.Run(1);
+    game.Key(SDL_SCANCODE_S, true);
+    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+        const Vector before = Eye();
+        game.Step();
+        EXPECT_LT(magnitude(Eye() - before), LongestStep);
+    }
+    EXPECT_LT(Player()->GetPosition().z, 4);
+}
+
 TEST_F(ExplorationCameras, AHeroWhoLooksOutOfACornerIsSeen) {
     game.NewGame("testcell");
     Put(*Player(), {9.1f, 0.9f, 0}, normalize(Vector{-1, 1, 0}));
