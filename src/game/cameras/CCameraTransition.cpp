@@ -146,7 +146,7 @@ bool CCameraTransition::EndsBehindPlayer() const {
            m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
 }
 
-// The camera of a stationary track would never go the rest of the way by itself.
+// The exploring camera would go the rest of a long way in a moment, and that of a stationary track not at all.
 bool CCameraTransition::MustArrive() const {
     return LeavesFight() || LeavesTrack() ||
            (m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
@@ -157,12 +157,10 @@ bool CCameraTransition::EntersFight() const {
     return m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::Combat;
 }
 
-// The exploring camera would swing round the player in a moment, from where the fight's camera stands.
 bool CCameraTransition::LeavesFight() const {
     return m_pTransitionManager && m_pTransitionManager->HasLeftFight();
 }
 
-// So would it from beside the track.
 bool CCameraTransition::LeavesTrack() const {
     return m_pTransitionManager && m_pTransitionManager->m_nPreviousType == CameraType::Track &&
            m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
@@ -189,7 +187,7 @@ bool CCameraTransition::WatchLastFoe(float dt) {
 // with him, and he walks on into the picture.
 void CCameraTransition::TakeUpExploring() {
     CCameraKingdom& next = *m_pTransitionManager->m_pKingdomCamera;
-    if (!Player()->IsDeadOrDying())
+    if (!Player()->IsDeadOrDying() && !MainTargetOf(*Player()))
         Player()->SetOrientationFar(GetViewDirection());
     next.Activate(m_pParameters, m_pObject, m_pFollowed, true);
     m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);

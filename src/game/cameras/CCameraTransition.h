@@ -60,5 +60,5 @@ private:
     void TurnOnTheWay();
 
     CObjectId m_oidLastFoe; // until the fight's camera has shown how he falls
-    Vector m_vFollowedTo{}; // the look point at which a camera that leaves a fight has caught up
+    Vector m_vFollowedTo{}; // the look point up to which the camera has gone with the player
 };
