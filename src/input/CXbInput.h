@@ -53,8 +53,6 @@ public:
     // Whether the player has just pressed a key of this action that has no other meaning in menus.
     bool WasPressedInMenu(int keyAction) const;
 
-    const KeyStates& GetKeyState() const { return g_KeyState; }
-    const KeyStates& GetPreviousKeyState() const { return m_keys.PreviousKeys(); }
     const MouseState& GetMouseState() const { return m_keys.Mouse(); }
     Controllers& GetControllers() { return m_controllers; }
 

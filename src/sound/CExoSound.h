@@ -114,7 +114,6 @@ public:
     void LoadEnvironmentalAudioPresets();
     // Chooses the row of "EnvAudio" whose reverb positional sounds get from now on. Row 0 means none.
     void SetEnvironment(int id);
-    int GetEnvironment() const { return m_nEnvironment; }
 
     CSoundLimiter& GetLimiter() { return m_limiter; }
 

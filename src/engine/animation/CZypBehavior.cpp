@@ -13,10 +13,6 @@ CZypBehavior::~CZypBehavior() {
     }
 }
 
-CZypObject* CZypBehavior::GetControlledObject() const {
-    return m_pObject;
-}
-
 void CZypBehavior::AddDependency(CZypObject* object) {
     m_lstDependencies.emplace_back(object);
 }

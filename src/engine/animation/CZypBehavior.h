@@ -50,8 +50,6 @@ public:
     void AddDependency(CZypObject* object);
     void RemoveDependency(CZypObject* object);
 
-    CZypObject* GetControlledObject() const;
-
 protected:
     std::vector<SafePointer<CZypObject>> m_lstDependencies;
     SafePointer<CZypObject> m_pObject;

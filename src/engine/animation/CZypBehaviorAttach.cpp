@@ -60,10 +60,6 @@ Gob* CZypBehaviorAttach::GetTarget() const {
     return AsGob(m_pTarget);
 }
 
-CZypPart* CZypBehaviorAttach::GetTargetPart() const {
-    return m_pTargetPart;
-}
-
 void CZypBehaviorAttach::PlaceAtPart() {
     Pose pose;
     m_pTargetPart->GetWorld(pose.position, pose.orientation);

@@ -31,7 +31,6 @@ public:
 
     // Null once the target is gone.
     Gob* GetTarget() const;
-    CZypPart* GetTargetPart() const;
 
     static void AttachCallback(CZypObject* target, ZyphraEvent event, void* behavior, void* data);
 

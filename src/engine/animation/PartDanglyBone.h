@@ -41,7 +41,6 @@ public:
                              const Quaternion& parentOrientation, bool recurse);
 
     DanglyBoneAnimationState GetAnimationState() const { return m_eState; }
-    const Vector& GetDirection() const { return m_Swing.direction; }
     const MdlNodeDanglyBone& BoneNode() const;
 
     List<PartCollision*> m_lstColliders;

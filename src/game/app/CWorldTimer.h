@@ -36,7 +36,6 @@ public:
     // For runs that must repeat exactly. 0 goes back to real time.
     void SetFixedStep(uint64_t microseconds) { m_nFixedStep = microseconds; }
     void SetPaused(bool paused);
-    bool IsPaused() const { return m_bPaused; }
 
     // --- Setting. These also work while the timer is paused.
 

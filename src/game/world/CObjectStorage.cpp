@@ -211,12 +211,3 @@ void CObjectStorage::TakeOutOfScene(CGameObject& object) {
         creature->m_nDeactivateAnimation = AnimationId::None;
     object.Deactivate(0);
 }
-
-CGameObject* CObjectStorage::Undelete(const CObjectId& id) {
-    const CObjectId liveId = id & ~CObjectId::FLAG_DELETED;
-    const Slot* slot = FindSlot(liveId.GetType(), liveId.GetIndex(), liveId.IsPersistent());
-    if (!slot || !slot->object || slot->lastId != liveId)
-        return nullptr;
-    slot->object->m_oidSelf = liveId;
-    return slot->object.get();
-}

@@ -5,9 +5,9 @@
 // Each type has static slots, one for each object of the area's file, and a fixed number of dynamic ones for
 // what is made during play. The player and the area have no slots, but are found by their ids.
 //
-// A deleted object stays in its slot, where only GetSlots and Undelete see it, until the slot is needed
-// again. Even then its memory lasts until the area's next update, so that a pointer to an object is good for
-// the rest of the frame. Main thread only.
+// A deleted object stays in its slot, where only GetSlot sees it, until the slot is needed again. Even then
+// its memory lasts until the area's next update, so that a pointer to an object is good for the rest of the
+// frame. Main thread only.
 
 #include "core/math/Vector.h"
 #include "core/resources/CResRef.h"
@@ -76,8 +76,6 @@ public:
     CProjectile* CreateDynamicProjectile();
     // Deactivates the object and marks its id as deleted.
     void DeleteGameObject(const CObjectId& id);
-    // The object of that id, which is no longer deleted if it was. Null when its slot has been used again.
-    CGameObject* Undelete(const CObjectId& id);
     // Frees the objects whose slots have been used again. The area calls it, while no script runs.
     void Sweep() { m_replaced.clear(); }
 

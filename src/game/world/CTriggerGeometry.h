@@ -12,8 +12,6 @@ public:
     // The corners are in world space, in order around the outline. Fewer than three enclose nothing.
     explicit CTriggerGeometry(std::vector<Vector> corners);
 
-    const std::vector<Vector>& GetCorners() const { return m_corners; }
-
     int InTrigger(const Vector& point) const;
     // Whether a move crosses the outline anywhere, even if it starts and ends outside.
     bool IsCrossedBy(const Vector& from, const Vector& to) const;

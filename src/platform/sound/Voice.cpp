@@ -186,12 +186,6 @@ void Voice::SetGain(float gain) {
     alSourcef(m_source, AL_GAIN, std::max(gain, 0.0f));
 }
 
-float Voice::GetGain() const {
-    float gain = 0;
-    alGetSourcef(m_source, AL_GAIN, &gain);
-    return gain;
-}
-
 void Voice::SetPitch(float factor) {
     alSourcef(m_source, AL_PITCH, std::max(factor, 0.01f));
 }

@@ -46,13 +46,11 @@ public:
     // the mixer and has to be short: it may neither call the voice nor wait for a thread that does.
     void OnEnd(std::function<void()> notice);
 
-    void SetGain(float gain); // 0 is silence, 1 the sound as it is
-    float GetGain() const;
+    void SetGain(float gain);    // 0 is silence, 1 the sound as it is
     void SetPitch(float factor); // of the speed, and so of the pitch
     // Makes the sound non-positional, panned from -1 (left) to 1 (right). At the centre stereo keeps its two
     // channels, and mono is shared between them.
     void SetPan(float pan);
-    float GetPan() const { return m_pan; }
 
     // Makes the sound positional: it is heard from this point and fades with distance.
     void SetPosition(Point position);

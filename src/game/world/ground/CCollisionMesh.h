@@ -50,7 +50,6 @@ public:
     void CreateNewMaterialIDs();
 
     int GetNumTriangles() const { return static_cast<int>(m_triangles.size()); }
-    const TriangleCorners& GetTriangle(int triangle) const { return m_triangles[triangle]; }
     const Vector& GetMin() const { return m_index.Min(); }
     const Vector& GetMax() const { return m_index.Max(); }
 
