@@ -12,8 +12,8 @@
 #include "gui/Hooks.h"
 #include "input/CXbInput.h"
 #include "input/LastDevice.h"
-#include "platform/app/GameEvents.h"
-#include "platform/win32/input/XInput.h"
+#include "pictures/EmulatedDesktop.h"
+#include "platform/app/Application.h"
 #include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
 #include "tests/kit/BakerBench.h"
@@ -42,7 +42,8 @@ public:
         s_milliseconds = 0;
         g_guiHooks.tickCount = [] { return s_milliseconds; };
         g_lastInputDevice = InputDevice::KeysAndMouse;
-        StartDevices();
+        StartEmulatedDevices();
+        ClipCursor(nullptr);
         // What is down when the GUI first gets the input is ignored, so that frame comes now.
         Run();
     }
@@ -137,19 +138,6 @@ public:
     PlainManager manager;
 
 private:
-    // The application does this before it calls the game.
-    static void StartDevices() {
-        static const bool started = [] {
-            DInputMac_Init();
-            PLX::XInput::Init();
-            Tovan::Tovan_AppIOS::Inst().AddEventHandler(Tovan::AppEvent, nullptr, true);
-            SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
-            return true;
-        }();
-        static_cast<void>(started);
-        ClipCursor(nullptr);
-    }
-
     static Uint32 WindowId() { return SDL_GetWindowID(hWnd->window); }
 
     void DrawGui() {

@@ -237,7 +237,7 @@ void ShowTheme(int width, int height) {
     g_fFontScale = 0.75f;
     bench.AddSources(ThemeSources());
     bench.AddResources({kit::MaterialResource(1, {.textures = {"ui_button_lit"}})});
-    bench.AddResources(kit::ModelResources(BoxModel("crate", 1)));
+    bench.Add(BoxModel("crate", 1));
     g_guiHooks.controlAsked = [](const CExoString&, const CExoString& tag, bool found) {
         EXPECT_TRUE(found) << tag.CStr();
     };

@@ -12,7 +12,7 @@ class ClothPictures : public testing::Test {
 protected:
     ClothPictures() {
         bench.InstallTexture("white", 0xFFFFFFFF);
-        bench.Install(kit::MaterialResource(1, {.textures = {"white"}}));
+        bench.Add(kit::MaterialResource(1, {.textures = {"white"}}));
         bench.Aim({0.5f, -4, -0.5f}, {0.5f, 0, -0.5f});
     }
 
@@ -118,12 +118,12 @@ TEST_F(ClothPictures, KeepsItsNormalsWhenItIsTooFarAwayToMove) {
 }
 
 TEST_F(ClothPictures, ThatARoomRefersToStartsAtRestInItsPlace) {
-    bench.Install(OneNodeModel("flag", HangingCloth(2, 1), "cloth"));
-    bench.Install(kit::Model{.name = "yard",
-                             .nodes = {{.name = "pole",
-                                        .content = kit::Reference{.model = "flag"},
-                                        .position = {10, 0, 5},
-                                        .orientation = kit::Turn({0, 0, 1}, 90)}}});
+    bench.Add(OneNodeModel("flag", HangingCloth(2, 1), "cloth"));
+    bench.Add(kit::Model{.name = "yard",
+                         .nodes = {{.name = "pole",
+                                    .content = kit::Reference{.model = "flag"},
+                                    .position = {10, 0, 5},
+                                    .orientation = kit::Turn({0, 0, 1}, 90)}}});
     const CZypRoom* yard = bench.AddRoom("yard");
     const PartCloth& cloth = *AsGob(yard->m_referenceObjects[0])->m_clothParts[0];
     EXPECT_TRUE(IsAt(cloth.m_aPositions[MiddleOfHem], {10, 0.5f, 4}));

@@ -205,9 +205,9 @@ TEST_F(Runs, ComeFromTheModelThenAddInsThenSupermodelsWithTheirScales) {
     kit::Model child{.name = "child", .nodes = base.nodes, .animations = {Holding("own", {0, 1, 0})}};
     child.supermodel = &base;
     child.animationScale = 2;
-    bench.Install(base);
-    bench.Install(kit::Model{.name = "low", .nodes = base.nodes, .animations = {Holding("up", {0, 0, 3})}});
-    bench.Install(kit::Model{.name = "high", .nodes = base.nodes, .animations = {Holding("up", {0, 0, 4})}});
+    bench.Add(base);
+    bench.Add(kit::Model{.name = "low", .nodes = base.nodes, .animations = {Holding("up", {0, 0, 3})}});
+    bench.Add(kit::Model{.name = "high", .nodes = base.nodes, .animations = {Holding("up", {0, 0, 4})}});
     object = bench.Make(child);
     const auto armAfter = [&](const char* name) {
         Play(object, name, NoFadeIn | NeverReuse);
@@ -241,7 +241,7 @@ TEST_F(Runs, OfOneModelAreFoundTogetherByTheirOwnNamesOnly) {
     model.animations = {Holding("default", {}), Holding("own", {0, 1, 0}), Holding("other", {0, 2, 0})};
     const kit::Model base = Walker();
     model.supermodel = &base;
-    bench.Install(base);
+    bench.Add(base);
     object = bench.Make(model);
     EXPECT_TRUE(AreOfOneModel(object, "own", "OTHER"));
     EXPECT_TRUE(AreOfOneModel(object, "walk", "up"));

@@ -10,7 +10,7 @@ class WeaponTrailPictures : public testing::Test {
 protected:
     WeaponTrailPictures() {
         bench.InstallTexture("red", 0xFFFF0000);
-        bench.Install(kit::MaterialResource(1, {.blending = kit::Blending::Alpha, .textures = {"red"}}));
+        bench.Add(kit::MaterialResource(1, {.blending = kit::Blending::Alpha, .textures = {"red"}}));
         bench.Aim({0, -2 / std::tan(DegToRad(22.5f)), 0.5f}, {0, 0, 0.5f});
     }
 
@@ -69,7 +69,7 @@ TEST_F(WeaponTrailPictures, SweepsARibbonBehindTheBladeUntilItsPosesHaveAged) {
 
 TEST_F(WeaponTrailPictures, IsAllThatTheBlurPassShowsOfAnObject) {
     Make("sword");
-    bench.Install(BoxModel("hilt", 1));
+    bench.Add(BoxModel("hilt", 1));
     object->Append("hilt", "root");
     ASSERT_GT(CountLit(bench.Shot()), 2 * BladeArea);
 

@@ -78,7 +78,7 @@ TEST(LifeCyclePictures, ModelsGiveTheSameFrameAfterAReset) {
                       kit::WriteTexture({.pictures = {kit::ImageOf(2, 2, {Red, Green, Blue, Red})}}));
     bench.AddResource("7.mab", kit::WriteMaterial({.textures = {"check"}}, 7));
     for (const kit::Model& model : {BoxModel("box", 7), SkinnedQuadModel("flap", 7)})
-        bench.AddResources(kit::ModelResources(model));
+        bench.Add(model);
     bench.Aim({0, -4, 8}, {});
     const auto frame = [&] {
         bench.RenderFrame();

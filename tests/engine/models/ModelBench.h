@@ -17,13 +17,6 @@ public:
     explicit ModelBench(std::string_view settings = {})
         : EngineBench(8, 8, settings) {}
 
-    void Add(const kit::Resource& resource) {
-        AddResource(resource.name + "." + kit::ResourceExtension(resource.type), resource.data);
-    }
-    void Add(const kit::Model& model) {
-        for (const kit::Resource& resource : kit::ModelResources(model))
-            Add(resource);
-    }
     Model* Load(const kit::Model& model) {
         Add(model);
         return FindModel(model.name.c_str());

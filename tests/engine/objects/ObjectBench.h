@@ -19,15 +19,6 @@ public:
     explicit ObjectBench(int width = 64, int height = 64, const std::string& renderSettings = {})
         : SceneBench(width, height, "[Render]\nBloomLighting=0\n" + renderSettings) {}
 
-    void Add(const kit::Resource& resource) {
-        AddResource(resource.name + "." + kit::ResourceExtension(resource.type), resource.data);
-    }
-
-    void Add(const kit::Model& model) {
-        for (const kit::Resource& resource : kit::ModelResources(model))
-            Add(resource);
-    }
-
     // A material of that id whose texture, of that name, has one colour (0xAARRGGBB).
     void AddPlainMaterial(uint32_t id, const std::string& texture, uint32_t color,
                           kit::Material material = {}) {

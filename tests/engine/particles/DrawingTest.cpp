@@ -227,8 +227,8 @@ TEST_F(ParticlePictures, SpinAndStreak) {
 
 TEST_F(ParticlePictures, AreWholeObjectsWithAChunkModel) {
     bench.InstallTexture("red", 0xFFFF0000);
-    bench.Install(kit::MaterialResource(1, {.textures = {"red"}}));
-    bench.Install(BoxModel("stone", 1));
+    bench.Add(kit::MaterialResource(1, {.textures = {"red"}}));
+    bench.Add(BoxModel("stone", 1));
     const int objects = g_nCountOfGobs;
     for (const char* chunk : {"stone", "missing"}) {
         SCOPED_TRACE(chunk);
@@ -275,12 +275,11 @@ TEST_F(ParticlePictures, OfARoomAreGroupedBySpotWithAdditiveOnesLast) {
     kit::Emitter glow = Dot("Normal", 0, {0.5f, 0, 0}), smoke = Dot("Normal", 0, {0, 0.5f, 0});
     glow.texture = smoke.texture = "white";
     glow.blend = "Lighten";
-    bench.Install(
-        kit::Model{.name = "hall",
-                   .nodes = {{.name = "glow", .content = glow, .position = {0, 0.05f, 0}},
-                             {.name = "smoke", .content = smoke},
-                             {.name = "ground", .content = LevelGround(20), .position = {0, 0, -1}}},
-                   .flags = kit::Model::Room});
+    bench.Add(kit::Model{.name = "hall",
+                         .nodes = {{.name = "glow", .content = glow, .position = {0, 0.05f, 0}},
+                                   {.name = "smoke", .content = smoke},
+                                   {.name = "ground", .content = LevelGround(20), .position = {0, 0, -1}}},
+                         .flags = kit::Model::Room});
     bench.scene->SetCurrentRoom(bench.AddRoom("hall"));
     bench.RenderFrame(0.1f);
     const Color color = Centre();

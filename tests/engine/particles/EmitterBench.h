@@ -11,7 +11,7 @@ class EmitterTest : public testing::Test {
 protected:
     EmitterTest() {
         bench.InstallTexture("white", 0xFFFFFFFF);
-        bench.Install(kit::Model{.name = "mark"});
+        bench.Add(kit::Model{.name = "mark"});
     }
     ~EmitterTest() override { currentscene = nullptr; }
 

@@ -73,7 +73,7 @@ void LayGround(MotionBench& bench, int surface) {
     ZypSetFaceMaterials(3, NoTriggerMaterial, walkable, walkable, never, never, never);
     kit::Model room = OneNodeModel("ground", LevelGround(20, 1, surface));
     room.flags = kit::Model::Room;
-    bench.Install(room);
+    bench.Add(room);
     bench.scene->SetCurrentRoom(bench.AddRoom("ground"));
     bench.RenderFrame();
 }

@@ -37,15 +37,6 @@ public:
         AddPaint(Glass, 0x800000FF, {.blending = kit::Blending::Alpha});
     }
 
-    void Add(const kit::Resource& resource) {
-        AddResource(resource.name + "." + kit::ResourceExtension(resource.type), resource.data);
-    }
-
-    void Add(const kit::Model& model) {
-        for (const kit::Resource& resource : kit::ModelResources(model))
-            Add(resource);
-    }
-
     void AddTexture(const std::string& name, uint32_t argb) {
         AddResource(name + ".txb", kit::WriteTexture({.pictures = {kit::PlainImage(4, 4, argb)}}));
     }

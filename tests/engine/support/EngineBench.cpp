@@ -9,6 +9,7 @@
 #include "engine/backend/Zyphra.h"
 #include "engine/backend/ZyphraWindow.h"
 #include "engine/resources/CZyphraInterface.h"
+#include "kit/formats/Model.h"
 #include "pictures/EmulatedDesktop.h"
 
 #include <zlib.h>
@@ -83,9 +84,17 @@ void EngineBench::AddResource(std::string_view fileName, std::string_view text) 
     AddResource(fileName, std::as_bytes(std::span(text)));
 }
 
+void EngineBench::Add(const kit::Resource& file) {
+    AddResource(file.name + "." + kit::ResourceExtension(file.type), file.data);
+}
+
+void EngineBench::Add(const kit::Model& model) {
+    AddResources(kit::ModelResources(model));
+}
+
 void EngineBench::AddResources(const std::vector<kit::Resource>& files) {
     for (const kit::Resource& file : files)
-        AddResource(file.name + "." + kit::ResourceExtension(file.type), file.data);
+        Add(file);
 }
 
 void EngineBench::BeginFrame(Color background) {

@@ -23,6 +23,10 @@
 class CZyphraInterface;
 struct IDirect3DDevice9;
 
+namespace kit {
+struct Model;
+}
+
 class EngineBench : public ResourceLibrary {
 public:
     // The settings are the text of the settings file, such as "[Render]\nSkinSW=1\n". Throws without a
@@ -33,6 +37,9 @@ public:
     // A resource by its file name, such as "quad.mdl". It replaces one of the same name.
     void AddResource(std::string_view fileName, std::span<const std::byte> bytes);
     void AddResource(std::string_view fileName, std::string_view text);
+    void Add(const kit::Resource& file);
+    // The model's files. They don't hold its materials and textures.
+    void Add(const kit::Model& model);
     void AddResources(const std::vector<kit::Resource>& files);
     // A loose file below the game's folder, such as "fonts/small.ini".
     void AddFile(std::string_view path, std::span<const std::byte> bytes) { data.Write(path, bytes); }

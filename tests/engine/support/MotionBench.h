@@ -15,15 +15,6 @@ public:
     MotionBench()
         : SceneBench(64, 64, "[Render]\nBloomLighting=0\n") {}
 
-    void Install(const kit::Resource& resource) {
-        AddResource(resource.name + "." + kit::ResourceExtension(resource.type), resource.data);
-    }
-
-    void Install(const kit::Model& model) {
-        for (const kit::Resource& resource : kit::ModelResources(model))
-            Install(resource);
-    }
-
     // A texture of one colour, written as 0xAARRGGBB.
     void InstallTexture(const std::string& name, uint32_t color) {
         AddResource(name + ".txb", kit::WriteTexture({.pictures = {kit::PlainImage(2, 2, color)}}));
@@ -31,7 +22,7 @@ public:
 
     // The object is animated whether it is seen or not.
     Gob* Make(const kit::Model& model, const Vector& position = {}) {
-        Install(model);
+        Add(model);
         Gob* object = AddObject(model.name.c_str(), position);
         object->SetForceAnimate(true);
         return object;

@@ -85,7 +85,7 @@ TEST(TextObject, TheWindowScrollsByLinesAndByPixels) {
 
 TEST(TextObject, PointsInTheWorldFindTheBoxTheCaretAndAttachedModels) {
     TextObjectBench bench;
-    bench.AddResources(kit::ModelResources(BoxModel("box")));
+    bench.Add(BoxModel("box"));
     std::unique_ptr<CZypObject> box(NewCZypObject("box", "box", nullptr, nullptr, nullptr));
     bench.text.SetText("abcdefghij");
     bench.text.SetPosition({200, 0, 0});

@@ -29,8 +29,7 @@ protected:
             "blocks.txb",
             kit::WriteTexture({.pictures = {image}, .format = kit::TextureFormat::Dxt1, .settings = Exact}));
         AddResource("7.mab", kit::WriteMaterial({.textures = {"plain"}}, 7));
-        for (const kit::Resource& file : kit::ModelResources(QuadModel("quad", 7)))
-            AddResource(file.name + '.' + kit::ResourceExtension(file.type), file.data);
+        Add(QuadModel("quad", 7));
         quad = AddObject("quad");
         Aim({0, 0, 5}, {}, yaxis);
     }

@@ -23,10 +23,7 @@
 #include "gui/Hooks.h"
 #include "input/LastDevice.h"
 #include "pictures/EmulatedDesktop.h"
-#include "platform/app/GameEvents.h"
 #include "platform/opengl/OpenGLES.h"
-#include "platform/win32/input/DirectInput.h"
-#include "platform/win32/input/XInput.h"
 #include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
 #include "sound/Hooks.h"
@@ -41,14 +38,7 @@ constexpr uint32_t Seed = 1;
 // The application does this before it calls the game.
 void StartPlatform() {
     StartEmulatedDesktop();
-    static const bool started = [] {
-        DInputMac_Init();
-        PLX::XInput::Init();
-        Tovan::Tovan_AppIOS::Inst().AddEventHandler(Tovan::AppEvent, nullptr, true);
-        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
-        return true;
-    }();
-    static_cast<void>(started);
+    StartEmulatedDevices();
     // The window of an earlier bench has left a request to quit.
     for (MSG message; PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE);) {
     }
