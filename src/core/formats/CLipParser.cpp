@@ -13,6 +13,10 @@ namespace {
 constexpr int ValuesPerFrame = 26;
 constexpr int TopWeights = 3;
 
+// Where the values of a frame lie, after the weights of the visemes.
+constexpr int MouthValues = 15;
+constexpr int ExtraValues[] = {21, 19, 20, 22, 24, 23, 25};
+
 uint8_t ToByte(float value) {
     return static_cast<uint8_t>(std::clamp(FloatToInt(value), 0, 255));
 }
@@ -62,9 +66,11 @@ bool CLipParser::AddFrame(const char* line) {
         m_aFrameBytes.push_back(VisemeCode(viseme));
         m_aFrameBytes.push_back(ToByte(values[viseme] * 255.0f));
     }
-    for (const float value : {values[15], values[16], (values[17] + values[18]) * 0.5f})
+    // Of the four mouth values, the last two count as one.
+    const float* mouth = values + MouthValues;
+    for (const float value : {mouth[0], mouth[1], (mouth[2] + mouth[3]) * 0.5f})
         m_aFrameBytes.push_back(ToByte(value * 255.0f));
-    for (const int index : {21, 19, 20, 22, 24, 23, 25})
+    for (const int index : ExtraValues)
         m_aExtraValues.push_back(values[index]);
     return true;
 }

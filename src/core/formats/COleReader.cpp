@@ -45,14 +45,16 @@ int COleReader::OpenFile(char const* path) {
 
 void COleReader::Initialize() {
     constexpr uint64_t signature = 0xE11AB1A1E011CFD0;
-    constexpr uint32_t mostTables = 109, listOfTables = 76;
+    // Places in the header. The directory's first sector follows the count of tables.
+    constexpr size_t tableCount = 44, smallTable = 60, listOfTables = 76;
+    constexpr uint32_t mostTables = 109;
     ByteReader header = ByteReader(m_file.Bytes()).Part(0, SectorSize);
     if (header.Read<uint64_t>() != signature)
         return;
-    header.Seek(44);
+    header.Seek(tableCount);
     const auto tables = header.Read<uint32_t>();
     const auto directory = header.Read<int32_t>();
-    header.Seek(60);
+    header.Seek(smallTable);
     const auto smallLinks = header.Read<int32_t>();
 
     header.Seek(listOfTables);
@@ -73,14 +75,14 @@ void COleReader::Initialize() {
 }
 
 std::optional<COleRecord> COleReader::ReadDirectory() {
-    constexpr size_t longestName = 32;
+    constexpr size_t longestName = 32, placeOfStream = 116;
     ByteReader entry = ByteReader(m_directory).Part(m_nextEntry * EntrySize, EntrySize);
     std::string name;
     for (size_t i = 0; i < longestName; ++i)
         name += static_cast<char>(entry.Read<uint16_t>());
     entry.Skip(sizeof(uint16_t)); // the name's length
     COleRecord record{name.c_str(), entry.Read<COleRecord::Type>(), 0, 0};
-    entry.Seek(116);
+    entry.Seek(placeOfStream);
     record.firstSector = entry.Read<int32_t>();
     record.size = entry.Read<uint32_t>();
     switch (record.type) {

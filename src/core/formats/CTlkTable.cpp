@@ -89,9 +89,14 @@ void CTlkTable::BuildTokens() {
     }
 }
 
+// How to evade is told for the way that the player has chosen.
+static uint32_t EvadeHintFor(int evade) {
+    enum : uint32_t { ByTaps = 130677, ByButton = 130678, BySwipe = 130679 };
+    return evade == 0 ? BySwipe : evade == 1 ? ByTaps : ByButton;
+}
+
 int CTlkTable::FetchInternal(uint32_t stringReference, STR_RES& out, int parseTokens, int useCache) {
-    constexpr uint32_t evadeHint = 95746, evadeHintByTaps = 130677, evadeHintByButton = 130678,
-                       evadeHintBySwipe = 130679;
+    constexpr uint32_t evadeHint = 95746;
     g_coreHooks.evaluateAchievement(stringReference);
     out = {};
     if (stringReference == CExoLocString::NoReference)
@@ -122,10 +127,7 @@ int CTlkTable::FetchInternal(uint32_t stringReference, STR_RES& out, int parseTo
         return 0;
     }
     if (stringReference == evadeHint)
-        out.m_sText = GetSimpleString(m_nEvade == 0   ? evadeHintBySwipe
-                                      : m_nEvade == 1 ? evadeHintByTaps
-                                                      : evadeHintByButton,
-                                      useCache, 0);
+        out.m_sText = GetSimpleString(EvadeHintFor(m_nEvade), useCache, 0);
     GetOverrideString(stringReference, out.m_sText);
     if (parseTokens)
         ParseStrInternal(out.m_sText);

@@ -45,6 +45,18 @@ void AddSpecialUniform(GLuint program, UniformMap& specials, uint32_t number, bo
                {.firstRegister = number, .pixelShader = pixelShader});
 }
 
+// What the translated text asks for beside the shader's own constants.
+void AddNeededUniforms(GLuint program, UniformMap& specials, const ShaderNeeds& needs, bool pixelShader) {
+    for (uint32_t sampler = 0; sampler < MaximumSamplers; ++sampler)
+        if ((needs.texDimsSamplers | needs.vsTexDimsSamplers) >> sampler & 1 &&
+            !specials.contains(FormatSpecialUniformName(UniformTextureSize + sampler)))
+            AddSpecialUniform(program, specials, UniformTextureSize + sampler, pixelShader);
+    if (needs.windowFlip)
+        AddSpecialUniform(program, specials, UniformWindowFlip, pixelShader);
+    if (needs.alphaTestRef)
+        AddSpecialUniform(program, specials, UniformAlphaTestRef, pixelShader);
+}
+
 // One uniform can't be fed by both shaders.
 void ReportShared(const UniformMap& uniforms, const std::string& name, bool pixelShader) {
     const auto found = uniforms.find(name);
@@ -98,16 +110,8 @@ void AppendUniformsToMap(GLuint program, ID3DXConstantTable* table, UniformMap& 
         }
     });
 
-    if (needs) {
-        for (uint32_t sampler = 0; sampler < MaximumSamplers; ++sampler)
-            if ((needs->texDimsSamplers | needs->vsTexDimsSamplers) >> sampler & 1 &&
-                !specials.contains(FormatSpecialUniformName(UniformTextureSize + sampler)))
-                AddSpecialUniform(program, specials, UniformTextureSize + sampler, pixelShader);
-        if (needs->windowFlip)
-            AddSpecialUniform(program, specials, UniformWindowFlip, pixelShader);
-        if (needs->alphaTestRef)
-            AddSpecialUniform(program, specials, UniformAlphaTestRef, pixelShader);
-    }
+    if (needs)
+        AddNeededUniforms(program, specials, *needs, pixelShader);
     AddSpecialUniform(program, specials, pixelShader ? UniformFogPixel : UniformFogVertex, pixelShader);
 }
 

@@ -36,6 +36,17 @@ std::string Disassemble(const DWORD* byteCode) {
     return text;
 }
 
+// Why the bytes can't be a shader; empty when they may be one.
+std::string FindFlaw(const DWORD* byteCode) {
+    if (!byteCode)
+        return "No binary";
+    if (IsSwappedShaderVersion(*byteCode))
+        return "Not native byte order";
+    if (!IsShaderVersion(*byteCode))
+        return stringf("Binary data starts with 0x%08x, not a recognizable version opcode", *byteCode);
+    return {};
+}
+
 // The text that the application wants in place of the generated one.
 const char* FindSubstitute(const char* effectName, const char* shaderName, bool pixelShader,
                            const std::string& text) {
@@ -51,19 +62,10 @@ std::optional<std::string> Translator::Translate(const DWORD* byteCode, const PL
                                                  bool useDefaultTextureTypes, uint64_t* outTextureTypes,
                                                  ShaderNeeds* needs, const char* effectNameHint,
                                                  const char* shaderNameHint) {
-    if (!byteCode) {
-        Error("No binary");
+    if (const std::string flaw = FindFlaw(byteCode); !flaw.empty()) {
+        Error(flaw);
         return std::nullopt;
     }
-    if (IsSwappedShaderVersion(*byteCode)) {
-        Error("Not native byte order");
-        return std::nullopt;
-    }
-    if (!IsShaderVersion(*byteCode)) {
-        Error(stringf("Binary data starts with 0x%08x, not a recognizable version opcode", *byteCode));
-        return std::nullopt;
-    }
-
     const GLCaps* caps = GetGLCaps();
     m_key = key;
     m_needs = needs;

@@ -1,6 +1,7 @@
 #include "direct3d/shaders/glsl/Translator.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "direct3d/device/ShaderConstants.h"
 #include "direct3d/shaders/ProgramBindings.h"
@@ -29,6 +30,25 @@ int32_t FormatNumber(int32_t value) {
 void AppendDefinition(std::string& out, std::string_view type, std::string_view name, const auto& value) {
     Append(out, "const ", type, ' ', name, " = ", type, '(', FormatNumber(value[0]), ", ",
            FormatNumber(value[1]), ", ", FormatNumber(value[2]), ", ", FormatNumber(value[3]), ");\n");
+}
+
+// Nothing for a class of constants that can't be a uniform.
+std::optional<uint64_t> CountRegisters(const D3DXCONSTANT_DESC& constant) {
+    if (constant.RegisterSet == D3DXRS_BOOL)
+        return constant.Elements;
+    switch (constant.Class) {
+    case D3DXPC_SCALAR:
+    case D3DXPC_VECTOR:
+        return constant.Elements;
+    case D3DXPC_MATRIX_ROWS:
+        return uint64_t{constant.Elements} * constant.Rows;
+    case D3DXPC_MATRIX_COLUMNS:
+        return uint64_t{constant.Elements} * constant.Columns;
+    case D3DXPC_STRUCT:
+        return constant.RegisterCount;
+    default:
+        return std::nullopt;
+    }
 }
 
 // The uniform that begins at the register or below it.
@@ -108,27 +128,12 @@ bool Translator::AddConstant(const D3DXCONSTANT_DESC& constant) {
     if (!constant.Name || !*constant.Name)
         return false;
 
-    uint64_t elements = constant.Elements;
-    if (constant.RegisterSet != D3DXRS_BOOL) {
-        switch (constant.Class) {
-        case D3DXPC_SCALAR:
-        case D3DXPC_VECTOR:
-            break;
-        case D3DXPC_MATRIX_ROWS:
-            elements *= constant.Rows;
-            break;
-        case D3DXPC_MATRIX_COLUMNS:
-            elements *= constant.Columns;
-            break;
-        case D3DXPC_STRUCT:
-            elements = constant.RegisterCount;
-            break;
-        default:
-            Error("Unexpected constant class");
-            return false;
-        }
+    const std::optional<uint64_t> elements = CountRegisters(constant);
+    if (!elements) {
+        Error("Unexpected constant class");
+        return false;
     }
-    if (elements > ShaderConstants::FloatCount) {
+    if (*elements > ShaderConstants::FloatCount) {
         Error("Too many constant registers");
         return false;
     }
@@ -136,7 +141,7 @@ bool Translator::AddConstant(const D3DXCONSTANT_DESC& constant) {
                          : constant.RegisterSet == D3DXRS_INT4 ? m_integerUniforms
                                                                : m_boolUniforms;
     uniforms[first] = {constant.Name, constant.RegisterSet, first,
-                       std::max(1U, static_cast<unsigned>(elements))};
+                       std::max(1U, static_cast<unsigned>(*elements))};
     return true;
 }
 

@@ -4,6 +4,7 @@
 #include "game/campaign/saves/StagedFolder.h"
 #include "platform/files/Paths.h"
 #include "platform/text/Ascii.h"
+#include "platform/text/Utf8.h"
 #include "platform/win32/windows.h"
 
 #include <algorithm>
@@ -13,9 +14,8 @@ namespace {
 
 // Cuts between two characters of UTF-8.
 std::string CutTo(std::string text, size_t length) {
-    const auto continuesCharacter = [](char byte) { return (byte & 0xC0) == 0x80; };
     if (text.size() > length) {
-        while (length > 0 && continuesCharacter(text[length]))
+        while (length > 0 && ContinuesCharacter(text[length]))
             --length;
         text.resize(length);
     }

@@ -9,6 +9,7 @@
 #include "platform/app/Displays.h"
 #include "platform/app/GameEvents.h"
 #include "platform/text/Encodings.h"
+#include "platform/text/Utf8.h"
 #include "platform/win32/runtime/Runtime.h"
 
 namespace {
@@ -96,9 +97,8 @@ void TextEntryPage::AddCharacter(const char* utf8) {
 void TextEntryPage::OnBackSpace(CGuiControl*, long value) {
     if (!IsPress(value) || m_sText.IsEmpty())
         return;
-    const auto continuesCharacter = [](char byte) { return (byte & 0xC0) == 0x80; };
     int last = m_sText.GetLength() - 1;
-    while (last > 0 && continuesCharacter(m_sText.CStr()[last]))
+    while (last > 0 && ContinuesCharacter(m_sText.CStr()[last]))
         --last;
     SetDefaultText(m_sText.Left(last));
 }
