@@ -8,10 +8,8 @@
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
-#include "game/combat/moves/CCombatAnimationElement.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
-#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -19,7 +17,6 @@ namespace {
 
 constexpr int MostSlides = 5;
 constexpr float WallClearance = 0.01f;
-constexpr float LeastProgress = 0.5f; // of a step, or an evasion seeks another way
 constexpr Vector StuckProbe{0.001f, 0, 0};
 constexpr float SafeSearchRange = 1000;
 
@@ -35,10 +32,9 @@ constexpr int SecondBattleArea = 58;
 // The ground and the obstacles as one mover meets them.
 class Terrain {
 public:
-    explicit Terrain(const CMoveData& move, float shareOfSpaces = 1)
+    explicit Terrain(const CMoveData& move)
         : m_move(move)
-        , m_area(*move.m_pArea)
-        , m_shareOfSpaces(shareOfSpaces) {}
+        , m_area(*move.m_pArea) {}
 
     float HeightAt(const Vector& point) const {
         const int mask = m_move.GetNonBlockingMaterialMask();
@@ -69,7 +65,7 @@ public:
         hit = {};
         hit.m_nBlockingMask = m_move.GetBlockingMaterialMask();
         hit.m_bTestTriggers = m_move.GetTestTriggers();
-        hit.m_fShareOfSpaces = m_shareOfSpaces;
+        hit.m_fShareOfSpaces = m_move.m_fShareOfSpaces;
         return m_area.TestDirectLine(from, to, m_move.m_fPersonalSpace, m_move.m_fLineTestHeight, &hit,
                                      m_move.m_oidObject);
     }
@@ -82,52 +78,27 @@ public:
 private:
     const CMoveData& m_move;
     const CArea& m_area;
-    float m_shareOfSpaces;
 };
 
-// To which side of an edge's normal a step against it leads: above 0 to the left. One that goes almost straight
-// at the edge takes the preferred side.
-float AsideOf(const Vector& step, const Vector& left, const Vector& preferred) {
-    constexpr float AlmostStraight = 0.15f;
-    const float aside = dot(step, left);
-    return std::abs(aside) < magnitude(step) * AlmostStraight ? dot(preferred, left) : aside;
-}
-
-// What has to be added to a step against an edge, so that it leads along the edge at a good pace.
+// What has to be added to a step against an edge, so that it leads along the edge at a good pace. One that goes almost
+// straight at the edge takes the preferred side.
 Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
-    constexpr float LeastAside = 0.7f; // of the step's length
+    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f; // of the step's length
     const Vector left{-normal.y, normal.x, 0};
     const float length = magnitude(step), aside = dot(step, left);
     if (std::abs(aside) >= length * LeastAside)
         return {};
-    return left * (std::copysign(length * LeastAside, AsideOf(step, left, preferred)) - aside);
+    const float side = std::abs(aside) < length * AlmostStraight ? dot(preferred, left) : aside;
+    return left * (std::copysign(length * LeastAside, side) - aside);
 }
 
-// The same for an evasion, which keeps its whole length. It also keeps its side, and so gets past a corner.
-Vector LeadAlong(const Vector& step, const Vector& normal, const Vector& preferred, const Vector& lastSlide) {
-    const Vector left{-normal.y, normal.x, 0};
-    const float side = lastSlide != Vector{} ? dot(lastSlide, left) : AsideOf(step, left, preferred);
-    return left * (std::copysign(magnitude(step), side) - dot(step, left));
-}
-
-// In a fight, the player walks round all but his target, and an evasion into a wall leads along it, away from
-// the target. One that was aimed to the target's side only slides there.
+// In a fight, the player walks round all but his target.
 Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
-    const CPlayerCreature* player = Player();
-    if (!player || player->GetId() != move.m_oidObject || !player->IsInCombatMode())
-        return {};
-    const CGameObject* target = FindObject(player->m_TargetingSystem->GetMainCombatTarget());
-    if (const CCreature* inTheWay = FindCreature(hit.m_oidHitObject)) {
-        const bool walks = move.GetPlayer() != nullptr; // and isn't carried by the animation of a move
-        return walks && inTheWay != target ? TurnAside(step, normal, step) : Vector{};
-    }
-    if (!target || !player->GetStatus(Status::Evading))
-        return {};
-    const Vector away = player->GetPosition() - target->GetPosition(), left{-normal.y, normal.x, 0};
-    const Vector led = LeadAlong(step, normal, away, player->GetLastSlide());
-    const float aside = AsideOf(step, left, away);
-    const bool aimedThere = aside * dot(away, left) < 0 && aside * dot(step + led, left) > 0;
-    return aimedThere ? Vector{} : led;
+    const CPlayerCreature* player = move.GetPlayer();
+    const CCreature* inTheWay = FindCreature(hit.m_oidHitObject);
+    return player && player->IsInCombatMode() && inTheWay && inTheWay != MainTargetOf(*player)
+               ? TurnAside(step, normal, step)
+               : Vector{};
 }
 
 // A player who runs at the edge of a doorway or a stair means to get past it. He is led aside when that takes
@@ -182,54 +153,6 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& s
                                start.z);
         slid = true;
     }
-    return std::nullopt;
-}
-
-// A leap that is hemmed in by a wall and a foe leads along the wall, closer past him than anybody may stay, if it will
-// end beside him. One that has just begun may also take the wall's other way. A dive round the target leads in a
-// curve, and its end can't be told from a step.
-std::optional<Vector> SlipPast(const CMoveData& move, const Vector& target) {
-    constexpr float Close = 1, ShareOfSpaces = 0.5f;
-    constexpr float Leap = 2, JustBegun = 0.2f; // of the way that any leap covers
-    const CPlayerCreature* player = Player();
-    const CCreature* foe = player && player->GetId() == move.m_oidObject ? MainTargetOf(*player) : nullptr;
-    const bool walks = move.GetPlayer() != nullptr;
-    if (!foe || walks || !player->IsInCombatMode() || !player->GetStatus(Status::Evading) ||
-        player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget)
-        return std::nullopt;
-
-    const Terrain terrain(move, ShareOfSpaces);
-    const Vector start = terrain.FindStart(), step = Flat(target - start);
-    const float touching = player->GetPersonalSpace() + foe->GetPersonalSpace();
-    const float covered = FlatDistance(start, player->GetEvasionStart()), rest = Leap - covered;
-    CWalkHitInfo wall;
-    if (FlatDistance(start, foe->GetPosition()) > touching + Close || rest < magnitude(step) ||
-        terrain.Test(start, target, wall) == Line_Free || wall.m_eKind != WalkHitKind::Edge ||
-        FindCreature(wall.m_oidHitObject))
-        return std::nullopt;
-
-    const auto leadsOut = [&](const Vector& way) {
-        CWalkHitInfo hit;
-        terrain.Test(start, start + normalize(way) * rest, hit);
-        const float room = std::min(rest, hit.m_fDistance);
-        const Vector end = start + normalize(way) * room;
-        return room >= magnitude(way) && !FindCreature(hit.m_oidHitObject) && player->SafePoint(end, true) &&
-               FlatDistance(end, foe->GetPosition()) >= touching;
-    };
-    const Vector& normal = wall.m_vNormal;
-    const Vector along = step - normal * dot(step, normal) +
-                         LeadAlong(step, normal, start - foe->GetPosition(), player->GetLastSlide());
-    if (leadsOut(along))
-        return terrain.OnGround(start + along, start.z);
-    if (covered >= JustBegun)
-        return std::nullopt;
-    if (leadsOut(-along))
-        return terrain.OnGround(start - along, start.z);
-    // In a corner, the step then meets the other wall.
-    const Vector away = Flat(normal) * magnitude(step);
-    CWalkHitInfo otherWall;
-    if (terrain.Test(start + away, start + away + step, otherWall) != Line_Free && leadsOut(away))
-        return terrain.OnGround(start + away, start.z);
     return std::nullopt;
 }
 
@@ -316,17 +239,11 @@ Vector CMovementSystem::FindClosestPosition(CMoveData& move, const Vector& targe
         return target;
 
     bool slid = false;
-    std::optional<Vector> end = Slide(move, target, slid);
-    const float asked = FlatDistance(target, move.m_vPosition);
-    if (slid && (!end || FlatDistance(*end, move.m_vPosition) < asked * LeastProgress))
-        if (const std::optional<Vector> past = SlipPast(move, target))
-            end = past;
+    const std::optional<Vector> end = Slide(move, target, slid);
     if (CCreature* creature = FindCreature(move.m_oidObject))
         creature->SetStatus(Status::SearchingClosestPosition, slid);
 
     reached = end.has_value();
-    if (CPlayerCreature* player = Player(); player && player->GetId() == move.m_oidObject)
-        player->SetLastSlide(slid && reached ? *end - move.m_vPosition : Vector{});
     if (CPlayerCreature* player = move.GetPlayer()) {
         const Vector movement = end.value_or(move.m_vPosition) - move.m_vPosition,
                      wish = target - move.m_vPosition;

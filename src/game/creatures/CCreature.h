@@ -27,6 +27,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <vector>
 
 class C2DA;
@@ -288,7 +289,9 @@ public:
     bool SetPosition(const Vector& position, bool heightCheck = true);
     // A jump, which passes through no trigger on its way.
     void SetPositionFar(const Vector& position, int heightCheck) override;
-    // Moves towards the goal as far as walls and others allow. With `result`, only tells where that would be.
+    // Where a step from there towards the goal leads, as far as walls and others allow. Nothing when it is blocked.
+    std::optional<Vector> FindReachable(const Vector& from, const Vector& goal);
+    // Moves towards the goal in that way. With `result`, only tells where that would be.
     bool SetPrecalculatedPosition(const Vector& goal, Vector* result = nullptr);
     // False when a trigger forbids the move.
     bool UpdateSubareasOnMoveTo(Vector from, Vector to, bool noIntersect);

@@ -16,7 +16,6 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CRules.h"
-#include "game/world/ground/FlatGeometry.h"
 #include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
 
@@ -65,9 +64,13 @@ void FreePlayer(CCreature& player, const CArea& area) {
         player.SetPosition(safe);
 }
 
-const CPlayerCreature* AsDivingPlayer(CCreature& creature) {
+// The player, while the leap of an evasion carries him through a fight.
+const CPlayerCreature* AsLeapingPlayer(CCreature& creature) {
     const CPlayerCreature* player = creature.AsCPlayerCreature();
-    return player && player->GetCurrentAnimation() == CombatAnim::EvadeOverTarget ? player : nullptr;
+    return player && player->m_pCombatAnimation &&
+                   player->m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::Evasion
+               ? player
+               : nullptr;
 }
 
 // The animation has moved the model. The creature follows as far as it may, and the model is put back there.
@@ -80,8 +83,9 @@ void FollowRootMotion(CCreature& creature) {
         models.SetPosition(before);
         return;
     }
-    const CPlayerCreature* diver = AsDivingPlayer(creature);
-    const Vector goal = diver ? diver->GetNextOfDive(models.GetPosition()) : models.GetPosition();
+    const CPlayerCreature* leaper = AsLeapingPlayer(creature);
+    const Vector animated = models.GetPosition();
+    const Vector goal = leaper ? before + leaper->m_cEvasionCourse.Lead(animated - before) : animated;
     const CAnimation* animation = Animations().GetCurrentAnimation(&creature);
     const bool staysPut =
         animation && g_pRules->m_animations.GetIgnoreWalkmesh(animation->m_nAnimationId, &creature);
@@ -97,11 +101,7 @@ void FollowRootMotion(CCreature& creature) {
             FreePlayer(creature, *area);
         models.SetPosition(creature.GetPosition());
     }
-    // The dive round a foe swings in behind him. Whoever is held up on the way stays there, or he would end in front of
-    // the foe again.
-    const auto fromStart = [&](const Vector& place) { return FlatDistance(place, diver->GetEvasionStart()); };
-    const bool swingsBack = diver && fromStart(creature.GetPosition()) < fromStart(before);
-    if (swingsBack || (area && area->ComputeHeight(creature.GetPosition()) == NoHeight)) {
+    if (area && area->ComputeHeight(creature.GetPosition()) == NoHeight) {
         creature.SetPosition(before);
         models.SetPosition(before);
     }
@@ -171,28 +171,35 @@ void CCreature::SetPositionFar(const Vector& position, int heightCheck) {
     UpdateSubareasOnMoveTo(from, GetPosition(), true);
 }
 
-bool CCreature::SetPrecalculatedPosition(const Vector& goal, Vector* result) {
-    constexpr float LineTestHeight = 0.5f;
+std::optional<Vector> CCreature::FindReachable(const Vector& from, const Vector& goal) {
+    constexpr float LineTestHeight = 0.5f, SpacesDuringLeap = 0.5f;
     if (!GetArea())
-        return false;
+        return std::nullopt;
     CMoveData move(GetArea());
     move.m_pPathInfo = &GetPathInfo();
     move.m_fPersonalSpace = m_fPersonalSpace;
     move.m_fLineTestHeight = LineTestHeight;
     move.m_oidObject = GetId();
-    move.m_vPosition = GetPosition();
+    move.m_vPosition = from;
     move.m_vTargetPosition = goal;
     move.SetBlockingMaterialMask(Blocking_NonDrivable);
     move.SetNonBlockingMaterialMask(Blocking_NoneWhileDriving);
     if (IsPlayer())
         move.SetTestTriggers(true);
-    if (!CMovementSystem::Move(move))
-        return false;
+    // A leap leads closer past others than anybody may stay.
+    if (AsLeapingPlayer(*this))
+        move.m_fShareOfSpaces = SpacesDuringLeap;
+    return CMovementSystem::Move(move) ? std::optional(move.m_vPosition) : std::nullopt;
+}
 
+bool CCreature::SetPrecalculatedPosition(const Vector& goal, Vector* result) {
+    const std::optional<Vector> reachable = FindReachable(GetPosition(), goal);
+    if (!reachable)
+        return false;
     if (result)
-        *result = move.m_vPosition;
+        *result = *reachable;
     else
-        SetPosition(move.m_vPosition, false);
+        SetPosition(*reachable, false);
     return true;
 }
 

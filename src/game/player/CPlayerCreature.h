@@ -14,6 +14,7 @@
 #include "game/player/CHenchmanInfo.h"
 #include "game/player/CPlayerStats.h"
 #include "game/player/CStyleMapping.h"
+#include "game/player/EvasionCourse.h"
 #include "game/player/gems/CAmulet.h"
 
 #include <deque>
@@ -102,14 +103,6 @@ public:
     int GetJitterFrameCount() const { return m_nJitterFrames; }
     void ClearJittering() { m_bPreventJitter = false; }
     void SetJittering(const Vector& movement, const Vector& desired, int frames);
-    // His last step, if it led along an obstacle.
-    const Vector& GetLastSlide() const { return m_vLastSlide; }
-    void SetLastSlide(const Vector& step) { m_vLastSlide = step; }
-    // As the leap of an evasion begins, which chooses anew to which side of a wall it leads.
-    void BeginEvasion();
-    const Vector& GetEvasionStart() const { return m_vEvasionStart; }
-    // Where his dive round a foe wants to take him next.
-    Vector GetNextOfDive(const Vector& animated) const;
     // Once a frame, from the control. The longer he is stuck, the further off a free place is sought.
     void SetStuckThisFrame(bool stuck);
 
@@ -160,6 +153,9 @@ public:
     float GetCombatForwardRunOverrideFactor();
     bool CanAffordStyleSwitch(int style, bool showFeedback) override;
     void StyleSwitchProgression(int index, int style) override;
+
+    // Of his last evasion in a fight.
+    EvasionCourse m_cEvasionCourse;
 
     void OverrideAllCombatAreas();
     // A creature that is in two of the areas counts twice.
@@ -400,9 +396,6 @@ private:
     float m_fIdleEffectTimer = IDLE_EFFECT_DELAY;
     bool m_bSelectsThisFrame = true; // the selection runs in every second frame
 
-    Vector m_vLastSlide{};
-    Vector m_vEvasionStart{};
-    Vector m_vMirroredSide{}; // of a dive that leads the other way round; else zero
     Vector m_vJitterMovement{};
     Vector m_vJitterDesiredMovement{};
     int32_t m_nJitterFrames = 0;

@@ -11,13 +11,11 @@
 #include "game/cameras/CCameraCombat.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
-#include "game/combat/Fighters.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/PlayersTable.h"
 #include "game/world/CArea.h"
-#include "game/world/ground/FlatGeometry.h"
 #include "sound/CExoSound.h"
 
 namespace {
@@ -212,30 +210,4 @@ void CPlayerCreature::SetStuckThisFrame(bool stuck) {
     }
     m_nStuckFrames = 0;
     m_bLongStuck = false;
-}
-
-// The dive leads round the foe's one side, and where that is blocked round the other.
-void CPlayerCreature::BeginEvasion() {
-    constexpr float BesideFoe = 0.1f;
-    m_vLastSlide = m_vMirroredSide = {};
-    m_vEvasionStart = GetPosition();
-    const CCreature* foe = MainTargetOf(*this);
-    if (!foe || !ActiveArea())
-        return;
-    const Vector ahead = Flat(foe->GetPosition() - m_vEvasionStart), right = normalize(cross(ahead, zaxis));
-    const float aside = GetPersonalSpace() + foe->GetPersonalSpace() + BesideFoe;
-    const auto isFree = [&](const Vector& from, const Vector& way) {
-        return ActiveArea()->TestDirectLine(from, from + way, GetPersonalSpace(), HeightOf(*this), nullptr,
-                                            GetId()) == Line_Free;
-    };
-    const auto leadsPast = [&](const Vector& side) {
-        return isFree(m_vEvasionStart, side * aside) && isFree(m_vEvasionStart + side * aside, ahead);
-    };
-    if (!leadsPast(right) && leadsPast(-right))
-        m_vMirroredSide = right;
-}
-
-Vector CPlayerCreature::GetNextOfDive(const Vector& animated) const {
-    const Vector step = animated - GetPosition();
-    return animated - m_vMirroredSide * (2 * dot(step, m_vMirroredSide));
 }

@@ -257,6 +257,25 @@ TEST(FightControls, AnEvasionAgainstAWallDoesNotLeadToTheFoe) {
     EXPECT_GT(EvadeFrom(game, atWall, SDL_SCANCODE_A).y, atWall.y - 1);
 }
 
+TEST(FightControls, AnEvasionBetweenTwoFoesLeadsPastOneOfThem) {
+    const Vector start{10, 26, 0};
+    Arena game;
+    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("barnacle", {10, 36, 0});
+    for (CCreature* each : {&foe, &other})
+        each->DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
+    for (const auto& [key, side] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
+        SCOPED_TRACE(SDL_GetScancodeName(key));
+        foe.SetPositionFar(start + yaxis * (touching + 0.1f), true);
+        other.SetPositionFar(start + Vector{side, -0.2f, 0} * (touching + 0.1f), true);
+        const Vector end = EvadeFrom(game, start, key);
+        EXPECT_GT(magnitude(end - start), 1.5f);
+        for (const CCreature* each : {&foe, &other})
+            EXPECT_GT(DistanceBetween(*Player(), *each), touching);
+    }
+}
+
 TEST(FightControls, ADiveLeadsPastTheFoeOnTheSideThatIsFree) {
     const Vector open{10, 30, 0}, byWall{19.2f, 24, 0}, faraway{5, 36, 0};
     const Vector right{1.2f, 1.6f, 0}, left{-1.2f, 1.6f, 0};

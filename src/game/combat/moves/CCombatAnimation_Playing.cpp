@@ -107,7 +107,7 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
     }
     if (CPlayerCreature* player = m_pCreature->AsCPlayerCreature();
         player && head.m_nKind == ElementKind::Evasion)
-        player->BeginEvasion();
+        player->m_cEvasionCourse = EvasionCourse::Choose(*player, NameOf(head).CStr());
     if (!useBlend)
         blend = head.m_fBlendTime > 0 ? head.m_fBlendTime : UsualBlend;
 
