@@ -348,6 +348,28 @@ TEST(FightControls, LeadToThePicturesSidesAfterALeapPastTheFoe) {
     }
 }
 
+TEST(FightControls, AKeyPressedWhileAnotherIsStillHeldLeadsToItsSideOfThePicture) {
+    const Vector middle{10, 32, 0};
+    Arena game;
+    game.AddFoe("sandbag", middle);
+    ASSERT_TRUE(game.BeginFight());
+    Player()->SetPositionFar(middle - FlatDirection(MainCamera()->GetLookDir()) * 1.2f, true);
+    game.Run(2); // until the view rests
+    game.Key(Arena::Block, true);
+    game.Run(0.1f);
+    game.Key(SDL_SCANCODE_W, true);
+    game.Run(0.1f);
+    game.Key(Arena::Block, false);
+    game.Run(3); // The view comes round behind him.
+    game.Key(SDL_SCANCODE_D, true);
+    game.Step(2);
+    game.Key(SDL_SCANCODE_W, false);
+    game.Step(3);
+    const Vector start = Player()->GetPosition(), right = cross(MainCamera()->GetLookDir(), zaxis);
+    game.Run(0.2f);
+    EXPECT_GT(dot(Player()->GetPosition() - start, right), 0.2f);
+}
+
 TEST(FightControls, ChooseTargetsAndLookAround) {
     Arena game;
     const CObjectId north = game.AddFoe("sandbag", {10, 33, 0}).GetId();

@@ -100,6 +100,7 @@ private:
     bool m_bInputReset = false;      // a block button that is still held counts as pressed once
     bool m_bHeldWhilePaused = false; // the block button was let go during the pause
     int m_nQuarter = 0;              // quarter turns from the picture's directions to the hero's
+    Vector m_vQuarterPush{};         // the direction of the stick for which they were chosen
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
     KeptPress m_keptPress;

@@ -206,14 +206,18 @@ void CCombatInput::TakeTappedTarget(Frame& frame) {
 // past him turns the body only at its end.
 void CCombatInput::ChooseQuarter(const Frame& frame) {
     constexpr float Aside = 55, Before = 125; // in degrees from his back
+    constexpr float CosineOfSameWay = 0.8f;   // A second key leads elsewhere.
     const CPlayerCreature& player = frame.player;
-    const bool goesOn = (frame.actions[CombatAction::MoveX].m_fValue != 0 ||
-                         frame.actions[CombatAction::MoveY].m_fValue != 0) &&
-                        !player.GetStatus(Status::Evading, EvadingLengthways);
+    const Vector push{frame.actions[CombatAction::MoveX].m_fValue,
+                      frame.actions[CombatAction::MoveY].m_fValue, 0};
+    const bool sameWay =
+        dot(push, m_vQuarterPush) > magnitude(push) * magnitude(m_vQuarterPush) * CosineOfSameWay;
+    const bool goesOn = sameWay && !player.GetStatus(Status::Evading, EvadingLengthways);
     if (frame.sideView)
         m_nQuarter = 1;
     if (frame.sideView || goesOn || !MainCamera())
         return;
+    m_vQuarterPush = push;
     const CCreature* foe = MainTargetOf(player);
     const Vector facing = foe ? foe->GetPosition() - player.GetPosition() : player.GetOrientation();
     const float angle = std::remainder(Yaw(MainCamera()->GetLookDir()) - Yaw(facing), 360.0f);
