@@ -129,9 +129,7 @@ TEST(MinigameCommands, AnAcceptedOfferLeadsThroughTheChoiceOfWeaponsAndBackWithT
     for (int item = FirstCharm; item < FirstCharm + Charms; ++item)
         Player()->AcquireItem(item, 1, true);
     ExpectAllHold(game, R"(MGConfirmation(0, "testcell", "start");)", {"GetMGStats(0) == -1"});
-    LookAtScreen(game);
     player.Press("ButtonOk");
-    LookAtScreen(game);
     player.Press("ButtonStart");
     WaitForControls(game);
 

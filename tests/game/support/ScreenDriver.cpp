@@ -208,6 +208,8 @@ void ScreenDriver::Focus(CGuiControl& control) {
 }
 
 void ScreenDriver::Press(CGuiControl& control) {
+    if (!PanelOf(control).IsSeen())
+        LookAtScreen(m_game);
     const GuiPoint point = MiddleOf(control);
     const float x = static_cast<float>(point.x) / CManagerVorlings::ScreenWidth;
     const float y = static_cast<float>(point.y) / CManagerVorlings::ScreenHeight;

@@ -40,7 +40,7 @@ public:
 
     // Leads the focus there with the directions, or points at it.
     void Focus(CGuiControl& control);
-    // The same, and then accepts or clicks.
+    // The same, and then accepts or clicks. A panel that has opened unasked is looked at first.
     void Press(CGuiControl& control);
     void Press(const std::string& tag) { Press(Control(tag)); }
     // A key or a button of the pad. With a pointer, this is the key.
