@@ -145,7 +145,9 @@ TEST(MoviePictures, KeepTheirColoursInEveryRange) {
 TEST(Movies, AreSkippedByPressingAndReleasing) {
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Make("bars.mkv", Bars("yuv420p", "0.4"));
+    media.Make("short.mkv", Bars("yuv420p", "0.4"));
+    // On a busy machine the short one may be over before the press is seen.
+    media.Make("long.mkv", Bars("yuv420p", "20"));
     constexpr int kNever = 60'000;
     const struct {
         const char* name;
@@ -176,7 +178,7 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
         SCOPED_TRACE(name);
         std::vector<uint32_t> times;
         const PLX_MoviePlayInfo info = Play(
-            media.Path("bars.mkv").c_str(),
+            media.Path(stops ? "long.mkv" : "short.mkv").c_str(),
             [&](uint32_t time) {
                 times.push_back(time);
                 if (times.size() == 1)
