@@ -173,7 +173,13 @@ TEST(FigureViews, ShowBothFromAllSides) {
         hero.Place(middle - aside, 250 + side * 75.0f);
         wader.Place(middle + aside * 1.3f, 210 - side * 70.0f);
         Pass(quay, hero, 1.5f);
-        Paste(sheet, quay.Settle(), side % 2, side / 2);
+        const Picture both = quay.Settle();
+        Paste(sheet, both, side % 2, side / 2);
+        for (const Actor* actor : {&hero, &wader}) {
+            actor->body->SetPositionFar(actor->body->GetPosition() - zaxis * 100);
+            EXPECT_GT(Difference(both, Shoot(quay)), 0.02f) << "side " << side;
+            actor->body->SetPositionFar(actor->body->GetPosition() + zaxis * 100);
+        }
     }
     Save(sheet, "sides");
 }
@@ -221,12 +227,16 @@ TEST(FigureViews, SpeechMovesJawAndBrows) {
         ++row;
 
         Pass(quay, actor, 1);
-        for (int column = 0; const char* mood : Moods) {
+        pictures.clear();
+        for (const char* mood : Moods) {
             actor.body->PlayAnimation(mood, 1, AnimFlag::Layer, 0, 0, nullptr);
             Pass(quay, actor, 0.5f);
-            Paste(sheet, Shoot(quay), column++, row);
+            pictures.push_back(Shoot(quay));
+            Paste(sheet, pictures.back(), static_cast<int>(pictures.size()) - 1, row);
             actor.body->PlayAnimation(mood, 1, AnimFlag::Remove, 0, 0, nullptr);
         }
+        for (size_t i = 1; i < pictures.size(); ++i)
+            EXPECT_GT(Difference(pictures[0], pictures[i]), 0.001f) << role.model << ", " << Moods[i];
         ++row;
     }
     Save(sheet, "faces");
@@ -248,7 +258,10 @@ TEST(FigureViews, ShowTheTownsfolkAtTheirPlaces) {
         quay.Follow(feet, heading);
         quay.camera->SetViewAngle(36);
         quay.Aim(feet + YawPitchRoll(heading - 25, 0, 0) * Vector(0, 4, 1.5f), feet + zaxis * 1.1f);
-        Paste(sheet, quay.Settle(), column++, 0);
+        const Picture picture = quay.Settle();
+        Paste(sheet, picture, column++, 0);
+        actor.Place(feet - zaxis * 100, heading);
+        EXPECT_GT(Difference(picture, Shoot(quay)), 0.02f) << role.model << " can't be seen";
     }
     Save(sheet, "townsfolk");
 }
@@ -319,6 +332,7 @@ TEST(FigureViews, TownsfolkHaveFacesAndOutlinesOfTheirOwn) {
 
 TEST_P(Figures, MoveInStripsOfFrames) {
     constexpr int Width = 260, Height = 200, Frames = 8;
+    constexpr float MoreThanTheSea = 0.012f; // which moves behind the figure
     const auto& [name, role, moves] = GetParam();
     PlaceBench quay("quay", Width, Height);
     Actor actor(quay, role);
@@ -340,11 +354,16 @@ TEST_P(Figures, MoveInStripsOfFrames) {
         const float length = actor.Play(animation);
         actor.ShowTrail(animation[0] == 'm');
         Pass(quay, actor, speed > 0 ? length : 0, speed);
+        std::vector<Picture> frames;
+        float change = 0;
         for (int frame = 0; frame < Frames; ++frame) {
             Pass(quay, actor, std::floor(length / Frames / Tick - 0.01f) * Tick, speed);
             watch();
-            Paste(sheet, Shoot(quay), frame, row);
+            frames.push_back(Shoot(quay));
+            Paste(sheet, frames.back(), frame, row);
+            change = std::max(change, Difference(frames.front(), frames.back()));
         }
+        EXPECT_GT(change, MoreThanTheSea) << animation << " stands still";
         ++row;
     }
 
