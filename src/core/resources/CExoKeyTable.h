@@ -33,6 +33,9 @@ struct ResourceId {
         InModule = 2u << 30,
         InDirectory = 3u << 30
     };
+    static uint32_t Make(uint32_t place, uint32_t file, uint32_t resource) {
+        return place | file << 20 | (resource & 0xFFFFF);
+    }
     static uint32_t Place(uint32_t id) { return id & (3u << 30); }
     static uint32_t File(uint32_t id) { return id >> 20 & 0x3FF; }
     static uint32_t InTable(uint32_t id, uint32_t table) { return (id & ~(0x3Fu << 14)) | table << 14; }

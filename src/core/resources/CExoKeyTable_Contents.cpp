@@ -108,7 +108,7 @@ int CExoKeyTable::AddDirectoryContents() {
         CExoResMan::GetResRefFromFile(name, file);
         const RESTYPE type = CExoResMan::GetResTypeFromFile(file);
         if (type != RESTYPE_NONE)
-            AddKey(name, type, ResourceId::InDirectory | m_index << 20);
+            AddKey(name, type, ResourceId::Make(ResourceId::InDirectory, m_index, 0));
     }
     return files.GetCount() > 0;
 }
@@ -128,7 +128,7 @@ int CExoKeyTable::AddEncapsulatedContents() {
         const auto key = in.Read<ModuleKey>();
         CResRef name;
         name = key.name;
-        AddKey(name, key.type, ResourceId::InModule | m_index << 20 | (key.id & 0xFFFFF));
+        AddKey(name, key.type, ResourceId::Make(ResourceId::InModule, m_index, key.id));
     }
 
     m_files.push_back(std::make_shared<CExoEncapsulatedFile>(m_name));
@@ -152,7 +152,7 @@ int CExoKeyTable::FinishResourceImageContents() {
     for (uint32_t i = 0; i < keys.size(); ++i) {
         CResRef name;
         name = keys[i].name;
-        AddKey(name, keys[i].type, ResourceId::InResourceImage | m_index << 20 | i);
+        AddKey(name, keys[i].type, ResourceId::Make(ResourceId::InResourceImage, m_index, i));
     }
     return 1;
 }
