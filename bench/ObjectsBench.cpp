@@ -29,11 +29,6 @@ namespace {
 
 constexpr char WithoutScreenEffects[] = "[Render]\nBloomLighting=0\n";
 
-void Add(EngineBench& bench, const std::vector<kit::Resource>& resources) {
-    for (const kit::Resource& resource : resources)
-        bench.AddResource(resource.name + "." + kit::ResourceExtension(resource.type), resource.data);
-}
-
 // Small boxes of several colours on a grid, all in view.
 class Crowd {
 public:
@@ -41,9 +36,10 @@ public:
         constexpr int Objects = 1000, Kinds = 8, Columns = 32;
         for (uint32_t kind = 0; kind < Kinds; kind++) {
             const std::string name = "box" + std::to_string(kind);
-            Add(m_bench, kit::ModelResources(BoxModel(name, static_cast<int32_t>(kind), 0.25f)));
-            Add(m_bench, {kit::MaterialResource(kind, {.textures = {name}}),
-                          {name + ".tga", kit::WriteTga(kit::PlainImage(4, 4, 0xFFFF0000 + 30 * kind))}});
+            m_bench.Add(BoxModel(name, static_cast<int32_t>(kind), 0.25f));
+            m_bench.AddResources(
+                {kit::MaterialResource(kind, {.textures = {name}}),
+                 {name + ".tga", kit::WriteTga(kit::PlainImage(4, 4, 0xFFFF0000 + 30 * kind))}});
         }
         for (int i = 0; i < Objects; i++) {
             const Vector place{static_cast<float>(i % Columns), static_cast<float>(i / Columns), 0};
@@ -234,7 +230,7 @@ MEASURE(WalkMeshHits) {
     const std::vector<Segment> segments = SegmentsOverHills(20'000);
 
     SceneBench bench;
-    Add(bench, kit::ModelResources(OneNodeModel("hills", hills)));
+    bench.Add(OneNodeModel("hills", hills));
     Part& ground = *bench.AddObject("hills")->PartNamed("mesh");
 
     btIndexedMesh triangles;

@@ -139,10 +139,11 @@ std::string ARBTranslator::GetRelativeIndex(DWORD token, ShaderTokenReader& in) 
         const DWORD address = in.Read();
         if (offset - m_addressBase > LargestOffset) {
             constexpr unsigned spare = 4; // For operands a little below this one.
+            constexpr unsigned unusedBase = 162; // The one below it stands in.
             m_addressComponent = -1;
             m_addressBase = offset > LargestOffset ? offset - spare : 0;
-            if (m_addressBase == 162)
-                m_addressBase = 161;
+            if (m_addressBase == unusedBase)
+                m_addressBase = unusedBase - 1;
             if (m_addressBase != 0)
                 Append(m_setUp, "ADD rAddrPlus, rAddr, ", m_addressBase, ";\n");
         }
