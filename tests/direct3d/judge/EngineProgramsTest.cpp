@@ -106,7 +106,7 @@ public:
 TEST(EnginePrograms, GlazeEnvironmentCarriesTheFrameToTheCamera) {
     GlazeScene scene;
     if (!scene.target.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     const auto& c = scene.c;
     scene.target.SetProgram(GlazeEnvironment, GlazeElements);
     scene.Expect("t0", [&](int i) {
@@ -129,7 +129,7 @@ TEST(EnginePrograms, GlazeEnvironmentCarriesTheFrameToTheCamera) {
 TEST(EnginePrograms, GlazeIsLitByThreeLightsAndARim) {
     GlazeScene scene;
     if (!scene.target.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     const auto& c = scene.c;
     scene.target.SetProgram(Glaze.c_str(), GlazeElements);
     const auto eyeNormal = [&](int i) { return scene.Turn(8, 9, 10, scene.vertices[i].normal); };
@@ -172,7 +172,7 @@ TEST(EnginePrograms, GlazeIsLitByThreeLightsAndARim) {
 TEST(EnginePrograms, TransformedVerticesStayWhereTheyAre) {
     PointTarget target(Vertices);
     if (!target.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     struct Vertex {
         Float4 position;
         D3DCOLOR color;

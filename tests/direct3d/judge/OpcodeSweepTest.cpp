@@ -119,7 +119,7 @@ std::vector<std::string> Spell(const Sweep& sweep, const Operation& operation) {
 
 void JudgeSweeps(PointBench&& bench) {
     if (!bench.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     for (const Sweep& sweep : Sweeps) {
         SCOPED_TRACE(sweep.name);
         std::vector<std::string> pieces;
@@ -133,7 +133,7 @@ void JudgeSweeps(PointBench&& bench) {
 // The fourth component doesn't count; one vertex has only that one below 0.
 void JudgeDiscarding(PointBench&& bench) {
     if (!bench.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     for (const char* program :
          {"ps_1_1\ntexkill t0\nmov r0, c1", "ps_1_4\ntexcrd r0.xyz, t0\ntexkill r0\nmov r0, c1",
           "ps_2_0\ndcl t0\ntexkill t0\nmov oC0, c1"})

@@ -167,7 +167,7 @@ const std::vector<std::string> PixelOnly = {"cmp sss", "dp2add ssS"};
 void JudgeRandomPrograms(PointBench&& bench, const std::vector<Dialect>& dialects) {
     constexpr unsigned count = 50; // Of each version.
     if (!bench.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     unsigned seed = 0;
     for (const Dialect& dialect : dialects) {
         SCOPED_TRACE(dialect.name);

@@ -8,7 +8,7 @@ TEST(Skins, FollowTheBonesThatTheirVerticesName) {
     constexpr int Bones = 48;
     PointTarget target(Bones);
     if (!target.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     constexpr D3DVERTEXELEMENT9 elements[] = {
         {0, 0, D3DDECLTYPE_FLOAT3, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_POSITION, 0},
         {1, 0, D3DDECLTYPE_SHORT4N, D3DDECLMETHOD_DEFAULT, D3DDECLUSAGE_BLENDWEIGHT, 0},

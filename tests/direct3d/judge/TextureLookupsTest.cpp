@@ -81,7 +81,7 @@ private:
 
 void JudgeSquares(PointBench&& bench) {
     if (!bench.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     for (int i = 0; i < static_cast<int>(bench.vertices.size()); ++i) {
         const Float4 a = TexelAt(i, 3 * i + 1);
         const Float4 b = TexelAt(5 * i, i + 2);
@@ -119,7 +119,7 @@ void JudgeSquares(PointBench&& bench) {
 
 void JudgeCubes(PointBench&& bench) {
     if (!bench.IsReady())
-        GTEST_SKIP() << "no pixels of floats";
+        FAIL() << "The renderer draws no pixels of floats.";
     // Away from the edges of texels, where rounding decides.
     float margin = 1;
     const Texture cube = [&](unsigned sampler, const Float4& at) {
