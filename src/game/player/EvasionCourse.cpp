@@ -14,17 +14,19 @@ namespace {
 
 constexpr float BlowReach = 2.2f; // between the middles of two fighters
 
-// The steps that the animation takes in the world. They are short, and so slide round a foe as those of the frames do.
+// The way that the animation takes in the world, in steps that slide round a foe as those of the frames do.
 std::vector<Vector> StepsOf(Gob& body, const char* animation) {
-    constexpr float KeySeconds = 0.03f, LongestStep = 0.3f;
+    constexpr float KeySeconds = 0.03f, StepLength = 0.25f;
     float length = 0;
     body.GetAnimationInfo(animation, &length, nullptr);
     std::vector<Vector> steps;
     Vector place{};
     for (float time = 0; time < length; time += KeySeconds) {
         const Vector next = Flat(body.GetOrientation() * FindAnimationTravel(&body, animation, time));
-        const int parts = FloatToInt(std::ceil(magnitude(next - place) / LongestStep));
-        steps.insert(steps.end(), parts, (next - place) / static_cast<float>(std::max(parts, 1)));
+        const int parts = FloatToInt(std::round(magnitude(next - place) / StepLength));
+        if (parts == 0)
+            continue;
+        steps.insert(steps.end(), parts, (next - place) / static_cast<float>(parts));
         place = next;
     }
     return steps;
@@ -55,6 +57,13 @@ public:
 
     const Vector& Way() const { return m_way; }
     bool HasTargetOnLeft() const { return cross_z(m_way, m_toTarget) > 0; }
+    // A straight leap is its own mirror image.
+    bool IsCurved() const {
+        constexpr float Sine = 0.05f;
+        return std::ranges::any_of(m_steps, [&](const Vector& step) {
+            return std::abs(cross_z(m_way, step)) > Sine * magnitude(m_way) * magnitude(step);
+        });
+    }
 
     // The share of its length that the leap loses on that course, and more when it ends in danger.
     float LossOn(const EvasionCourse& course) const {
@@ -65,10 +74,17 @@ public:
     }
 
 private:
+    // Or as far as where something holds the player up, since another course then leads to better places.
     Vector EndOn(const EvasionCourse& course) const {
+        constexpr float LeastPace = 0.5f; // of the animation's
         Vector place = m_start;
-        for (const Vector& step : m_steps)
-            place = m_player.FindReachable(place, place + course.Lead(step)).value_or(place);
+        for (const Vector& step : m_steps) {
+            const Vector next = m_player.FindReachable(place, place + course.Lead(step)).value_or(place);
+            const bool isHeldUp = FlatDistance(place, next) < magnitude(step) * LeastPace;
+            place = next;
+            if (isHeldUp)
+                break;
+        }
         return place;
     }
 
@@ -106,13 +122,15 @@ EvasionCourse EvasionCourse::Choose(CPlayerCreature& player, const char* animati
     const Leap leap(player, *body, animation);
     if (leap.Way() == Vector{})
         return {};
-    const Vector aside = normalize(cross(leap.Way(), zaxis));
+    std::vector<Vector> mirrors{Vector{}};
+    if (leap.IsCurved())
+        mirrors.push_back(normalize(cross(leap.Way(), zaxis)));
     const float awayFromTarget = leap.HasTargetOnLeft() ? -1.0f : 1.0f;
     EvasionCourse best;
     float least = std::numeric_limits<float>::max();
     for (float turn = 0; turn <= Opposite; turn += TurnStep) {
         for (const float degrees : {turn * awayFromTarget, -turn * awayFromTarget}) {
-            for (const Vector& mirrored : {Vector{}, aside}) {
+            for (const Vector& mirrored : mirrors) {
                 if (turn / Opposite >= least)
                     return best;
                 const EvasionCourse course(degrees, mirrored);
