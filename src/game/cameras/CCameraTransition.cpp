@@ -10,6 +10,7 @@
 #include "game/cameras/Pointer.h"
 #include "game/cameras/SightLine.h"
 #include "game/combat/Fighters.h"
+#include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
 
@@ -72,11 +73,11 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
                        : m_vLookTarget - previousLook;
     m_fElapsed = 0;
     m_bTransitioning = true;
-    m_vFollowedTo = m_vLookTarget;
+    NotePlayersPlace();
     if (!LeavesFight())
         return;
-    CGameObject* foe = m_pTransitionManager->m_pCombatCamera->GetOtherTarget();
-    if (foe && foe->AsCCreature() && foe->AsCCreature()->IsDeadOrDying())
+    if (const CGameObject* foe = m_pTransitionManager->m_pCombatCamera->GetOtherTarget();
+        foe && FindCreature(foe->GetId()))
         m_oidLastFoe = foe->GetId();
     else
         TakeUpExploring();
@@ -166,16 +167,19 @@ bool CCameraTransition::LeavesTrack() const {
            m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
 }
 
-// From behind the player nobody would see how his last foe falls. False once the foe lies and the player has turned to
+// From behind the player nobody would see how his last foe falls. False once that is over and the player has turned to
 // where the view looks, or has gone on to something else.
 bool CCameraTransition::WatchLastFoe(float dt) {
     CPlayerCreature& player = *Player();
     const CCreature* foe = FindCreature(m_oidLastFoe);
-    const bool steered =
-        (player.IsMoving() || player.m_fStickX != 0) && !CCameraCombat::IsPlayerDoingCombatMove(&player);
-    if (foe && !steered && !MainTargetOf(player) &&
-        (foe->GetStatus(Status::Dying) || !player.SetOrientation(GetViewDirection(), false))) {
-        m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
+    // A blow, a leap or a throw moves him, too.
+    const bool isCarried = player.m_pCombatAnimation && player.m_pCombatAnimation->IsAnimationPlaying();
+    const bool steered = (player.IsMoving() || player.m_fStickX != 0) && !isCarried;
+    const bool isFalling = foe && foe->GetStatus(Status::Dying);
+    if (!steered && !MainTargetOf(player) &&
+        (isFalling || !player.SetOrientation(GetViewDirection(), false))) {
+        if (foe)
+            m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
         return true;
     }
     TakeUpExploring();
@@ -192,7 +196,12 @@ void CCameraTransition::TakeUpExploring() {
     next.Activate(m_pParameters, m_pObject, m_pFollowed, true);
     m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);
     m_vMove = m_vDestination - m_pObject->GetPosition();
+    NotePlayersPlace();
+}
+
+void CCameraTransition::NotePlayersPlace() {
     m_vFollowedTo = GetLookPoint();
+    m_fFollowedFacing = Player() ? Yaw(Player()->GetOrientation()) : 0;
 }
 
 Vector CCameraTransition::GetViewDirection() const {
@@ -222,12 +231,15 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
         m_vLookTarget = ProjectedOnto(*m_pTrack, m_vLookTarget) + m_vLookDelta * share;
 }
 
-// The player may run on meanwhile, and past walls.
+// The player may turn meanwhile, and run on, also past walls.
 void CCameraTransition::GoWithPlayer(const Vector& look) {
     constexpr float HitRadius = 0.1f; // The exploring camera, which comes next, goes as near to walls.
-    const Vector step = look - std::exchange(m_vFollowedTo, look);
-    m_vDestination += step;
-    const Vector from = m_pObject->GetPosition() + step;
+    const Vector lastLook = m_vFollowedTo;
+    const float lastFacing = m_fFollowedFacing;
+    NotePlayersPlace();
+    const Quaternion turn(zaxis, DegToRad(m_fFollowedFacing - lastFacing));
+    m_vDestination = look + turn * (m_vDestination - lastLook);
+    const Vector from = m_pObject->GetPosition() + look - lastLook;
     const Vector position = from + (m_vDestination - from) * m_fPartOfRest;
     m_pObject->SetPosition(FindWallOnLine(look, position, HitRadius).value_or(position));
 }

@@ -54,11 +54,14 @@ private:
     bool LeavesTrack() const;
     bool WatchLastFoe(float dt);
     void TakeUpExploring();
+    void NotePlayersPlace();
     void StopWatchingFoe();
     void Advance(float dt, const Vector& look);
     void GoWithPlayer(const Vector& look);
     void TurnOnTheWay();
 
-    CObjectId m_oidLastFoe; // until the fight's camera has shown how he falls
-    Vector m_vFollowedTo{}; // the look point up to which the camera has gone with the player
+    CObjectId m_oidLastFoe; // until the fight's camera has shown his end
+    // The look point and the player's facing, in degrees, up to which the camera has gone with him.
+    Vector m_vFollowedTo{};
+    float m_fFollowedFacing = 0;
 };

@@ -5,6 +5,9 @@
 #include "game/cameras/SightLine.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/effects/CGameEffect.h"
+#include "game/effects/EffectRow.h"
+#include "game/effects/handlers/EffectHandlers.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/triggers/CCombatAreaInfo.h"
@@ -461,6 +464,61 @@ TEST_F(CombatCamera, GlidesIntoTheFightAndOutOfItWithoutTurningTheHerosWay) {
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
     EXPECT_NEAR(std::remainder(Heading() - heading, 360.0f), 0, 10);
     EXPECT_NEAR(std::remainder(Yaw(Player()->GetPosition() - from) - heading, 360.0f), 0, 10);
+}
+
+TEST_F(CombatCamera, GoesWithAPlayerWhoLooksRoundAsTheFightEnds) {
+    foe->SetHealth(0);
+    ASSERT_TRUE(game.RunUntil(
+        [&] { return App().m_eInputClass == InputClass::Exploration && !foe->GetStatus(Status::Dying); }, 5));
+    game.Run(0.3f);
+    ASSERT_TRUE(Cameras().IsTransitionRunning());
+    const float heading = Heading();
+    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+        game.TurnMouse(7, 0);
+        ExpectToGlide(GameBench::FrameSeconds);
+    }
+    EXPECT_LT(std::remainder(Heading() - heading, 360.0f), -20);
+}
+
+TEST_F(CombatCamera, TurnsTheHeroToItsViewWithoutAJerkHoweverTheFightEnds) {
+    constexpr float FastestTurn = 20; // in a frame
+    const auto isThrownAsTheFoeFalls = [&] {
+        constexpr int Thrown = 1;
+        Player()->ApplyEffect(MakeEffect(EffectRow::Knockback, Thrown, foe->GetId()));
+        game.Step(4);
+        foe->SetHealth(0);
+    };
+    const auto foeGivesIn = [&] {
+        game.RunScript(R"(void main() {
+            JoinFaction(self, FACTION_NEUTRAL);
+            SetCombatAreaActive(GetObjectByTag("arena"), COMBAT_AREA_OFF); })",
+                       foe->GetId());
+    };
+    const auto foeVanishes = [&] {
+        foe->SetHealth(0);
+        game.Run(0.5f);
+        Objects().DeleteGameObject(foe->GetId());
+    };
+    for (const auto& [name, end] :
+         {std::pair<const char*, std::function<void()>>{"thrown", isThrownAsTheFoeFalls},
+          {"the foe gives in", foeGivesIn},
+          {"the foe vanishes", foeVanishes}}) {
+        SCOPED_TRACE(name);
+        SetUp();
+        Put(*foe,
+            Player()->GetPosition() +
+                CCameraCombat::Rotate2D(FlatDirection(MainCamera()->GetLookDir()), 50) * 2,
+            -yaxis);
+        game.Run(0.5f);
+        float facing = Yaw(Player()->GetOrientation());
+        end();
+        for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame, game.Step()) {
+            const float before = std::exchange(facing, Yaw(Player()->GetOrientation()));
+            EXPECT_LT(std::abs(std::remainder(facing - before, 360.0f)), FastestTurn);
+        }
+        EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+        EXPECT_NEAR(std::remainder(Yaw(Player()->GetOrientation()) - Heading(), 360.0f), 0, 1);
+    }
 }
 
 // The rows of the camera moves that a blow asks for.
