@@ -130,16 +130,24 @@ int CCameraTransition::Control(float dt) {
         m_pFollowed->SetModAlpha(0);
     if (!m_bTransitioning)
         return 1;
+    // The fight's camera glides on from here by itself, also when another foe has come as the last one fell.
+    const bool fightGoesOn = LeavesFight() && Player()->IsInCombatMode() && MainTargetOf(*Player());
+    if (fightGoesOn || (EntersFight() && IsFarOff())) {
+        Deactivate();
+        return 1;
+    }
     if (m_oidLastFoe.IsValid() && WatchLastFoe(dt))
         return 1;
 
     Advance(dt, look);
     PointToTarget(dt);
-    const bool farOff =
-        Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
-    if (m_fElapsed >= m_fDuration || (farOff && !MustArrive()))
+    if (m_fElapsed >= m_fDuration || (IsFarOff() && !MustArrive()))
         Deactivate();
     return 1;
+}
+
+bool CCameraTransition::IsFarOff() const {
+    return Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
 }
 
 bool CCameraTransition::EndsBehindPlayer() const {
@@ -168,7 +176,7 @@ bool CCameraTransition::LeavesTrack() const {
 }
 
 // From behind the player nobody would see how his last foe falls. False once that is over and the player has turned to
-// where the view looks, or has gone on to something else.
+// where the view looks, or walks on.
 bool CCameraTransition::WatchLastFoe(float dt) {
     CPlayerCreature& player = *Player();
     const CCreature* foe = FindCreature(m_oidLastFoe);
@@ -176,8 +184,7 @@ bool CCameraTransition::WatchLastFoe(float dt) {
     const bool isCarried = player.m_pCombatAnimation && player.m_pCombatAnimation->IsAnimationPlaying();
     const bool steered = (player.IsMoving() || player.m_fStickX != 0) && !isCarried;
     const bool isFalling = foe && foe->GetStatus(Status::Dying);
-    if (!steered && !MainTargetOf(player) &&
-        (isFalling || !player.SetOrientation(GetViewDirection(), false))) {
+    if (!steered && (isFalling || !player.SetOrientation(GetViewDirection(), false))) {
         if (foe)
             m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
         return true;

@@ -47,6 +47,7 @@ private:
     void JumpTo(const Vector& destination);
     Vector GetLookPoint() const;
     Vector GetViewDirection() const;
+    bool IsFarOff() const;
     bool EndsBehindPlayer() const;
     bool MustArrive() const;
     bool EntersFight() const;

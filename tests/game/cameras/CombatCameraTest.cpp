@@ -39,12 +39,16 @@ protected:
         game.Run(1);
     }
 
+    void AddFoe(const Vector& position) {
+        foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
+        foe->m_cPositional.SetPosition(position);
+        foe->Activate();
+    }
+
     // The camera stands in the south, where a wall ends the arena.
     void FightBeforeWall() {
         game.ChangeArea("testarena", "start");
-        foe = Objects().CreateDynamicGameObject(CResRef("sandbag"), ObjectType::Creature)->AsCCreature();
-        foe->m_cPositional.SetPosition(Middle + yaxis * 2);
-        foe->Activate();
+        AddFoe(Middle + yaxis * 2);
         Put(*Player(), Middle, yaxis);
         ASSERT_TRUE(WaitFor(CameraType::Combat));
         foe->DisableCreatureCombatAIFromScripting(true);
@@ -464,6 +468,19 @@ TEST_F(CombatCamera, GlidesIntoTheFightAndOutOfItWithoutTurningTheHerosWay) {
     EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
     EXPECT_NEAR(std::remainder(Heading() - heading, 360.0f), 0, 10);
     EXPECT_NEAR(std::remainder(Yaw(Player()->GetPosition() - from) - heading, 360.0f), 0, 10);
+}
+
+TEST_F(CombatCamera, TurnsCalmlyToAFoeWhoComesFromBehindAsTheLastOneFalls) {
+    foe->SetHealth(0);
+    game.Run(0.5f);
+    AddFoe(Player()->GetPosition() - FlatDirection(MainCamera()->GetLookDir()) * 3);
+    for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
+        const float before = Heading();
+        game.Step();
+        EXPECT_LT(std::abs(std::remainder(Heading() - before, 360.0f)), 3);
+    }
+    EXPECT_EQ(CurrentCameraType(), CameraType::Combat);
+    ExpectInView(*foe);
 }
 
 TEST_F(CombatCamera, GoesWithAPlayerWhoLooksRoundAsTheFightEnds) {
