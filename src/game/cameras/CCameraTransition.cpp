@@ -74,13 +74,10 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     m_fElapsed = 0;
     m_bTransitioning = true;
     NotePlayersPlace();
-    if (!LeavesFight())
-        return;
-    if (const CGameObject* foe = m_pTransitionManager->m_pCombatCamera->GetOtherTarget();
-        foe && FindCreature(foe->GetId()))
-        m_oidLastFoe = foe->GetId();
-    else
-        TakeUpExploring();
+    if (LeavesFight()) {
+        const CGameObject* foe = m_pTransitionManager->m_pCombatCamera->GetOtherTarget();
+        m_oidLastFoe = foe ? foe->GetId() : CObjectId();
+    }
 }
 
 void CCameraTransition::ChooseBlend() {
@@ -136,7 +133,7 @@ int CCameraTransition::Control(float dt) {
         Deactivate();
         return 1;
     }
-    if (m_oidLastFoe.IsValid() && WatchLastFoe(dt))
+    if (m_oidLastFoe && WatchLastFoe(dt))
         return 1;
 
     Advance(dt, look);
@@ -175,16 +172,17 @@ bool CCameraTransition::LeavesTrack() const {
            m_pTransitionManager->m_nCurrentType == CameraType::Exploration;
 }
 
-// From behind the player nobody would see how his last foe falls. False once that is over and the player has turned to
-// where the view looks, or walks on.
+// From behind the player nobody would see how his last foe falls. Then, or as soon as he is steered, he turns to where
+// the view looks: so the exploring camera, which stands behind him, needn't turn, and he walks on into the picture.
+// False once he has turned.
 bool CCameraTransition::WatchLastFoe(float dt) {
     CPlayerCreature& player = *Player();
-    const CCreature* foe = FindCreature(m_oidLastFoe);
+    const CCreature* foe = FindCreature(*m_oidLastFoe);
     // A blow, a leap or a throw moves him, too.
     const bool isCarried = player.m_pCombatAnimation && player.m_pCombatAnimation->IsAnimationPlaying();
-    const bool steered = (player.IsMoving() || player.m_fStickX != 0) && !isCarried;
+    const bool isSteered = (player.IsMoving() || player.m_fStickX != 0) && !isCarried;
     const bool isFalling = foe && foe->GetStatus(Status::Dying);
-    if (!steered && (isFalling || !player.SetOrientation(GetViewDirection(), false))) {
+    if ((isFalling && !isSteered) || !player.SetOrientation(GetViewDirection(), false)) {
         if (foe)
             m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
         return true;
@@ -194,12 +192,8 @@ bool CCameraTransition::WatchLastFoe(float dt) {
     return false;
 }
 
-// The exploring camera stands behind the player. After a fight he faces where the view looks, so that it needn't turn
-// with him, and he walks on into the picture.
 void CCameraTransition::TakeUpExploring() {
     CCameraKingdom& next = *m_pTransitionManager->m_pKingdomCamera;
-    if (!Player()->IsDeadOrDying() && !MainTargetOf(*Player()))
-        Player()->SetOrientationFar(GetViewDirection());
     next.Activate(m_pParameters, m_pObject, m_pFollowed, true);
     m_vDestination = next.GetCameraPosition(m_pObject->GetPosition(), true);
     m_vMove = m_vDestination - m_pObject->GetPosition();
@@ -216,7 +210,7 @@ Vector CCameraTransition::GetViewDirection() const {
 }
 
 void CCameraTransition::StopWatchingFoe() {
-    if (std::exchange(m_oidLastFoe, {}).IsValid())
+    if (std::exchange(m_oidLastFoe, std::nullopt))
         m_pTransitionManager->m_pCombatCamera->ResetAlpha();
 }
 

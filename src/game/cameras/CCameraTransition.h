@@ -6,6 +6,8 @@
 #include "game/cameras/CBehaviourCamera.h"
 #include "game/world/CObjectId.h"
 
+#include <optional>
+
 class CBezierTrack;
 class CCameraParameters;
 class CCreature;
@@ -61,7 +63,8 @@ private:
     void GoWithPlayer(const Vector& look);
     void TurnOnTheWay();
 
-    CObjectId m_oidLastFoe; // until the fight's camera has shown his end
+    // Until the fight's camera has shown his end. Invalid when he was gone before.
+    std::optional<CObjectId> m_oidLastFoe;
     // The look point and the player's facing, in degrees, up to which the camera has gone with him.
     Vector m_vFollowedTo{};
     float m_fFollowedFacing = 0;

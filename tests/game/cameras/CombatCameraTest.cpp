@@ -511,15 +511,17 @@ TEST_F(CombatCamera, TurnsTheHeroToItsViewWithoutAJerkHoweverTheFightEnds) {
             SetCombatAreaActive(GetObjectByTag("arena"), COMBAT_AREA_OFF); })",
                        foe->GetId());
     };
-    const auto foeVanishes = [&] {
+    const auto foeVanishes = [&] { Objects().DeleteGameObject(foe->GetId()); };
+    const auto heroWalksOn = [&] {
         foe->SetHealth(0);
         game.Run(0.5f);
-        Objects().DeleteGameObject(foe->GetId());
+        game.Key(SDL_SCANCODE_W, true);
     };
     for (const auto& [name, end] :
          {std::pair<const char*, std::function<void()>>{"thrown", isThrownAsTheFoeFalls},
           {"the foe gives in", foeGivesIn},
-          {"the foe vanishes", foeVanishes}}) {
+          {"the foe vanishes", foeVanishes},
+          {"the hero walks on", heroWalksOn}}) {
         SCOPED_TRACE(name);
         SetUp();
         Put(*foe,
