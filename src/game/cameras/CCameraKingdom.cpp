@@ -101,14 +101,17 @@ int CCameraKingdom::Control(float dt) {
         return 1;
     }
     const float step = std::min(dt, LongestStep);
+    const Vector previousPivot = m_vPivot;
     UpdatePivot();
     m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
-    m_pObject->SetPosition(
-        m_bOrbiting ? m_vOrbitPosition
-                    : GoRound(InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
-                                                  Stiffness, Damping),
-                              step));
+    if (m_bOrbiting) {
+        m_pObject->SetPosition(m_vOrbitPosition);
+    } else {
+        const Vector wanted = GetCameraPosition(m_pObject->GetPosition(), false);
+        const Vector next = GoRound(InterpolatePosition(step, wanted, Stiffness, Damping), step);
+        m_pObject->SetPosition(Glide(next, previousPivot, step));
+    }
     PointToTarget();
     return 1;
 }
@@ -142,6 +145,23 @@ Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
         return position;
     }
     return next;
+}
+
+// The camera comes nearer quickly and goes back slowly. It leaps only where a wall would else hide the player.
+Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, float dt) {
+    constexpr float NearerPerSecond = 9, FurtherPerSecond = 4, ShortestFrame = 0.001f;
+    const Vector from = m_pObject->GetPosition();
+    const auto [nearer, further] = std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
+    const float wanted = FlatDistance(next, m_vPivot);
+    const float allowed = std::clamp(wanted, nearer - NearerPerSecond * dt, further + FurtherPerSecond * dt);
+    if (allowed == wanted || wanted == 0)
+        return next;
+    Vector position = Flat(m_vPivot) + Flat(next - m_vPivot) * (allowed / wanted);
+    position.z = next.z;
+    if (Vector hit; allowed > wanted && CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing)
+        return next;
+    m_vVelocity = (position - from) / std::max(dt, ShortestFrame);
+    return position;
 }
 
 void CCameraKingdom::UpdatePivot() {
@@ -199,7 +219,24 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
         magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
         position = ClipCamera(wanted - GetFollowedForward());
     position.z = GetStandingHeight();
-    return SlideAlongWall(ClipCamera(position), cameraPosition);
+    return ComeNearerInTime(SlideAlongWall(ClipCamera(position), cameraPosition));
+}
+
+// When a wall is about to come between the camera and the player, the camera is already on its way to him.
+Vector CCameraKingdom::ComeNearerInTime(const Vector& place) const {
+    constexpr float Farthest = 20; // in degrees to either side
+    const Vector line = place - m_vPivot;
+    const float distance = FlatDistance(place, m_vPivot);
+    float nearest = distance;
+    for (float angle = AngleStep; angle < Farthest; angle += AngleStep) {
+        for (const float side : {-angle, angle}) {
+            const Vector beside = m_vPivot + Quaternion(zaxis, DegToRad(side)) * line;
+            if (Vector hit; CameraHitCheck(m_vPivot, beside, hit) != SightBlocker::Nothing)
+                nearest = std::min(nearest, std::lerp(FlatDistance(hit, m_vPivot), distance, angle / Farthest));
+        }
+    }
+    nearest = std::max(nearest, std::min(distance, LeastDistance));
+    return nearest < distance ? m_vPivot + line * (nearest / distance) : place;
 }
 
 // With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as
