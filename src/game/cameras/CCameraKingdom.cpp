@@ -11,6 +11,7 @@
 #include "input/InputSettings.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -219,24 +220,34 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
         magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
         position = ClipCamera(wanted - GetFollowedForward());
     position.z = GetStandingHeight();
-    return ComeNearerInTime(SlideAlongWall(ClipCamera(position), cameraPosition));
+    return KeepOffWalls(SlideAlongWall(ClipCamera(position), cameraPosition));
 }
 
-// When a wall is about to come between the camera and the player, the camera is already on its way to him.
-Vector CCameraKingdom::ComeNearerInTime(const Vector& place) const {
-    constexpr float Farthest = 20; // in degrees to either side
+// A wall beside the camera would fill half the picture, so it stands a little off. And when a wall is about to
+// come between it and the player, it is already on its way to him.
+Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
+    constexpr int Lines = 4; // to either side
+    constexpr float FarthestAside = 15, ComesNearerWithin = 20; // in degrees
     const Vector line = place - m_vPivot;
     const float distance = FlatDistance(place, m_vPivot);
-    float nearest = distance;
-    for (float angle = AngleStep; angle < Farthest; angle += AngleStep) {
-        for (const float side : {-angle, angle}) {
-            const Vector beside = m_vPivot + Quaternion(zaxis, DegToRad(side)) * line;
-            if (Vector hit; CameraHitCheck(m_vPivot, beside, hit) != SightBlocker::Nothing)
-                nearest = std::min(nearest, std::lerp(FlatDistance(hit, m_vPivot), distance, angle / Farthest));
-        }
+    const auto turned = [&](float angle) { return Quaternion(zaxis, DegToRad(angle)) * line; };
+    std::array<float, 2 * Lines + 1> room; // of each line, as a share of the way to the place
+    float aside = 0;
+    for (int i = -Lines; i <= Lines; ++i) {
+        Vector hit;
+        const bool isFree =
+            i == 0 || CameraHitCheck(m_vPivot, m_vPivot + turned(AngleStep * i), hit) == SightBlocker::Nothing;
+        room[i + Lines] = isFree ? 1 : FlatDistance(hit, m_vPivot) / distance;
+        aside += (i < 0 ? -1 : 1) * room[i + Lines] * FarthestAside / Lines;
     }
-    nearest = std::max(nearest, std::min(distance, LeastDistance));
-    return nearest < distance ? m_vPivot + line * (nearest / distance) : place;
+    aside -= FarthestAside / Lines; // the line in the middle is on neither side
+    float share = 1;
+    for (int i = -Lines; i <= Lines; ++i) {
+        const float off = std::min(std::abs(AngleStep * i - aside) / ComesNearerWithin, 1.0f);
+        share = std::min(share, std::lerp(room[i + Lines], 1.0f, off));
+    }
+    share = std::max(share, std::min(LeastDistance / distance, 1.0f));
+    return aside == 0 && share == 1 ? place : ClipCamera(m_vPivot + turned(aside) * share);
 }
 
 // With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as

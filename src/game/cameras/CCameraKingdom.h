@@ -68,7 +68,7 @@ private:
     float GetStandingHeight();
     Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
     std::optional<Vector> FindPlaceAside(float& angle, float farthest);
-    Vector ComeNearerInTime(const Vector& place) const;
+    Vector KeepOffWalls(const Vector& place);
     Vector GoRound(const Vector& next, float dt);
     Vector Glide(const Vector& next, const Vector& previousPivot, float dt);
     float SteerAutoTurn();
