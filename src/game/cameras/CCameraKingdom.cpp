@@ -31,8 +31,8 @@ constexpr float LeastDistance = 1.9f;
 constexpr float AngleStep = 5;
 
 constexpr float HitRadius = 0.1f;
-// Parapets and low posts, which end this far below the camera's line, hide nobody.
-constexpr float OverParapets = 0.4f;
+// Parapets and their pillars, which end this far below the camera's line, hide nobody.
+constexpr float OverParapets = 0.2f;
 constexpr float WallClearance = 0.1f;
 constexpr float RestingTolerance = 0.000005f;
 
@@ -154,7 +154,8 @@ Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, fl
     const Vector from = m_pObject->GetPosition();
     const auto [nearer, further] = std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
     const float wanted = FlatDistance(next, m_vPivot);
-    const float allowed = std::clamp(wanted, nearer - NearerPerSecond * dt, further + FurtherPerSecond * dt);
+    const float allowed = std::clamp(wanted, std::min(nearer, 2 * m_fDefaultDistance) - NearerPerSecond * dt,
+                                     further + FurtherPerSecond * dt);
     if (allowed == wanted || wanted == 0)
         return next;
     Vector position = Flat(m_vPivot) + Flat(next - m_vPivot) * (allowed / wanted);
