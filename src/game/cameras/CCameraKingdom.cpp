@@ -85,6 +85,8 @@ void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* c
     if (!camera || !followed)
         return;
     m_vPivot = GetHookPosition() + zaxis * m_fTargetOffset;
+    // The camera before may have looked from aside.
+    m_isAside = true;
     if (Player() && Player()->IsInCombatMode() &&
         !(m_pTransitionManager && m_pTransitionManager->m_pInputOverride)) {
         const Vector position = camera->GetPosition();
