@@ -154,7 +154,8 @@ Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
 Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, float dt) {
     constexpr float NearerPerSecond = 9, FurtherPerSecond = 4, ShortestFrame = 0.001f;
     const Vector from = m_pObject->GetPosition();
-    const auto [nearer, further] = std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
+    const auto [nearer, further] =
+        std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
     const float wanted = FlatDistance(next, m_vPivot);
     const float allowed = std::clamp(wanted, std::min(nearer, 2 * m_fDefaultDistance) - NearerPerSecond * dt,
                                      further + FurtherPerSecond * dt);
@@ -229,28 +230,32 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
 // A wall beside the camera would fill half the picture, so it stands a little off. And when a wall is about to
 // come between it and the player, it is already on its way to him.
 Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
-    constexpr int Lines = 4; // to either side
+    constexpr int Lines = 4;                                    // to either side
     constexpr float FarthestAside = 15, ComesNearerWithin = 20; // in degrees
-    const Vector line = place - m_vPivot;
     const float distance = FlatDistance(place, m_vPivot);
-    const auto turned = [&](float angle) { return Quaternion(zaxis, DegToRad(angle)) * line; };
+    if (distance <= LeastDistance)
+        return place;
+    const auto turned = [&](float angle) { return Quaternion(zaxis, DegToRad(angle)) * (place - m_vPivot); };
     std::array<float, 2 * Lines + 1> room; // of each line, as a share of the way to the place
+    room[Lines] = 1;
     float aside = 0;
-    for (int i = -Lines; i <= Lines; ++i) {
-        Vector hit;
-        const bool isFree =
-            i == 0 || CameraHitCheck(m_vPivot, m_vPivot + turned(AngleStep * i), hit) == SightBlocker::Nothing;
-        room[i + Lines] = isFree ? 1 : FlatDistance(hit, m_vPivot) / distance;
-        aside += (i < 0 ? -1 : 1) * room[i + Lines] * FarthestAside / Lines;
+    for (int i = 1; i <= Lines; ++i) {
+        for (const int line : {Lines - i, Lines + i}) {
+            Vector hit;
+            const Vector end = m_vPivot + turned(AngleStep * (line - Lines));
+            const bool isFree = CameraHitCheck(m_vPivot, end, hit) == SightBlocker::Nothing;
+            room[line] = isFree ? 1 : FlatDistance(hit, m_vPivot) / distance;
+        }
+        aside += (room[Lines + i] - room[Lines - i]) * FarthestAside / Lines;
     }
-    aside -= FarthestAside / Lines; // the line in the middle is on neither side
     float share = 1;
-    for (int i = -Lines; i <= Lines; ++i) {
-        const float off = std::min(std::abs(AngleStep * i - aside) / ComesNearerWithin, 1.0f);
-        share = std::min(share, std::lerp(room[i + Lines], 1.0f, off));
+    for (int line = 0; line <= 2 * Lines; ++line) {
+        const float off = std::abs(AngleStep * (line - Lines) - aside) / ComesNearerWithin;
+        share = std::min(share, std::lerp(room[line], 1.0f, std::min(off, 1.0f)));
     }
-    share = std::max(share, std::min(LeastDistance / distance, 1.0f));
-    return aside == 0 && share == 1 ? place : ClipCamera(m_vPivot + turned(aside) * share);
+    return aside == 0 && share == 1
+               ? place
+               : ClipCamera(m_vPivot + turned(aside) * std::max(share, LeastDistance / distance));
 }
 
 // With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as

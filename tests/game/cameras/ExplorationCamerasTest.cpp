@@ -79,6 +79,31 @@ TEST_F(ExplorationCameras, TheViewTurnsSteadilyAsAWallComesBehindTheHero) {
     EXPECT_LT(fastest, MostDegrees);
 }
 
+TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHero) {
+    constexpr float LongestStep = 0.35f; // in a frame
+    game.NewGame("testyard");
+    Put(*Player(), {16, 14, 0}, YawPitchRoll(-135, 0, 0) * yaxis);
+    game.Run(1);
+    float distance = FlatDistance(Eye(), Player()->GetPosition());
+    EXPECT_GT(distance, 4);
+    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+        if (frame < GameBench::FramesPerSecond)
+            game.TurnMouse(-12, 0);
+        game.Step();
+        const float before = std::exchange(distance, FlatDistance(Eye(), Player()->GetPosition()));
+        EXPECT_LT(std::abs(distance - before), LongestStep);
+    }
+    EXPECT_LT(distance, 3);
+}
+
+TEST_F(ExplorationCameras, TheCameraStandsOffAWallBesideTheHero) {
+    game.NewGame("testyard");
+    Put(*Player(), {13.6f, 14, 0}, yaxis);
+    game.Run(1);
+    EXPECT_GT(Eye().x, Player()->GetPosition().x + 0.4f);
+    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2.5f);
+}
+
 TEST_F(ExplorationCameras, TheViewGoesEvenlyDownAFlightOfStepsBesideItsWall) {
     constexpr float LongestStep = 0.4f; // in a frame
     game.NewGame("steps");
