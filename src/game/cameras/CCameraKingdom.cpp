@@ -231,7 +231,7 @@ Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behi
 // come between it and the player, it is already on its way to him.
 Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
     constexpr int Lines = 4;                                    // to either side
-    constexpr float FarthestAside = 15, ComesNearerWithin = 20; // in degrees
+    constexpr float FarthestAside = 24, ComesNearerWithin = 20; // in degrees
     const float distance = FlatDistance(place, m_vPivot);
     if (distance <= LeastDistance)
         return place;
