@@ -13,6 +13,6 @@ struct ArchivedFile {
 };
 
 // Compressed files are cut into chunks of `chunkSize` bytes: a seek costs the game one chunk at the most.
-Bytes WriteArchive(const std::vector<ArchivedFile>& files, uint64_t chunkSize = 256 * 1024);
+Bytes WriteArchive(const std::vector<ArchivedFile>& files, uint64_t chunkSize = 64 * 1024);
 
 } // namespace kit
