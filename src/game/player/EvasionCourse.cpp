@@ -2,7 +2,10 @@
 
 #include "engine/animation/AnimRun.h"
 #include "engine/objects/Gob.h"
+#include "game/Game.h"
+#include "game/combat/CCombat.h"
 #include "game/combat/Fighters.h"
+#include "game/combat/moves/CCombatInput.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
 
@@ -53,10 +56,18 @@ public:
                       [](const CCreature* other) { return !other->IsActive() || other->IsDeadOrDying(); });
         if (const CCreature* target = MainTargetOf(player))
             m_toTarget = Flat(target->GetPosition() - m_start);
+        if (const Vector ahead = Combat().m_pCombatInput->WayOfForwardKey();
+            IsCurved() && dot(ahead, m_way) > 0)
+            m_ahead = ahead;
+        if (m_toTarget != Vector{})
+            m_fTargetAside = cross_z(m_ahead, normalize(m_toTarget));
     }
 
     const Vector& Way() const { return m_way; }
-    bool HasTargetOnLeft() const { return cross_z(m_way, m_toTarget) > 0; }
+    // The turn that makes a dive past the target, which the animation leads to his back, lead ahead in the picture.
+    float DegreesToAhead() const {
+        return m_ahead != Vector{} ? std::remainder(Yaw(m_ahead) - Yaw(m_way), 360.0f) : 0;
+    }
     // A straight leap is its own mirror image.
     bool IsCurved() const {
         constexpr float Sine = 0.05f;
@@ -65,27 +76,65 @@ public:
         });
     }
 
-    // The share of its length that the leap loses on that course, and more when it ends in danger.
-    float LossOn(const EvasionCourse& course) const {
-        constexpr float Danger = 2;
-        const Vector end = EndOn(course);
-        const float covered = FlatDistance(m_start, end) / magnitude(m_way);
-        return std::max(1 - covered, 0.0f) + (IsDangerous(end) ? Danger : 0);
+    // The share of its length that the leap loses on that course, and more when it crosses the target's front, ends near
+    // a foe or ends in danger. Of a loss that isn't below `least` only that is certain.
+    float LossOn(const EvasionCourse& course, float least) const {
+        constexpr float Danger = 2, Crossing = 0.5f, PerMetreNearer = 0.05f;
+        Flight flight{m_start};
+        // Where something holds the player up, another course leads to better places.
+        LeadOn(flight, course);
+        const float covered = FlatDistance(m_start, flight.place) / magnitude(m_way);
+        const float loss = std::max(1 - covered, 0.0f) +
+                           (flight.crosses ? Crossing * std::abs(m_fTargetAside) : 0) +
+                           PerMetreNearer * NearnessOf(flight.place);
+        if (loss >= least)
+            return loss;
+        if (IsDangerous(flight.place))
+            return loss + Danger;
+        // He may still slide on, and to a foe.
+        while (flight.steps < m_steps.size())
+            LeadOn(flight, course);
+        return loss + (IsDangerous(flight.place) ? Danger : 0);
     }
 
 private:
-    // Or as far as where something holds the player up, since another course then leads to better places.
-    Vector EndOn(const EvasionCourse& course) const {
+    struct Flight {
+        Vector place;
+        size_t steps = 0;
+        bool crosses = false;
+    };
+
+    // Until something holds the player up.
+    void LeadOn(Flight& flight, const EvasionCourse& course) const {
         constexpr float LeastPace = 0.5f; // of the animation's
-        Vector place = m_start;
-        for (const Vector& step : m_steps) {
-            const Vector next = m_player.FindReachable(place, place + course.Lead(step)).value_or(place);
-            const bool isHeldUp = FlatDistance(place, next) < magnitude(step) * LeastPace;
-            place = next;
-            if (isHeldUp)
-                break;
+        for (bool isHeldUp = false; !isHeldUp && flight.steps < m_steps.size(); ++flight.steps) {
+            const Vector& step = m_steps[flight.steps];
+            const Vector next =
+                m_player.FindReachable(flight.place, flight.place + course.Lead(step)).value_or(flight.place);
+            isHeldUp = FlatDistance(flight.place, next) < magnitude(step) * LeastPace;
+            flight.place = next;
+            flight.crosses |= IsAcross(next);
         }
-        return place;
+    }
+
+    // How far the nearest foe has come in from where he wouldn't matter, in metres.
+    float NearnessOf(const Vector& end) const {
+        constexpr float Far = 4;
+        float nearest = Far;
+        for (CCreature* other : m_others) {
+            if (m_player.IsValidCombatTarget(other))
+                nearest = std::min(nearest, FlatDistance(end, other->GetPosition()));
+        }
+        return Far - nearest;
+    }
+
+    // Whether a dive leads before the target to the other side than that on which the player stands in the picture.
+    bool IsAcross(const Vector& place) const {
+        constexpr float LeastAside = 0.3f;
+        const float distance = magnitude(m_toTarget);
+        const Vector way = Flat(place - m_start);
+        return m_fTargetAside * cross_z(m_toTarget, way) > std::abs(m_fTargetAside) * LeastAside * distance &&
+               dot(way, m_toTarget) < distance * distance;
     }
 
     bool IsDangerous(const Vector& end) const {
@@ -109,6 +158,8 @@ private:
     Vector m_way;
     std::vector<CCreature*> m_others;
     Vector m_toTarget{};
+    Vector m_ahead{};         // in the picture, for a dive past the target
+    float m_fTargetAside = 0; // the sine of his angle to the left of that
 };
 
 } // namespace
@@ -125,19 +176,19 @@ EvasionCourse EvasionCourse::Choose(CPlayerCreature& player, const char* animati
     std::vector<Vector> mirrors{Vector{}};
     if (leap.IsCurved())
         mirrors.push_back(normalize(cross(leap.Way(), zaxis)));
-    const float awayFromTarget = leap.HasTargetOnLeft() ? -1.0f : 1.0f;
+    const float ahead = leap.DegreesToAhead();
     EvasionCourse best;
     float least = std::numeric_limits<float>::max();
-    for (float turn = 0; turn <= Opposite; turn += TurnStep) {
-        for (const float degrees : {turn * awayFromTarget, -turn * awayFromTarget}) {
-            for (const Vector& mirrored : mirrors) {
-                if (turn / Opposite >= least)
-                    return best;
-                const EvasionCourse course(degrees, mirrored);
-                if (const float loss = turn / Opposite + leap.LossOn(course); loss < least) {
-                    least = loss;
-                    best = course;
-                }
+    // Straight on, then to both sides in turn, farther and farther.
+    for (float turn = 0, side = 1; turn <= Opposite; turn += side > 0 ? TurnStep : 0, side = -side) {
+        for (const Vector& mirrored : mirrors) {
+            if (turn / Opposite >= least)
+                return best;
+            const EvasionCourse course(ahead + side * turn, mirrored);
+            const float loss = turn / Opposite + leap.LossOn(course, least - turn / Opposite);
+            if (loss < least) {
+                least = loss;
+                best = course;
             }
         }
     }

@@ -1,8 +1,9 @@
 #pragma once
 
 // Where an evasion of the player leads in a fight. Its animation tells how far and how fast, and in the open also
-// where. Beside walls and between foes the whole leap is turned aside, as little as gets him clear, and the dive past
-// a foe may also lead round his other side. That is chosen once, as the leap begins.
+// where. Beside walls and between foes the whole leap is turned aside, as little as gets him clear. The dive past a foe
+// leads ahead in the picture, and past that side of him on which the player stands there, unless something is in the
+// way. That is chosen once, as the leap begins.
 
 #include "core/math/Quaternion.h"
 #include "core/math/Vector.h"

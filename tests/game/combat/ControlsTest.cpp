@@ -298,6 +298,45 @@ TEST(FightControls, ADiveLeadsPastTheFoeOnTheSideThatIsFree) {
     EXPECT_GT(std::abs(dive(open, open + right, open + left).x), 0.4f) << "held up, he stays beside the foe";
 }
 
+TEST(FightControls, ADivePassesTheFoeOnTheSideOnWhichTheHeroIsSeen) {
+    constexpr float Distance = 1.6f, Degrees = 25;
+    const Vector start{10, 28, 0};
+    const std::vector<BenchSource> sources{
+        {"mate.objects", "creature mate\n    appearance ysolt\n    style quayside\n    faction player\n"}};
+    Arena game(sources);
+    CCreature &foe = game.AddFoe("sandbag", InReach), &mate = game.AddFoe("mate", {4, 36, 0});
+    mate.DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    for (const bool hasMateAhead : {false, true}) {
+        for (const float left : {-1.0f, 1.0f}) {
+            SCOPED_TRACE(testing::Message() << "foe on the " << (left > 0 ? "left" : "right")
+                                            << ", mate ahead " << hasMateAhead);
+            const Vector ahead = FlatDirection(MainCamera()->GetLookDir()), right = cross(ahead, zaxis);
+            const Vector toFoe = Quaternion(zaxis, DegToRad(left * Degrees)) * ahead * Distance;
+            foe.SetPositionFar(start + toFoe, true);
+            mate.SetPositionFar(hasMateAhead ? start + ahead * 2.4f + right * left : Vector{4, 36, 0}, true);
+            Player()->SetPositionFar(start, true);
+            Player()->SetOrientationFar(normalize(toFoe));
+            game.Key(Arena::Block, true);
+            game.Step(2);
+            game.Key(SDL_SCANCODE_W, true);
+            float aside = 0;
+            game.RunUntil(
+                [&] {
+                    const Vector way = Player()->GetPosition() - start;
+                    aside = cross_z(way, toFoe) * left;
+                    return dot(way, toFoe) > Distance * Distance;
+                },
+                1);
+            game.Key(SDL_SCANCODE_W, false);
+            game.Key(Arena::Block, false);
+            EXPECT_GT(aside, 0.5f);
+            game.Run(1);
+            EXPECT_GT(dot(Player()->GetPosition() - start, ahead), 1.5f);
+        }
+    }
+}
+
 TEST(FightControls, LeadToThePicturesSidesFromWhereverTheHeroIsSeen) {
     constexpr float Distance = 2.5f;
     const Vector middle{10, 32, 0};
