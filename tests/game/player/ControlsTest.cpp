@@ -106,6 +106,7 @@ TEST(HeroControls, WhatIsNamedIsUsedFromBehindAndFromABlockedCell) {
     Stand(game, {8, 12, 0}, {1, 0, 0});
     CGrid& grid = ActiveArea()->GetGrid();
     grid.SetCost(grid.GetCellAtPoint(8, 12), Cost_Blocked);
+    game.Run(0.5f); // until the view has come after him
     const CObjectId named = Player()->GetSelectedObjectId();
     ASSERT_FALSE(Player()->GetIsInUseRange(named));
     game.PressKey(SDL_SCANCODE_COMMA);
