@@ -31,11 +31,12 @@ ActionList::ActionList(int count, ActionBindings bindings)
     , m_histories(m_bindings.size())
     , m_triggers(count) {}
 
-void ActionList::Reset(bool afterMenu, uint64_t missed) {
+void ActionList::Reset(bool afterMenu, uint64_t fresh, uint64_t missed) {
     std::ranges::fill(m_triggers, CActionTrigger());
     std::ranges::fill(m_histories, History());
     m_wasReset = true;
     m_followsMenu = afterMenu;
+    m_fresh = fresh;
     m_missed = missed;
 }
 
@@ -50,7 +51,9 @@ void ActionList::Fill(const PadState& pad, float seconds) {
         const float value =
             binding.read ? binding.read(pad) : pad.IsDown(binding.buttons) || (carried & binding.buttons);
         const int side = SideOf(value, history.side);
-        if (wasReset && !isCarried) {
+        const bool isFresh =
+            binding.mode == Mode::FreshButton && !m_followsMenu && (m_fresh & binding.buttons);
+        if (wasReset && !isCarried && !isFresh) {
             history.side = side;
             history.ignored = side != 0 && binding.mode != Mode::LastingButton;
         }

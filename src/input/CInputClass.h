@@ -15,6 +15,8 @@ struct ActionBinding {
         LastingButton, // the same; if it is down when its class gets the input, it counts as held
         CarriedButton, // the same; if it is down then, or went down or up while nobody had the input, it
                        // counts as pressed, unless a menu had the input
+        FreshButton,   // the same; if it goes down in the very frame in which its class gets the input, it
+                       // counts as pressed, unless a menu had the input
         EdgeButton,    // 1 on the press and -1 on the release
         Direction,     // an ActionState with a sign
         Axis,          // a float, with taps
@@ -39,9 +41,10 @@ public:
     const ActionBindings& Bindings() const { return m_bindings; }
     void Fill(const PadState& pad, float seconds);
     // Empties the records. What is down at the next Fill was pressed for somebody else, and counts only after
-    // its release: the press that closes a conversation must not start the next. Missed are the buttons of
-    // PadButton that have gone down or up while nobody had the input.
-    void Reset(bool afterMenu, uint64_t missed = 0);
+    // its release: the press that closes a conversation must not start the next. Fresh are the buttons of
+    // PadButton that go down in this frame, and missed those that have gone down or up while nobody had the
+    // input.
+    void Reset(bool afterMenu, uint64_t fresh, uint64_t missed);
 
 private:
     struct History {
@@ -58,7 +61,7 @@ private:
     std::vector<CActionTrigger> m_triggers;
     bool m_wasReset = false;
     bool m_followsMenu = false; // A menu had the input before.
-    uint64_t m_missed = 0;
+    uint64_t m_fresh = 0, m_missed = 0;
 };
 
 template <int Count>

@@ -93,7 +93,7 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
     const uint64_t missed = std::exchange(m_missed, 0);
     if (const ActionList* before = std::exchange(m_filledLast, &actions); before != &actions)
-        actions.Reset(before == &m_gui.m_actions, missed);
+        actions.Reset(before == &m_gui.m_actions, m_changedNow & m_buttonsDown, missed);
     TouchTracker::Instance().SetScheme(scheme);
     actions.Fill(pad, m_seconds);
     return actions.Triggers();

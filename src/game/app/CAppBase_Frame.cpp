@@ -96,8 +96,12 @@ void CAppBase::BeginFrame() {
 // input since, or the fight is over, and what only the running game can end would then hold it for ever.
 void CAppBase::DropPausesWithoutEnd() {
     const InputClass input = GetWantedInputClass();
-    if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame)
+    if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame) {
         m_pauseRequest.reset();
+        // A fight that has begun just as the player pressed the button has a pause of its own.
+        if (input != InputClass::Gui && IsPlayerInCombatState() && !IsCutsceneRunning() && !m_bCombatPaused)
+            m_pCombat->m_pCombatInput->TogglePause();
+    }
     // The pause's own panel holds the game too, while it shows the help.
     const int ownHolders = m_pGuiManager->GetPanel(Panel::Paused) ? 1 : 0;
     const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;

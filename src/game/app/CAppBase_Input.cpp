@@ -151,12 +151,14 @@ void CAppBase::ProcessInput() {
     m_pInput->GetNoInput();
 }
 
-// While a camera takes the controls from the player, as at the end of a fight, the menu and the quick save are
-// still his.
+// While a camera takes the controls from the player, as at the end of a fight, the menu, the quick save and the fight's
+// pause are still his.
 void CAppBase::HandleHeldControls() {
     if (!Player() || Player()->IsDeadOrDying() || IsCutsceneRunning())
         return;
     m_bOpenInGameMenu |= m_pInput->WasPressed(PadButton::Back);
     if (m_pInput->WasPressed(PadButton::QuickLoad))
         QuickLoad();
+    if (m_pInput->WasPressed(PadButton::Start) && IsPlayerInCombatState())
+        m_pCombat->m_pCombatInput->TogglePause();
 }

@@ -626,6 +626,55 @@ TEST(FightControls, TheMenuAndTheQuickSaveAreInReachWhileTheLastFoeFalls) {
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
 }
 
+TEST(FightControls, AWalkingKeyThatIsHeldAsTheFightEndsLeadsOn) {
+    for (const bool heldThroughout : {true, false}) {
+        SCOPED_TRACE(heldThroughout);
+        Arena game;
+        game.Key(SDL_SCANCODE_W, true); // He walks into the fight.
+        game.Run(0.5f);
+        CCreature& foe = game.AddFoe("sandbag", Player()->GetPosition() + yaxis * 1.2f);
+        ASSERT_TRUE(game.BeginFight());
+        game.Key(SDL_SCANCODE_W, heldThroughout);
+        foe.SetHealth(1);
+        game.PressKey(Arena::Strike);
+        ASSERT_TRUE(game.RunUntil([] { return Player()->IsCombatEnding(); }, 2));
+        game.Key(SDL_SCANCODE_W, true);
+        ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
+        const Vector start = Player()->GetPosition();
+        game.Run(0.5f);
+        EXPECT_GT(magnitude(Player()->GetPosition() - start), 1);
+    }
+}
+
+TEST(FightControls, ThePauseKeyWorksInEveryFrameAroundAFight) {
+    const auto pausesAndGoesOn = [](Arena& game) {
+        for (const bool paused : {true, false}) {
+            game.PressKey(SDL_SCANCODE_ESCAPE);
+            game.Step(3);
+            EXPECT_EQ(App().m_bPaused, paused);
+        }
+    };
+    for (const int frame : {0, 1, 2}) {
+        SCOPED_TRACE(testing::Message() << frame << " frames after the foe has come");
+        Arena game;
+        game.AddFoe("sandbag", {10, 36, 0});
+        game.Step(frame);
+        pausesAndGoesOn(game);
+        EXPECT_TRUE(game.BeginFight());
+    }
+    for (const InputClass input : {InputClass::None, InputClass::Exploration}) {
+        SCOPED_TRACE(input == InputClass::None ? "as the last foe falls" : "as the fight has ended");
+        Arena game;
+        CCreature& foe = game.AddFoe("sandbag", InReach);
+        ASSERT_TRUE(game.BeginFight());
+        foe.SetHealth(1);
+        game.PressKey(Arena::Strike);
+        ASSERT_TRUE(game.RunUntil([&] { return App().m_eInputClass == input; }, 5));
+        pausesAndGoesOn(game);
+        EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
+    }
+}
+
 TEST(FightControls, AFoeMayTurnOnlookerAndBackOrSurrender) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", {10, 36, 0});

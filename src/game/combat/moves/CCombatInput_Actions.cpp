@@ -379,12 +379,17 @@ void CCombatInput::HandleHeal(CPlayerCreature& player, int state) {
 }
 
 void CCombatInput::HandlePause(Frame& frame, int state) {
-    if (!GetButtonActiveState(CombatButton::Pause) || state != ACTION_PRESSED || frame.freeCameraActed)
-        return;
+    if (state == ACTION_PRESSED && !frame.freeCameraActed)
+        frame.pauseActed = TogglePause();
+}
+
+bool CCombatInput::TogglePause() {
+    if (!GetButtonActiveState(CombatButton::Pause))
+        return false;
     App().SetCombatPaused(!App().m_bCombatPaused, true);
     FireMonitoredButtonEvent(CombatButton::Pause,
                              App().m_bCombatPaused ? ButtonEvent::Paused : ButtonEvent::Resumed);
-    frame.pauseActed = true;
+    return true;
 }
 
 void CCombatInput::HandleStyleAction(CPlayerCreature& player, int action, int state) {
