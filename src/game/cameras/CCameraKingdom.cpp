@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/app/CGamePause.h"
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/cameras/CCameraParameters.h"
 #include "game/cameras/Pointer.h"
@@ -418,8 +419,8 @@ float CCameraKingdom::SteerAutoTurn() {
 void CCameraKingdom::OrbitCam(float yawInput) {
     if (!Player())
         return;
-    const bool mayLookRound = App().m_bGamePaused && !IsAnyPanelUp({Panel::StyleSelectQuick, Panel::HideLoad,
-                                                                    Panel::Hint, Panel::Confirmation});
+    // A panel that holds the game leaves the view as it is, also in the frame in which it opens.
+    const bool mayLookRound = App().m_bGamePaused && !CGamePause::IsHeld();
     const bool steered = Player()->m_bLookToggle || mayLookRound;
     m_bOrbiting = steered || m_fOrbitRamp > 1;
     if (!m_bOrbiting)

@@ -37,6 +37,20 @@ TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
+TEST_F(ExplorationCameras, TheViewStaysAsAMenuOpensAndCloses) {
+    game.NewGame("testyard");
+    Put(*Player(), {7, 10, 0}, xaxis);
+    game.Run(2);
+    const Vector before = Eye();
+    for (int press = 0; press < 2; ++press) {
+        game.PressKey(SDL_SCANCODE_J);
+        for (int frame = 0; frame < 45; ++frame) {
+            game.Step();
+            ASSERT_LT(magnitude(Eye() - before), 0.1f) << press << ", frame " << frame;
+        }
+    }
+}
+
 TEST_F(ExplorationCameras, AWallPullsTheCameraInFrontOfIt) {
     game.NewGame("testyard");
     Put(*Player(), {15.5f, 12, 0}, xaxis);
