@@ -274,10 +274,18 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     objects.AddSpiritBoss(Bell, middle, middle - yaxis, 30, {});
     CMGEnemy& boss = *Living<CMGSpiritBoss>().at(0);
     EXPECT_FALSE(boss.TakeDamage(KillDamage));
+    const auto isShownOpen = [&] {
+        return boss.GetModel()->GetAnimation("open", nullptr, nullptr) != nullptr;
+    };
+    game.Step();
+    EXPECT_FALSE(isShownOpen());
     for (CMGEnemy* ball : Living<CMGSpiritBossBall>())
         ball->Kill();
+    game.Step();
+    EXPECT_TRUE(isShownOpen());
     game.Run(2.2f);
     ASSERT_EQ(Living<CMGSpiritBossBall>().size(), 1u);
+    EXPECT_FALSE(isShownOpen());
     EXPECT_FALSE(boss.TakeDamage(KillDamage));
 
     // Its death over a screen that stands still wins the level.

@@ -1,5 +1,6 @@
 #include "game/minigame/objects/Bosses.h"
 
+#include "engine/animation/AnimRun.h"
 #include "game/minigame/CMiniGame.h"
 #include "game/minigame/Captions.h"
 #include "game/minigame/objects/Steering.h"
@@ -88,6 +89,7 @@ bool CMGSpiritBoss::Spawn(const CMGEnemyParams& enemy, const Vector& start, cons
     SetCourse(start, end);
     m_fRespawnTimer = m_fAttackTime = 0;
     m_bAttacking = m_bShotAtBalls = m_bPreEnd = false;
+    m_bShownGuarded = true;
     m_fSpin = m_fTargetSpin = SpinOfRing(BallCount);
     return true;
 }
@@ -104,6 +106,7 @@ void CMGSpiritBoss::Update(float dt) {
     CMGEndBoss::Update(dt);
     if (!IsAlive())
         return;
+    ShowGuard();
     UpdateRing(dt);
     if (m_bAttacking) {
         UpdateAttack(dt);
@@ -179,9 +182,27 @@ void CMGSpiritBoss::ShootAtBalls() {
 }
 
 bool CMGSpiritBoss::TakeDamage(int damage) {
-    if (std::ranges::any_of(m_balls, &CMGObject::IsAlive))
-        return false;
-    return CMGEndBoss::TakeDamage(damage);
+    if (IsAlive())
+        ShowSign(IsGuarded() ? "glance" : "hurt");
+    return !IsGuarded() && CMGEndBoss::TakeDamage(damage);
+}
+
+bool CMGSpiritBoss::IsGuarded() const {
+    return std::ranges::any_of(m_balls, &CMGObject::IsAlive);
+}
+
+void CMGSpiritBoss::ShowGuard() {
+    const bool guarded = IsGuarded();
+    if (std::exchange(m_bShownGuarded, guarded) == guarded)
+        return;
+    if (guarded)
+        m_pModel->PlayAnimation("open", 1, AnimFlag::Remove, 0, 0, nullptr);
+    else
+        ShowSign("open");
+}
+
+void CMGSpiritBoss::ShowSign(const char* animation) {
+    m_pModel->PlayAnimation(animation, 1, AnimFlag::PlayOnce | AnimFlag::Layer, 0, 0, nullptr);
 }
 
 // --- Its balls.

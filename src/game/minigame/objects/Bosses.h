@@ -60,6 +60,9 @@ private:
 
 // Can't be hurt while one of its balls lives, and calls one back every two seconds. Its ring spins the faster
 // the fewer there are. In place of firing its primary weapon it halts the ring and attacks through the balls.
+//
+// Its model may show how it fares, over its other animations: `open` while it can be hurt, and at each hit `hurt`
+// or `glance`.
 class CMGSpiritBoss : public CMGEndBoss {
 public:
     static constexpr int BallCount = 5;
@@ -77,6 +80,9 @@ public:
 
 private:
     void FirePrimary() override;
+    bool IsGuarded() const;
+    void ShowGuard();
+    void ShowSign(const char* animation);
     void UpdateRing(float dt);
     void CallBallBack(float dt);
     void UpdateAttack(float dt);
@@ -90,6 +96,7 @@ private:
     float m_fTargetSpin = 0;
     float m_fSavedSpin = 0;
 
+    bool m_bShownGuarded = true;
     bool m_bAttacking = false;
     bool m_bShotAtBalls = false;
     bool m_bPreEnd = false;
