@@ -6,6 +6,7 @@
 #include "game/app/CExoMoviePlayer.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
+#include "gui/controls/CGuiControl.h"
 
 #include <gtest/gtest.h>
 
@@ -37,12 +38,18 @@ void ChangeForm(Playthrough& play, SDL_Scancode style, bool toBell) {
     EXPECT_EQ(Player()->GetStatus(Status::Transformed), toBell);
 }
 
-// The cross of styles doesn't show the Bell.
-void LearnToTakeUpTheBellAgain(Playthrough& play) {
+// Nobody overlooks what he has become, even if he lets go of it at once.
+void LearnToBeTheBell(Playthrough& play) {
+    const auto isTold = [&](const char* words) {
+        return [&play, words] {
+            return Gui().GetPanel(Panel::TextAndImages) && play.screen.TextOf("lText").starts_with(words);
+        };
+    };
+    play.WaitUntil("the word on the form", isTold("You are the Bell"), 5);
     ChangeForm(play, SDL_SCANCODE_3, false);
-    ASSERT_TRUE(Gui().GetPanel(Panel::TextAndImages));
-    EXPECT_TRUE(play.screen.TextOf("lText").starts_with("5 takes up the Bell again"));
-    ChangeForm(play, SDL_SCANCODE_5, true);
+    play.WaitUntil("the word on its key", isTold("You can be the Bell: 1."), 15);
+    ChangeForm(play, SDL_SCANCODE_1, true);
+    EXPECT_TRUE(play.screen.Control("LabelCrossLeft").m_nFlags.visible);
 }
 
 bool FightInTheBellsForm(Playthrough& play) {
@@ -98,7 +105,7 @@ TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
 
     play.Listen();
     WaitForTheBellsForm(play);
-    LearnToTakeUpTheBellAgain(play);
+    LearnToBeTheBell(play);
     play.game.RunScript(fall);
     TryAgain(play);
     Win(play, [&] { return FightInTheBellsForm(play); });
