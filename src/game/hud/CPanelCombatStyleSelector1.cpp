@@ -109,6 +109,9 @@ void CPanelCombatStyleSelector::PerformAction(unsigned char slot) {
     if (!player || slot >= CStyleMapping::SLOT_COUNT)
         return;
     const int style = player->m_cStyleMapping.m_nCurrent = StyleInSlot(slot);
+    // Whoever asks for the style that he still has no longer wants the one for which he waits.
+    if (style == player->GetCurrentStyle() && player->m_pCombatAnimation)
+        player->m_pCombatAnimation->CancelPendingStyleSwitches();
     if (style != CStyleMapping::EMPTY && !player->GetStatus(Status::Transforming) &&
         !player->GetStatus(Status::StyleLocked))
         player->StartStyleSwitch(style, false, true);

@@ -217,6 +217,28 @@ TEST(Buttons, ShowTheSignOfAStyleOnceToWhoeverGetsUp) {
     EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.LampPole);
 }
 
+TEST(Buttons, TakeUpTheStyleThatWasAskedForLast) {
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    hero.AddStyle(fight.LampPole);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
+    constexpr float SwitchCooldown = 0.6f;
+
+    // A switch waits for the blow under way, and is off again with the key of the style in use.
+    for (const bool back : {false, true}) {
+        SCOPED_TRACE(back);
+        fight.FaceOff(2.2f);
+        fight.Animations().PlayGetUpAnimation(true, 0);
+        fight.Press(SDL_SCANCODE_2, SwitchCooldown);
+        ASSERT_EQ(hero.GetCurrentStyle(), fight.Quayside) << "it waits until he stands";
+        if (back)
+            fight.Press(SDL_SCANCODE_1);
+        fight.Run(2.5f);
+        EXPECT_EQ(hero.GetCurrentStyle(), back ? fight.Quayside : fight.LampPole);
+        fight.Press(SDL_SCANCODE_1, 1);
+    }
+}
+
 TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
     // Columns: 4 advances, 5 predecessor, 6 buttons, 7 animation, 8 health, 9 chi, 12 fallback.
     MovesBench fight({MovesBench::Table("mv_quayside", 14,
