@@ -146,7 +146,7 @@ void Playthrough::MakeHero() {
     for (int point = 0; point < Points; ++point)
         screen.HasPointer() ? screen.Press("ArrowRight") : screen.Give(Push::Right);
     screen.Press("ButtonAccept");
-    screen.Press(screen.HasPointer() ? "lStyleIcon3" : "bStyle3");
+    screen.Press(screen.HasPointer() ? "lStyleIcon2" : "bStyle2");
     screen.Press("ButtonDone");
     screen.Press("ButtonOk");
 }
