@@ -128,13 +128,12 @@ private:
         return Far - nearest;
     }
 
-    // Whether a dive leads before the target to the other side than that on which the player stands in the picture.
+    // Whether a dive leads before the target to the side on which he stands in the picture.
     bool IsAcross(const Vector& place) const {
         constexpr float LeastAside = 0.3f;
-        const float distance = magnitude(m_toTarget);
         const Vector way = Flat(place - m_start);
-        return m_fTargetAside * cross_z(m_toTarget, way) > std::abs(m_fTargetAside) * LeastAside * distance &&
-               dot(way, m_toTarget) < distance * distance;
+        return m_fTargetAside * cross_z(m_ahead, way) > std::abs(m_fTargetAside) * LeastAside &&
+               dot(way, m_toTarget) < magnitudesqr(m_toTarget);
     }
 
     bool IsDangerous(const Vector& end) const {
