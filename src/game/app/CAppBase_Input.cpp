@@ -4,6 +4,7 @@
 
 #include "core/base/CExoBase.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
@@ -86,8 +87,16 @@ InputClass CAppBase::GetWantedInputClass() const {
 
 void CAppBase::ChooseInputClass() {
     const InputClass before = std::exchange(m_eInputClass, GetWantedInputClass());
-    if (before != m_eInputClass && m_pCombat && !m_bRebooting)
+    if (before == m_eInputClass)
+        return;
+    if (m_pCombat && !m_bRebooting)
         m_pCombat->m_pCombatInput->Reset();
+    // A fight, a talk or a scene has taken away the action by which he walked into it. Unless he has been sent somewhere
+    // since, he needn't let go of the stick to walk on.
+    CPlayerCreature* player = m_eInputClass == InputClass::Exploration ? Player() : nullptr;
+    if (player && player->m_nScriptedMove == ScriptedMove::Cleared &&
+        player->m_pAI->GetCurrentActionId() == ActionId::None)
+        player->m_nScriptedMove = ScriptedMove::None;
 }
 
 void CAppBase::HandleInputPanic() {

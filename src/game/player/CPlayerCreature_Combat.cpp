@@ -178,8 +178,6 @@ void LeaveCombat(CPlayerCreature& player) {
     if (player.m_pCamTransitionManager)
         ReleaseCombatCamera(*player.m_pCamTransitionManager);
     player.m_nLateBlowsUntil = WorldMilliseconds() + LATE_BLOW_MILLISECONDS;
-    // The fight has taken away the action by which he walked into it. He needn't let go of the stick to walk on.
-    player.m_nScriptedMove = ScriptedMove::None;
 }
 
 // --- The closing stance, which shows the player's best attribute.

@@ -272,6 +272,28 @@ TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
     EXPECT_FALSE(keeper->IsPlayingGait());
 }
 
+TEST_F(Talk, TheHeroWalksOnWithAKeyThatIsHeldAsItEnds) {
+    for (const bool heldThroughout : {true, false}) {
+        SCOPED_TRACE(heldThroughout);
+        game.Key(SDL_SCANCODE_S, true); // He is walking as he is talked to.
+        game.Run(0.3f);
+        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "caller", 0, true));
+        ASSERT_TRUE(Starts());
+        game.Step(2);
+        game.Key(SDL_SCANCODE_S, heldThroughout);
+        game.Step(2);
+        game.Key(SDL_SCANCODE_S, true);
+        game.Step(2);
+        Conversation()->Abort();
+        game.Step(2);
+        const Vector start = Player()->GetPosition();
+        game.Run(0.5f);
+        EXPECT_GT(magnitude(Player()->GetPosition() - start), 1);
+        game.Key(SDL_SCANCODE_S, false);
+        game.Run(0.2f);
+    }
+}
+
 TEST_F(Talk, NothingLeavesASpeakerStuck) {
     // The request is dropped, because its target has gone.
     const CObjectId other = SpawnCreature("keeper", {9, 6, 0}).GetId();
