@@ -10,8 +10,9 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "platform/host/Identity.h"
+#include "platform/host/LinuxSystem.h"
 #include "platform/services/CloudSaves.h"
-#include "support/Preferences.h"
 #include "tests/game/campaign/RunningGame.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -255,8 +256,17 @@ TEST(Saves, TheQuickKeysSaveAndLoad) {
 }
 
 TEST(Saves, OneIsCopiedToTheCloudUnlessItIsDamaged) {
+    // The preferences' file may have been read already, for an earlier test.
+    struct Desktop : Host::LinuxSystem {
+        explicit Desktop(std::string folder)
+            : cloud(std::move(folder)) {}
+        Host::Preference ReadPreference(const std::string& key) override {
+            return key == Host::kPreferenceCloudFolder ? cloud : LinuxSystem::ReadPreference(key);
+        }
+        Host::Preference cloud;
+    };
     TemporaryFolder cloud;
-    WritePreferences((R"({"CloudFolder": ")" + cloud.Path().string() + "\"}").c_str());
+    Host::ReplaceSystem(std::make_unique<Desktop>(cloud.Path().string()));
     GameBench game;
     PLX_CloudInit("saves/cloud save", false);
     game.NewGame("testcell");
