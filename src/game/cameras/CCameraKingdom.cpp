@@ -249,6 +249,11 @@ Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
         }
         aside += (room[Lines + i] - room[Lines - i]) * FarthestAside / Lines;
     }
+    // The edge of a wall that comes between two lines changes the angle at once. A resting player's camera would go to
+    // and fro over it for ever, so there the angle has some play.
+    const float play = m_bMoving ? 0 : FarthestAside / Lines / 2;
+    const bool isOpen = std::ranges::all_of(room, [](float share) { return share == 1; });
+    aside = m_offWalls = isOpen ? 0 : std::clamp(m_offWalls, aside - play, aside + play);
     float share = 1;
     for (int line = 0; line <= 2 * Lines; ++line) {
         const float off = std::abs(AngleStep * (line - Lines) - aside) / ComesNearerWithin;

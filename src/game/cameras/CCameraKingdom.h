@@ -77,5 +77,6 @@ private:
     // A wall behind the player leaves no room there, and until the camera is back again it turns slowly.
     bool m_wantsAside = false;
     bool m_isAside = false;
+    float m_offWalls = 0;       // by how much it stands aside from a wall beside it, in degrees
     float m_previousFacing = 0; // in degrees
 };

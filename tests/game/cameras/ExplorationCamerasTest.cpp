@@ -118,6 +118,18 @@ TEST_F(ExplorationCameras, TheCameraStandsOffAWallBesideTheHero) {
     EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2.5f);
 }
 
+TEST_F(ExplorationCameras, TheCameraComesToRestAtTheEndOfAWall) {
+    game.NewGame("testyard");
+    for (const auto& [place, yaw] : {std::pair{Vector{16.3f, 8.8f, 0}, -60.0f}, {{15.7f, 16.8f, 0}, -90}}) {
+        SCOPED_TRACE(place.x);
+        Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
+        game.Run(1.5f);
+        const Vector before = Eye();
+        game.Step();
+        EXPECT_LT(magnitude(Eye() - before), 0.005f);
+    }
+}
+
 TEST_F(ExplorationCameras, TheViewGoesEvenlyDownAFlightOfStepsBesideItsWall) {
     constexpr float LongestStep = 0.4f; // in a frame
     game.NewGame("steps");
