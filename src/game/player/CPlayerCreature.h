@@ -32,7 +32,7 @@ struct CActionTrigger;
 enum class ScriptedMove : uint8_t {
     None = 0,
     Running = 1, // the action by which the stick drives him is running
-    Cleared = 2, // that action was taken away, and he stands until the stick is let go
+    Cleared = 2, // it was taken away, and he stands until the stick is let go or he gets the input anew
 };
 
 // The last move that the player asked for, by which the queue of combat animations refuses repeats.
