@@ -105,8 +105,13 @@ void CAppBase::DropPausesWithoutEnd() {
     // The pause's own panel holds the game too, while it shows the help.
     const int ownHolders = m_pGuiManager->GetPanel(Panel::Paused) ? 1 : 0;
     const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;
-    if (m_bCombatPaused && (input == InputClass::Exploration || (input == InputClass::Gui && onlyThisPause)))
+    if (m_bCombatPaused &&
+        (input == InputClass::Exploration || (input == InputClass::Gui && onlyThisPause))) {
         SetCombatPaused(false);
+        // A fight that has ended just as the player pressed the button leaves him the pause of his walks.
+        if (input == InputClass::Exploration)
+            RequestPause(true);
+    }
 }
 
 // Rain, flames, grass and the sea move as they are drawn. While the player holds the game, they are held too.

@@ -251,7 +251,8 @@ private:
         if (CCameraKingdom* camera = ExplorationCamera(m_player)) {
             if (!paused) {
                 camera->m_fOrbitYaw = Yaw(m_player.GetOrientation());
-            } else if (m_player.m_pCamTransitionManager->m_nCurrentType == CameraType::Exploration) {
+            } else if (const CCamTransitionManager& cameras = *m_player.m_pCamTransitionManager;
+                       cameras.m_nCurrentType == CameraType::Exploration && !cameras.IsTransitionRunning()) {
                 camera->Reset();
                 camera->ResetPosition();
             }

@@ -3,6 +3,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/CCamTransitionManager.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/Fighters.h"
@@ -672,6 +673,34 @@ TEST(FightControls, ThePauseKeyWorksInEveryFrameAroundAFight) {
         ASSERT_TRUE(game.RunUntil([&] { return App().m_eInputClass == input; }, 5));
         pausesAndGoesOn(game);
         EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
+    }
+}
+
+TEST(FightControls, APauseOutlastsTheFightThatEndsInItsFirstFrame) {
+    for (const bool stillFalling : {true, false}) {
+        SCOPED_TRACE(stillFalling);
+        Arena game;
+        CCreature& foe = game.AddFoe("sandbag", InReach);
+        ASSERT_TRUE(game.BeginFight());
+        foe.SetHealth(1);
+        game.PressKey(Arena::Strike);
+        ASSERT_TRUE(game.RunUntil([&] { return Player()->IsCombatEnding(); }, 2));
+        ASSERT_TRUE(game.RunUntil([&] { return Player()->IsCombatEnding() == stillFalling; }, 2));
+        game.Key(SDL_SCANCODE_D, true);
+        game.Key(SDL_SCANCODE_ESCAPE, true);
+        game.Step();
+        foe.DoDeath(); // After the frame's input, as when his fall ends.
+        ASSERT_FALSE(Player()->IsInCombatMode());
+        game.Step(2);
+        game.Key(SDL_SCANCODE_ESCAPE, false);
+        game.Step(3);
+        EXPECT_TRUE(App().m_bPaused);
+        ASSERT_TRUE(Player()->m_pCamTransitionManager->IsTransitionRunning());
+        const Vector eye = MainCamera()->GetPosition();
+        game.PressKey(SDL_SCANCODE_ESCAPE);
+        EXPECT_LT(magnitude(MainCamera()->GetPosition() - eye), 0.3f) << "The view leaps.";
+        game.Step(3);
+        EXPECT_FALSE(App().m_bPaused);
     }
 }
 
