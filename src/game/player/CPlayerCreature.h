@@ -343,9 +343,12 @@ public:
     // --- Selection.
     CObjectId m_oidSelected;
     CObjectId m_oidToUse;            // he has asked for it during an evasion
+    CObjectId m_oidUsed;             // he walks up to it, or it answers him
+    uint32_t m_nUsesUntil = 0;       // in WorldMilliseconds
     uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
-    int32_t m_nSelectionCycleIndex = 0; // how many candidates he has skipped
+    int32_t m_nSelectionCycleIndex = 0;         // how many candidates he has skipped
+    std::vector<CObjectId> m_lstSelectionRound; // the candidates, in the order of the presses for the next
     bool m_bCyclePending = false;
 
     // --- What the screens have yet to show.

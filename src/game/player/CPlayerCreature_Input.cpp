@@ -270,6 +270,8 @@ private:
     void CycleSelection(int step) {
         if (App().m_bPaused || m_player.m_bCyclePending)
             return;
+        if (m_player.m_nSelectionCycleIndex == 0)
+            m_player.m_lstSelectionRound.clear();
         m_player.m_nSelectionCycleIndex += step;
         m_player.m_bCyclePending = true;
         if (CCameraKingdom* camera = ExplorationCamera(m_player))
@@ -384,6 +386,7 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
         return false;
     }
     player.m_nSelectionCycleIndex = 0;
+    player.m_oidUsed = {};
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();
         // He may have been turning to walk up to somebody.

@@ -4,9 +4,11 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/app/CAppBase.h"
 #include "game/commands/CScriptEvent.h"
+#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
+#include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -16,6 +18,7 @@ namespace {
 
 constexpr float CAPTION_RANGE = 9;
 constexpr float SELECTION_RANGE = 6;
+constexpr uint32_t LATE_ANSWER = 300; // in milliseconds
 // The cosine of about 20 degrees.
 constexpr float STRAIGHT_AHEAD = 0.94f;
 
@@ -33,39 +36,60 @@ void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selecte
         Gui().DeletePanel(Panel::AreaTransition);
 }
 
-CGameObject* FindSelectable(CPlayerCreature& player) {
+std::vector<CObjectId> GetSelectable(const CPlayerCreature& player, bool everybody) {
     const float eyeHeight = player.m_pAppearance ? player.m_pAppearance->GetHeadHeightOffset() : 0;
-    return FindObject(ActiveArea()->GetNearestSelectable(
-        player.GetPosition(), SELECTION_RANGE, player.m_nSelectionCycleIndex, eyeHeight, player.GetId(), 0));
+    return ActiveArea()->GetSelectable(player.GetPosition(), SELECTION_RANGE, eyeHeight, player.GetId(),
+                                       everybody);
 }
 
-// What the player has gone on to stays selected until the hero takes a step, whatever is nearer.
-bool StaysSelected(const CPlayerCreature& player, const CGameObject* selected) {
-    return selected && player.m_nSelectionCycleIndex != 0 && !player.m_bCyclePending &&
-           selected->IsActive() && !selected->GetDead() && !selected->HasFlag(GameObjectFlag::Unselectable) &&
-           magnitude(selected->GetPosition() - player.GetPosition()) <= SELECTION_RANGE;
+// What the hero walks up to, or who answers him. The answer may come some frames after he has arrived.
+CGameObject* FindUsed(CPlayerCreature& player) {
+    const auto* line = Gui().Find<CPanelFloatingText>();
+    if (!player.m_pAI->GetActions().empty() || (line && line->m_nSpeakerId == player.m_oidUsed))
+        player.m_nUsesUntil = WorldMilliseconds() + LATE_ANSWER;
+    else if (WorldMilliseconds() >= player.m_nUsesUntil)
+        player.m_oidUsed = {};
+    return FindObject(player.m_oidUsed);
+}
+
+// What the player has gone on to stays selected until the hero takes a step, and what he uses until he is done
+// with it, whatever is nearer.
+CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
+    CGameObject* kept = player.m_nSelectionCycleIndex != 0 ? selected : FindUsed(player);
+    const bool selectable = kept && kept->IsActive() && !kept->GetDead() &&
+                            !kept->HasFlag(GameObjectFlag::Unselectable) &&
+                            magnitude(kept->GetPosition() - player.GetPosition()) <= SELECTION_RANGE;
+    return selectable ? kept : nullptr;
+}
+
+// The order stays as it was at the first press, though the hero and the view turn meanwhile, so that everybody
+// has a turn.
+CGameObject* ChooseNext(CPlayerCreature& player) {
+    player.m_oidUsed = {};
+    std::vector<CObjectId>& round = player.m_lstSelectionRound;
+    if (round.empty()) {
+        round = GetSelectable(player, true);
+        std::erase(round, player.GetSelectedObjectId());
+        round.insert(round.begin(), player.GetSelectedObjectId());
+    }
+    const auto count = static_cast<int>(round.size());
+    player.m_nSelectionCycleIndex = (player.m_nSelectionCycleIndex % count + count) % count;
+    return FindObject(round[player.m_nSelectionCycleIndex]);
 }
 
 // The follower is always near, and is only selected when the player turns to it or asks for it.
 CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
-    if (StaysSelected(player, selected))
-        return selected;
-    CGameObject* found = FindSelectable(player);
-    // Who asks for the next one never gets the same one again.
-    if (found && found == selected && player.m_bCyclePending) {
-        ++player.m_nSelectionCycleIndex;
-        return FindSelectable(player);
-    }
-    if (!found || found == selected || player.m_bCyclePending ||
-        !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
+    if (player.m_bCyclePending)
+        return ChooseNext(player);
+    if (CGameObject* kept = FindKept(player, selected))
+        return kept;
+    player.m_nSelectionCycleIndex = 0;
+    const std::vector<CObjectId> near = GetSelectable(player, false);
+    CGameObject* found = near.empty() ? nullptr : FindObject(near.front());
+    if (!found || found == selected || !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
         return found;
-    // The next search begins where this one did, since she may stand elsewhere among the others by then.
-    if (selected) {
-        const int index = player.m_nSelectionCycleIndex++;
-        found = FindSelectable(player);
-        player.m_nSelectionCycleIndex = index;
-        return found;
-    }
+    if (selected)
+        return near.size() > 1 ? FindObject(near[1]) : found;
     const Vector direction = normalize(found->GetPosition() - player.GetPosition());
     return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;
 }
@@ -111,7 +135,7 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
     if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
         CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
     CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
-    m_oidToUse = {};
+    m_oidToUse = m_oidUsed = {};
     if (!showPanel)
         return;
     if (selected)
@@ -123,6 +147,8 @@ void CPlayerCreature::OnExploreButtonAction() {
     CGameObject* selected = FindObject(m_oidSelected);
     if (GetStatus(Status::Stealth) || !selected)
         return;
+    m_oidUsed = m_oidSelected;
+    m_nUsesUntil = WorldMilliseconds() + LATE_ANSWER;
     // The action sends the click when he has arrived.
     if (MustWalkUp(*this, *selected)) {
         m_pAI->ClearAllActions();

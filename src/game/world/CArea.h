@@ -128,11 +128,11 @@ public:
 
     // The nth nearest active object of a type, counted from 0, or no object. `n` is at most 30.
     CObjectId GetNearest(const Vector& point, ObjectType type, float range, unsigned n) const;
-    // The creature or placeable at position `index` among those that the player could select, the nearest
-    // first. `direction` is added to the index, which wraps round. Walls hide what lies behind them at
+    // The creatures and placeables that the player could select, the likeliest first. Those out of the picture
+    // come last, or, unless he is to have `everybody`, only if they are near. Walls hide what lies behind them at
     // `eyeHeight` above the ground.
-    CObjectId GetNearestSelectable(const Vector& point, float range, int& index, float eyeHeight,
-                                   CObjectId ignore, int direction) const;
+    std::vector<CObjectId> GetSelectable(const Vector& point, float range, float eyeHeight, CObjectId ignore,
+                                         bool everybody) const;
     std::vector<CObjectId> GetAllInRange(const Vector& point, ObjectType type, float radius) const;
 
     // The active triggers that contain the point.

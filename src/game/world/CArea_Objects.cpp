@@ -22,13 +22,11 @@ struct Candidate {
     float distance;
 };
 
-// The selected creature seems nearer than it is, so that the selection doesn't flicker between two. Who asks for
-// the next one goes by the true order, or would never get to some.
+// The selected creature seems nearer than it is, so that the selection doesn't flicker between two.
 float ReachOf(CGameObject& object) {
     if (!object.AsCCreature())
         return 0;
-    const bool selected =
-        Player() && Player()->GetSelectedObjectId() == object.GetId() && !Player()->m_bCyclePending;
+    const bool selected = Player() && Player()->GetSelectedObjectId() == object.GetId();
     return selected ? 2 * object.GetPersonalSpace()
                     : object.GetPersonalSpace() - CCreature::USUAL_PERSONAL_SPACE;
 }
@@ -51,26 +49,31 @@ std::vector<Candidate> Rank(const Vector& from, std::initializer_list<ObjectType
     return ranked;
 }
 
-// What lies behind the player is out of the picture, and seems up to four times as far as it is.
+// The player means what the hero faces. What lies beside him seems up to four times as far as it is, and what
+// lies behind him up to seven times.
 float SeemingDistance(const Candidate& candidate, const Vector& from) {
-    constexpr float FartherBehind = 3;
+    constexpr float FartherAside = 3;
     const Vector way = candidate.point - from;
     if (!Player() || magnitudesqr(way) == 0)
         return candidate.distance;
     const float ahead = dot(normalize(way), Player()->GetOrientation());
-    return candidate.distance * (1 + FartherBehind * std::max(-ahead, 0.0f));
+    return candidate.distance * (1 + FartherAside * (1 - ahead));
+}
+
+bool IsInPicture(const Candidate& candidate) {
+    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
+    if (!MainCamera())
+        return true;
+    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
+                 way = Flat(candidate.point - MainCamera()->GetPosition());
+    return dot(view, way) >= EdgeOfPicture * magnitude(view) * magnitude(way);
 }
 
 // Nobody means what stands some steps behind him and isn't in the picture either.
 bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
     constexpr float WithinReach = 2.5f;
-    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
-    if (!Player() || !MainCamera() || candidate.distance < WithinReach ||
-        dot(candidate.point - from, Player()->GetOrientation()) >= 0)
-        return false;
-    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
-                 way = Flat(candidate.point - MainCamera()->GetPosition());
-    return dot(view, way) < EdgeOfPicture * magnitude(view) * magnitude(way);
+    return Player() && candidate.distance >= WithinReach &&
+           dot(candidate.point - from, Player()->GetOrientation()) < 0 && !IsInPicture(candidate);
 }
 
 // What is broad at its foot hides more from the hero's eyes than from the player, who also sees whoever looks
@@ -98,22 +101,23 @@ CObjectId CArea::GetNearest(const Vector& point, ObjectType type, float range, u
     return n <= LastRankedPlace && n < ranked.size() ? ranked[n].object->GetId() : CObjectId();
 }
 
-CObjectId CArea::GetNearestSelectable(const Vector& point, float range, int& index, float eyeHeight,
-                                      CObjectId ignore, int direction) const {
+std::vector<CObjectId> CArea::GetSelectable(const Vector& point, float range, float eyeHeight,
+                                            CObjectId ignore, bool everybody) const {
     std::vector<Candidate> ranked = Rank(point, {ObjectType::Creature, ObjectType::ArtPlaceable}, range);
-    // Whoever goes round them is shown all: the camera turns to each.
-    const bool goesRound = index != 0 || direction != 0;
     std::erase_if(ranked, [&](const Candidate& candidate) {
         const CGameObject& object = *candidate.object;
         return object.GetId() == ignore || object.HasFlag(GameObjectFlag::Unselectable) || object.GetDead() ||
-               (!goesRound && IsOutOfMind(candidate, point)) ||
+               (!everybody && IsOutOfMind(candidate, point)) ||
                !IsInSight(*this, point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
     std::ranges::stable_sort(ranked, {},
                              [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
-    const auto count = static_cast<int>(ranked.size());
-    index = count > 0 ? ((index + direction) % count + count) % count : 0;
-    return count > 0 ? ranked[index].object->GetId() : CObjectId();
+    if (everybody)
+        std::ranges::stable_partition(ranked, IsInPicture);
+    std::vector<CObjectId> ids;
+    for (const Candidate& candidate : ranked)
+        ids.push_back(candidate.object->GetId());
+    return ids;
 }
 
 std::vector<CObjectId> CArea::GetAllInRange(const Vector& point, ObjectType type, float radius) const {

@@ -7,9 +7,12 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/paths/CGrid.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/InputSettings.h"
+
+#include <set>
 
 namespace {
 
@@ -131,6 +134,7 @@ TEST(HeroControls, WhoIsNamedUnderTheLastLampAnswersFromEverySide) {
             Quaternion(zaxis, DegToRad(360.0f * static_cast<float>(place) / Places)) * xaxis;
         Stand(game, lamp - towards * Distance, towards);
         Gui().DeletePanel(Panel::FloatingText);
+        game.Run(0.5f); // until the view has come after him
         const auto isFarBystander = [] {
             CGameObject* named = FindObject(Player()->GetSelectedObjectId());
             return named && named->AsCCreature() && named->GetTag() != "teveth" &&
@@ -151,6 +155,50 @@ TEST(HeroControls, WhoIsNamedUnderTheLastLampAnswersFromEverySide) {
         };
         EXPECT_TRUE(game.RunUntil(answers, 3))
             << FindObject(named)->GetTag().CStr() << " from place " << place;
+    }
+}
+
+TEST(HeroControls, ThePressesForTheNextGoRoundThoseUnderTheLastLamp) {
+    GameBench game;
+    game.NewGame("quay");
+    const auto named = [] { return FindObject(Player()->GetSelectedObjectId()); };
+    const auto goOn = [&] {
+        game.PressKey(SDL_SCANCODE_TAB);
+        game.Step(4);
+    };
+    const auto arrive = [&](const Vector& place, const char* ahead) {
+        Gui().DeletePanel(Panel::FloatingText);
+        Player()->SetPosition(place);
+        Player()->SetOrientationFar(FlatDirection(game.Object(ahead).GetPosition() - place));
+        game.Run(1);
+    };
+
+    // Between them, with the name still on one who is no longer the nearest.
+    arrive({31.9f, 37, 0}, "goodwife");
+    ASSERT_EQ(named(), &game.Object("goodwife"));
+    Player()->SetPosition({31.1f, 37.2f, 0});
+    Player()->SetOrientationFar(yaxis);
+    game.Run(1);
+    std::set<const CGameObject*> had{named()};
+    for (int press = 0; press < 4; ++press, had.insert(named()))
+        goOn();
+    for (const char* tag : {"neighbour", "fisherman", "goodwife", "dockhand"})
+        EXPECT_TRUE(had.contains(&game.Object(tag))) << tag;
+
+    arrive({29.5f, 38.9f, 0}, "teveth");
+    EXPECT_EQ(named(), &game.Object("teveth")) << "the dockhand is nearer, but beside the hero";
+
+    // The neighbour stands in the way to the others.
+    for (const char* tag : {"fisherman", "dockhand"}) {
+        arrive({30.9f, 32.6f, 0}, "neighbour");
+        const CGameObject& wanted = game.Object(tag);
+        for (int press = 0; press < 4 && named() != &wanted; ++press)
+            goOn();
+        game.PressKey(SDL_SCANCODE_COMMA);
+        const auto leaves = [&] { return named() != &wanted; };
+        EXPECT_FALSE(game.RunUntil(leaves, 2)) << tag;
+        const auto* line = Gui().Find<CPanelFloatingText>();
+        EXPECT_TRUE(line && line->m_nSpeakerId == wanted.GetId()) << tag;
     }
 }
 
