@@ -66,7 +66,8 @@ void CCameraKingdom::Reset() {
     m_fCurrentDistance = m_fDefaultDistance;
     m_fBaseGroundHeight = m_fLastGroundHeight = m_pFollowed ? m_pFollowed->GetPosition().z : 0;
     m_fTargetOffset = 0;
-    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = m_wantsAside = m_isAside = false;
+    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = m_wantsAside = m_isAside = m_staysBehind =
+        false;
     m_fOrbitRamp = 1;
     m_vOrbitPosition = {};
 }
@@ -88,6 +89,8 @@ void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* c
     m_vPivot = GetHookPosition() + zaxis * m_fTargetOffset;
     // The camera before may have looked from aside.
     m_isAside = true;
+    m_staysBehind = false;
+    m_previousFacing.reset();
     if (Player() && Player()->IsInCombatMode() &&
         !(m_pTransitionManager && m_pTransitionManager->m_pInputOverride)) {
         const Vector position = camera->GetPosition();
@@ -121,29 +124,35 @@ int CCameraKingdom::Control(float dt) {
 }
 
 // On its way aside from a wall, or back, the camera turns slowly. Straight on, it would pass through the player.
+// While he is turned on the spot, it turns with him, whatever stands in its way.
 Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
     constexpr float DegreesPerSecond = 150, Behind = 10, TooNear = 1.3f, ShortestFrame = 0.001f;
+    constexpr float SlowestShare = 0.5f, FastestShare = 1.5f; // of the player's turn
     if (!Player())
         return next;
     const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
     const float facing = Yaw(Player()->GetOrientation());
-    const float most =
-        DegreesPerSecond * dt + std::abs(difference(facing, std::exchange(m_previousFacing, facing)));
-    if (!m_isAside)
+    const float playersTurn = difference(facing, std::exchange(m_previousFacing, facing).value_or(facing));
+    const bool isTurned = m_staysBehind && playersTurn != 0;
+    if (!m_isAside && !isTurned)
         return next;
     const Vector from = m_pObject->GetPosition();
     const float heading = Yaw(m_vPivot - from), turn = difference(Yaw(m_vPivot - next), heading);
     m_isAside = m_wantsAside || std::abs(difference(heading, facing)) > Behind;
-    if (std::abs(turn) <= most)
+    const float most = DegreesPerSecond * dt + std::abs(playersTurn);
+    const auto [least, greatest] = isTurned
+                                       ? std::minmax({SlowestShare * playersTurn, FastestShare * playersTurn})
+                                       : std::pair{-most, most};
+    const float allowed = std::clamp(turn, least, greatest);
+    if (allowed == turn)
         return next;
     const float distance = std::max(FlatDistance(next, m_vPivot), LeastDistance);
     // Where something on the way leaves no room, it waits until the player has passed.
-    for (const float part : {std::copysign(most, turn), 0.0f}) {
+    for (const float part : {allowed, 0.0f}) {
         Vector position = Flat(m_vPivot) - YawPitchRoll(heading + part, 0, 0) * yaxis * distance;
         position.z = next.z;
-        if (Vector hit; CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing)
-            position = hit;
-        if (FlatDistance(position, m_vPivot) < TooNear)
+        position = ClipCamera(position);
+        if (FlatDistance(position, m_vPivot) < TooNear && !isTurned)
             continue;
         m_vVelocity = (position - from) / std::max(dt, ShortestFrame);
         return position;
@@ -268,7 +277,7 @@ Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
 // far as it takes, and once it has gone some way, it rather stays on that side.
 Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
     constexpr float FarthestAside = 140, SomeWay = 20, WorthChangingSides = 60; // in degrees
-    m_wantsAside = FlatDistance(place, m_vPivot) < LeastDistance;
+    m_wantsAside = !m_staysBehind && FlatDistance(place, m_vPivot) < LeastDistance;
     if (!m_wantsAside)
         return place;
     m_isAside = true;
@@ -392,6 +401,7 @@ void CCameraKingdom::HandleInput(float forward, float side, const CActionTrigger
 
     m_bMoving = forward != 0 || side != 0;
     m_bMovingSideways = side != 0;
+    m_staysBehind = !m_bMoving && (m_staysBehind || cameraX != 0);
     if (m_nAutoTurn == AutoTurn::BehindPlayer ||
         (m_nAutoTurn == AutoTurn::TowardSelection && Player()->GetSelectedObjectId().IsValid())) {
         if (m_bMoving || cameraX != 0 || cameraY != 0)

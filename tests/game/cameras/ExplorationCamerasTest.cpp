@@ -93,6 +93,28 @@ TEST_F(ExplorationCameras, TheViewTurnsSteadilyAsAWallComesBehindTheHero) {
     EXPECT_LT(fastest, MostDegrees);
 }
 
+TEST_F(ExplorationCameras, TheViewTurnsWithTheMouseAlsoBesideWalls) {
+    constexpr float Start = 10, Sweep = 340, MostBeyondSweep = 5; // in degrees, the last in a frame
+    game.NewGame("testyard");
+    for (const int side : {-1, 1}) {
+        SCOPED_TRACE(side);
+        Put(*Player(), {14.2f, 12, 0}, -xaxis);
+        game.Run(1.5f);
+        float swept = 0;
+        for (int frame = 0; swept < Sweep && frame < 8 * GameBench::FramesPerSecond; ++frame) {
+            const float body = Yaw(Player()->GetOrientation()), view = Yaw(MainCamera()->GetLookDir());
+            game.TurnMouse(side * 16, 0);
+            game.Step();
+            const float turn = -side * std::remainder(Yaw(Player()->GetOrientation()) - body, 360.0f);
+            const float seen = -side * std::remainder(Yaw(MainCamera()->GetLookDir()) - view, 360.0f);
+            swept += turn;
+            EXPECT_TRUE(swept < Start || seen > turn / 3) << swept << ": " << seen;
+            EXPECT_LT(seen, turn + MostBeyondSweep) << swept;
+        }
+        EXPECT_GT(swept, Sweep);
+    }
+}
+
 TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHero) {
     constexpr float LongestStep = 0.35f; // in a frame
     game.NewGame("testyard");
