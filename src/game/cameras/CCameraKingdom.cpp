@@ -133,7 +133,7 @@ Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
     const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
     const float facing = Yaw(Player()->GetOrientation());
     const float playersTurn = difference(facing, std::exchange(m_previousFacing, facing).value_or(facing));
-    const bool isTurned = m_staysBehind && playersTurn != 0;
+    const bool isTurned = m_staysBehind && !m_bMoving && playersTurn != 0;
     if (!m_isAside && !isTurned)
         return next;
     const Vector from = m_pObject->GetPosition();
@@ -277,7 +277,10 @@ Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
 // far as it takes, and once it has gone some way, it rather stays on that side.
 Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
     constexpr float FarthestAside = 140, SomeWay = 20, WorthChangingSides = 60; // in degrees
-    m_wantsAside = !m_staysBehind && FlatDistance(place, m_vPivot) < LeastDistance;
+    const bool hasRoom = FlatDistance(place, m_vPivot) >= LeastDistance;
+    if (hasRoom && m_bMoving)
+        m_staysBehind = false;
+    m_wantsAside = !hasRoom && !m_staysBehind;
     if (!m_wantsAside)
         return place;
     m_isAside = true;
@@ -401,7 +404,7 @@ void CCameraKingdom::HandleInput(float forward, float side, const CActionTrigger
 
     m_bMoving = forward != 0 || side != 0;
     m_bMovingSideways = side != 0;
-    m_staysBehind = !m_bMoving && (m_staysBehind || cameraX != 0);
+    m_staysBehind = m_staysBehind || (cameraX != 0 && !m_bMoving);
     if (m_nAutoTurn == AutoTurn::BehindPlayer ||
         (m_nAutoTurn == AutoTurn::TowardSelection && Player()->GetSelectedObjectId().IsValid())) {
         if (m_bMoving || cameraX != 0 || cameraY != 0)

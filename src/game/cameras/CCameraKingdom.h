@@ -77,7 +77,7 @@ private:
     // A wall behind the player leaves no room there, and until the camera is back again it turns slowly.
     bool m_wantsAside = false;
     bool m_isAside = false;
-    // Since the player was turned on the spot, and until he walks, the camera rather comes near than stands aside.
+    // Since the player was turned on the spot, and until he walks off, the camera comes near instead of going aside.
     bool m_staysBehind = false;
     float m_offWalls = 0;                  // by how much it stands aside from a wall beside it, in degrees
     std::optional<float> m_previousFacing; // in degrees; none before the camera's first frame
