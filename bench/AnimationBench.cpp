@@ -133,7 +133,7 @@ private:
 
 MEASURE(Animation) {
     MotionBench bench;
-    bench.Install(FigureModel());
+    bench.Add(FigureModel());
     Crowd hundred(100);
     Crowd thousand(1000);
     PlainCrowd plain(100);
