@@ -11,17 +11,18 @@ using namespace PLX;
 
 namespace {
 
-// The default client only writes a local log: nothing leaves this computer.
+// The default client only writes a local log: nothing leaves this computer. The log is plain text, so the social
+// token and the second client's key stay out of it.
 class AnalyticsLog : public AnalyticsClients {
 public:
     void SendScreen(const std::string& trackingIdentifier, const std::string& screen) override {
         Write("screen", trackingIdentifier, screen);
     }
-    void SendActivation(const std::string& socialToken) override { Write("activation", socialToken, ""); }
-    void StartSecondClient(const std::string& key) override { Write("start", key, ""); }
+    void SendActivation(const std::string&) override { Write("activation"); }
+    void StartSecondClient(const std::string&) override { Write("start"); }
 
 private:
-    static void Write(const char* event, const std::string& identifier, const std::string& detail) {
+    static void Write(const char* event, const std::string& identifier = "", const std::string& detail = "") {
         const std::string path = PLX_GetAppDataParentPath() + "/analytics.log";
         FILE* file = std::fopen(path.c_str(), "a");
         if (!file)

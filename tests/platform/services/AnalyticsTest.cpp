@@ -42,8 +42,18 @@ TEST(Analytics, ReportToTheServicesThatAreSwitchedOn) {
 TEST(Analytics, GoToAFileOfThePlayers) {
     Computer computer;
     computer.Prefer("AnalyticsId", "4917260-81");
-    EXPECT_PASSES_ON(computer, [] { RunAsGame([] { PLX_AnalyticsTrackScreen("Ending"); }); });
+    EXPECT_PASSES_ON(computer, [] {
+        RunAsGame([] {
+            PLX_AnalyticsTrackScreen("Ending");
+            PLX_AnalyticsInit(nullptr, "social token", "second key");
+            ReturnToTheGame();
+        });
+    });
     const std::string log = ReadWholeFile(computer.Documents() / "analytics.log");
     EXPECT_NE(log.find("4917260-81\tscreen\tMain Menu\n"), std::string::npos) << log;
     EXPECT_NE(log.find("4917260-81\tscreen\tEnding\n"), std::string::npos) << log;
+    EXPECT_NE(log.find("\tstart\t"), std::string::npos) << log;
+    EXPECT_NE(log.find("\tactivation\t"), std::string::npos) << log;
+    EXPECT_EQ(log.find("social token"), std::string::npos) << log;
+    EXPECT_EQ(log.find("second key"), std::string::npos) << log;
 }
