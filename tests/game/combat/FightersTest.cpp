@@ -97,7 +97,7 @@ protected:
     }
 
     // The hero stands still until each awaited move of the foe has hurt her; gives those that didn't.
-    // Whenever the two have drifted far from that distance, and the foe doesn't walk, they are put back.
+    // Whenever the two have drifted far from that distance, and neither moves, they are put back.
     Names Endure(CCreature& foe, float distance, Names awaited) {
         std::string last;
         game.RunUntil(
@@ -111,7 +111,7 @@ protected:
                 if (std::exchange(health, Hero().m_fHealth) - Hero().m_fHealth > Pulse)
                     awaited.erase(last);
                 if (!move.IsAttack() && !foe.m_pCombatAI->m_bMoving &&
-                    !Hero().GetStatus(Status::KnockedBack) &&
+                    !Hero().m_pCombatAnimation->IsAnimationPlaying() &&
                     std::abs(DistanceBetween(foe, Hero()) - distance) > 1) {
                     Hero().SetPositionFar(Middle, true);
                     foe.SetPositionFar(Middle + yaxis * distance, true);

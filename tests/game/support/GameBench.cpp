@@ -6,6 +6,7 @@
 #include "core/script/CVirtualMachine.h"
 #include "direct3d/device/Device.h"
 #include "direct3d/resources/Surface.h"
+#include "engine/animation/WindManager.h"
 #include "engine/backend/D3DRender.h"
 #include "engine/backend/ZyphraWindow.h"
 #include "engine/materials/MaterialLibrary.h"
@@ -150,6 +151,8 @@ void GameBench::Start(int width, int height) {
     g_guiHooks.tickCount = g_soundHooks.tickCount = SteppedMilliseconds;
     g_pExoBase->m_nRandomSeed = Seed;
     srand_wincompatible(Seed);
+    // The wind of an earlier bench blows on, and each of its gusts would take numbers from the sequence.
+    windPeriodAdjustment = windWaveModulator = 1;
     Step();
 }
 
