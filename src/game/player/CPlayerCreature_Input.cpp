@@ -251,8 +251,8 @@ private:
         if (CCameraKingdom* camera = ExplorationCamera(m_player)) {
             if (!paused) {
                 camera->m_fOrbitYaw = Yaw(m_player.GetOrientation());
-            } else if (const CCamTransitionManager& cameras = *m_player.m_pCamTransitionManager;
-                       cameras.m_nCurrentType == CameraType::Exploration && !cameras.IsTransitionRunning()) {
+            } else if (camera->m_bOrbiting &&
+                       m_player.m_pCamTransitionManager->m_nCurrentType == CameraType::Exploration) {
                 camera->Reset();
                 camera->ResetPosition();
             }

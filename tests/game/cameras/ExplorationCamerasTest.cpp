@@ -37,16 +37,24 @@ TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
-TEST_F(ExplorationCameras, TheViewStaysAsAMenuOpensAndCloses) {
+TEST_F(ExplorationCameras, TheViewStaysAsAMenuOrAPauseBeginsAndEnds) {
     game.NewGame("testyard");
-    Put(*Player(), {7, 10, 0}, xaxis);
-    game.Run(2);
+    Put(*Player(), {14.2f, 12, 0}, -xaxis);
+    game.Run(1);
+    // Only the mouse turns his back to the wall and leaves the camera behind him.
+    ASSERT_TRUE(game.RunUntil([&] {
+        game.TurnMouse(16, 0);
+        return Player()->GetOrientation().x > 0.9f;
+    }));
+    game.Run(1);
     const Vector before = Eye();
-    for (int press = 0; press < 2; ++press) {
-        game.PressKey(SDL_SCANCODE_J);
-        for (int frame = 0; frame < 45; ++frame) {
-            game.Step();
-            ASSERT_LT(magnitude(Eye() - before), 0.1f) << press << ", frame " << frame;
+    for (const SDL_Scancode key : {SDL_SCANCODE_J, SDL_SCANCODE_ESCAPE}) {
+        for (int press = 0; press < 2; ++press) {
+            game.PressKey(key);
+            for (int frame = 0; frame < 45; ++frame) {
+                game.Step();
+                ASSERT_LT(magnitude(Eye() - before), 0.1f) << key << ", " << press << ", frame " << frame;
+            }
         }
     }
 }
