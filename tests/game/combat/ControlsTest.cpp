@@ -58,6 +58,27 @@ Vector EvadeFrom(Arena& game, const Vector& place, SDL_Scancode key) {
     return Player()->GetPosition();
 }
 
+// The hero begins to leap past a foe, away from the camera. The key for that way stays down.
+void LeapPast(Arena& game, const Vector& foe) {
+    game.AddFoe("sandbag", foe);
+    ASSERT_TRUE(game.BeginFight());
+    Player()->SetPositionFar(foe - FlatDirection(MainCamera()->GetLookDir()) * 1.2f, true);
+    game.Run(2); // until the view rests
+    game.Key(Arena::Block, true);
+    game.Run(0.1f);
+    game.Key(SDL_SCANCODE_W, true);
+    game.Run(0.1f);
+    game.Key(Arena::Block, false);
+    ASSERT_TRUE(Player()->GetStatus(Status::Evading));
+}
+
+// The last foe, up to the moment in which he begins to fall.
+void FinishOff(Arena& game, CCreature& foe) {
+    foe.SetHealth(1);
+    game.PressKey(Arena::Strike);
+    ASSERT_TRUE(game.RunUntil([] { return Player()->IsCombatEnding(); }, 2));
+}
+
 void TapOn(Arena& game, const Vector& point) {
     const Vector seen = -MainCamera()->GetOrientation() * (point - MainCamera()->GetPosition());
     const float height = -2 * seen.z * std::tan(DegToRad(MainCamera()->GetViewAngle() / 2));
@@ -365,21 +386,13 @@ TEST(FightControls, LeadToThePicturesSidesFromWhereverTheHeroIsSeen) {
 }
 
 TEST(FightControls, LeadToThePicturesSidesAfterALeapPastTheFoe) {
-    const auto isEvading = [] { return Player()->GetStatus(Status::Evading); };
     const Vector middle{10, 32, 0};
     for (const auto& [key, right] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
         Arena game;
-        game.AddFoe("sandbag", middle);
-        ASSERT_TRUE(game.BeginFight());
-        Player()->SetPositionFar(middle - FlatDirection(MainCamera()->GetLookDir()) * 1.2f, true);
-        game.Run(2); // until the view rests
-        game.Key(Arena::Block, true);
-        game.Run(0.1f);
-        game.HoldKey(SDL_SCANCODE_W, 0.1f);
-        game.Key(Arena::Block, false);
-        ASSERT_TRUE(isEvading());
+        LeapPast(game, middle);
+        game.Key(SDL_SCANCODE_W, false);
         game.Key(key, true);
-        ASSERT_TRUE(game.RunUntil([&] { return !isEvading(); }, 1));
+        ASSERT_TRUE(game.RunUntil([] { return !Player()->GetStatus(Status::Evading); }, 1));
         game.Step(2);
         const Vector look = MainCamera()->GetLookDir(), start = Player()->GetPosition();
         ASSERT_LT(dot(look, middle - start), 0) << "he faces the camera";
@@ -389,17 +402,8 @@ TEST(FightControls, LeadToThePicturesSidesAfterALeapPastTheFoe) {
 }
 
 TEST(FightControls, AKeyPressedWhileAnotherIsStillHeldLeadsToItsSideOfThePicture) {
-    const Vector middle{10, 32, 0};
     Arena game;
-    game.AddFoe("sandbag", middle);
-    ASSERT_TRUE(game.BeginFight());
-    Player()->SetPositionFar(middle - FlatDirection(MainCamera()->GetLookDir()) * 1.2f, true);
-    game.Run(2); // until the view rests
-    game.Key(Arena::Block, true);
-    game.Run(0.1f);
-    game.Key(SDL_SCANCODE_W, true);
-    game.Run(0.1f);
-    game.Key(Arena::Block, false);
+    LeapPast(game, {10, 32, 0});
     game.Run(3); // The view comes round behind him.
     game.Key(SDL_SCANCODE_D, true);
     game.Step(2);
@@ -607,9 +611,7 @@ TEST(FightControls, TheMenuAndTheQuickSaveAreInReachWhileTheLastFoeFalls) {
     const auto fellTheLast = [&] {
         CCreature& foe = game.AddFoe("sandbag", InReach);
         EXPECT_TRUE(game.BeginFight());
-        foe.SetHealth(1);
-        game.PressKey(Arena::Strike);
-        EXPECT_TRUE(game.RunUntil([] { return Player()->IsCombatEnding(); }, 2));
+        FinishOff(game, foe);
         game.Step(3);
         return foe.GetId();
     };
@@ -636,9 +638,7 @@ TEST(FightControls, AWalkingKeyThatIsHeldAsTheFightEndsLeadsOn) {
         CCreature& foe = game.AddFoe("sandbag", Player()->GetPosition() + yaxis * 1.2f);
         ASSERT_TRUE(game.BeginFight());
         game.Key(SDL_SCANCODE_W, heldThroughout);
-        foe.SetHealth(1);
-        game.PressKey(Arena::Strike);
-        ASSERT_TRUE(game.RunUntil([] { return Player()->IsCombatEnding(); }, 2));
+        FinishOff(game, foe);
         game.Key(SDL_SCANCODE_W, true);
         ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
         const Vector start = Player()->GetPosition();
@@ -668,8 +668,7 @@ TEST(FightControls, ThePauseKeyWorksInEveryFrameAroundAFight) {
         Arena game;
         CCreature& foe = game.AddFoe("sandbag", InReach);
         ASSERT_TRUE(game.BeginFight());
-        foe.SetHealth(1);
-        game.PressKey(Arena::Strike);
+        FinishOff(game, foe);
         ASSERT_TRUE(game.RunUntil([&] { return App().m_eInputClass == input; }, 5));
         pausesAndGoesOn(game);
         EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
@@ -682,9 +681,7 @@ TEST(FightControls, APauseOutlastsTheFightThatEndsInItsFirstFrame) {
         Arena game;
         CCreature& foe = game.AddFoe("sandbag", InReach);
         ASSERT_TRUE(game.BeginFight());
-        foe.SetHealth(1);
-        game.PressKey(Arena::Strike);
-        ASSERT_TRUE(game.RunUntil([&] { return Player()->IsCombatEnding(); }, 2));
+        FinishOff(game, foe);
         ASSERT_TRUE(game.RunUntil([&] { return Player()->IsCombatEnding() == stillFalling; }, 2));
         game.Key(SDL_SCANCODE_D, true);
         game.Key(SDL_SCANCODE_ESCAPE, true);
