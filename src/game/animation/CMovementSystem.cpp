@@ -10,6 +10,7 @@
 #include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -51,8 +52,7 @@ public:
         return point;
     }
 
-    Vector FindStart() const {
-        Vector start = m_move.m_vPosition;
+    Vector FindStart(Vector start) const {
         start.z = HeightAt(start);
         Vector safe;
         if (start.z == NoHeight &&
@@ -126,10 +126,10 @@ Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& st
 }
 
 // The place where a free line toward the target ends, after sliding along what is in the way.
-std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& slid) {
+std::optional<Vector> Slide(const CMoveData& move, const Vector& from, const Vector& target, bool& slid) {
     const Terrain terrain(move);
     const float clearance = move.m_fPersonalSpace + WallClearance;
-    Vector start = terrain.FindStart(), end = target;
+    Vector start = terrain.FindStart(from), end = target;
     bool stuck = false;
     for (int pass = 0; pass < MostSlides; ++pass) {
         CWalkHitInfo hit;
@@ -167,6 +167,27 @@ bool IsJittering(const CPlayerCreature& player, const Vector& movement, const Ve
                                             along * dot(player.GetJitterPreviousDesiredMovement(), along),
                                             &undefined, ShortestMovement);
     return !undefined && wishTurn <= SameWishAngle;
+}
+
+// A player who pushes against something would creep along it with his legs apart, or tremble in its corner. He
+// is held when walking on for a while leads nowhere.
+bool IsHeld(const CMoveData& move, const Vector& position) {
+    constexpr float LeastGain = 0.15f;                            // of the way over free ground
+    constexpr float Step = 0.05f, Soonest = 0.1f, Latest = 1.25f; // in seconds
+    if (!move.GetPlayer())
+        return false;
+    const Vector &start = move.m_vPosition, &wish = move.m_vDesiredVelocity;
+    const float leastSpeed = magnitude(wish) * LeastGain;
+    if (dot(position - start, normalize(wish)) >= leastSpeed * move.m_fTimeStep)
+        return false;
+    Vector end = start;
+    for (float time = Step; time < Latest; time += Step) {
+        bool slid = false;
+        end = Slide(move, end, end + wish * Step, slid).value_or(end);
+        if (time > Soonest && FlatDistance(start, end) >= leastSpeed * time)
+            return false;
+    }
+    return true;
 }
 
 // The player's facing is the camera's heading. The body turns from that to where the stick points.
@@ -227,6 +248,8 @@ bool CMovementSystem::MoveExplore(CMoveData& move) {
     bool reached = true;
     if (position != start)
         position = FindClosestPosition(move, position, reached);
+    if (position != start && IsHeld(move, position))
+        position = start;
     move.ApplyNewValuesToObject(position, orientation, (position - start) / move.m_fTimeStep);
     if (const CMoveDataCreature* creatureMove = move.IsCMoveDataCreature())
         TurnPlayersBody(*creatureMove);
@@ -239,7 +262,7 @@ Vector CMovementSystem::FindClosestPosition(CMoveData& move, const Vector& targe
         return target;
 
     bool slid = false;
-    const std::optional<Vector> end = Slide(move, target, slid);
+    const std::optional<Vector> end = Slide(move, move.m_vPosition, target, slid);
     if (CCreature* creature = FindCreature(move.m_oidObject))
         creature->SetStatus(Status::SearchingClosestPosition, slid);
 

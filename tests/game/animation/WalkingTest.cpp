@@ -122,6 +122,40 @@ TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, WhoeverIsHeldStandsStillAndSetsOutAtOnceWhenTheWayIsFree) {
+    game.SetFrameRate(60);
+    const auto push = [&](const Vector& start, float heading) {
+        Put(start, YawPitchRoll(heading, 0, 0) * yaxis);
+        game.Key(SDL_SCANCODE_W, true);
+        game.Run(1);
+        const Vector held = Player()->GetPosition();
+        for (int frame = 0; frame < 60; ++frame) {
+            game.Step();
+            ASSERT_EQ(Playing(), "pause");
+            ASSERT_LT(FlatDistance(Player()->GetPosition(), held), 0.001f);
+        }
+    };
+    const auto expectStart = [&] {
+        const Vector held = Player()->GetPosition();
+        game.Step(6);
+        EXPECT_GT(FlatDistance(Player()->GetPosition(), held), RunSpeed * 0.05f);
+    };
+    const Vector wall{8, 17, 0}, corner{18.5f, 18, 0};
+    for (const auto& [start, heading] : {std::pair{wall, 0}, {wall, 6}, {corner, -83}}) {
+        SCOPED_TRACE(heading);
+        push(start, static_cast<float>(heading));
+        game.Key(SDL_SCANCODE_W, false);
+        game.Key(SDL_SCANCODE_S, true);
+        expectStart();
+        game.Key(SDL_SCANCODE_S, false);
+    }
+
+    CCreature& talker = game.Creature("talker");
+    push(talker.GetPosition() + xaxis * 2, 90);
+    talker.SetPositionFar({15, 3, 0}, true);
+    expectStart();
+}
+
 TEST_F(Walking, WhoeverRunsAtTheEndOfAWallGetsPastIt) {
     constexpr float End = 16, Behind = 13.2f;
     for (const auto& [aside, past] : {std::pair{0.1f, true}, {-0.1f, true}, {-0.3f, true}, {-2, false}}) {
