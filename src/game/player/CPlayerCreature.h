@@ -347,9 +347,10 @@ public:
     uint32_t m_nUsesUntil = 0;       // in WorldMilliseconds
     uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
-    int32_t m_nSelectionCycleIndex = 0;         // how many candidates he has skipped
-    std::vector<CObjectId> m_lstSelectionRound; // the candidates, in the order of the presses for the next
-    bool m_bCyclePending = false;
+    std::vector<CObjectId>
+        m_lstSelectionRound;            // round which the presses for the next go; the first may be nobody
+    int32_t m_nSelectionCycleIndex = 0; // how far they have gone
+    int32_t m_nSelectionCycleStep = 0;  // of the press that waits; 0 for none
 
     // --- What the screens have yet to show.
     bool m_bLevelUpNoticePending = false;

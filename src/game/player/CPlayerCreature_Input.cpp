@@ -268,12 +268,9 @@ private:
     }
 
     void CycleSelection(int step) {
-        if (App().m_bPaused || m_player.m_bCyclePending)
+        if (App().m_bPaused || m_player.m_nSelectionCycleStep != 0)
             return;
-        if (m_player.m_nSelectionCycleIndex == 0)
-            m_player.m_lstSelectionRound.clear();
-        m_player.m_nSelectionCycleIndex += step;
-        m_player.m_bCyclePending = true;
+        m_player.m_nSelectionCycleStep = step;
         if (CCameraKingdom* camera = ExplorationCamera(m_player))
             camera->m_nAutoTurn = CCameraKingdom::AutoTurn::TowardSelection;
     }
@@ -385,7 +382,7 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
         player.m_nScriptedMove = ScriptedMove::None;
         return false;
     }
-    player.m_nSelectionCycleIndex = 0;
+    player.m_nSelectionCycleIndex = player.m_nSelectionCycleStep = 0;
     player.m_oidUsed = {};
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();

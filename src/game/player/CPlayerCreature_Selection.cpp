@@ -18,6 +18,7 @@ namespace {
 
 constexpr float CAPTION_RANGE = 9;
 constexpr float SELECTION_RANGE = 6;
+constexpr float KEPT_RANGE = 7;       // of what is selected already
 constexpr uint32_t LATE_ANSWER = 300; // in milliseconds
 // The cosine of about 20 degrees.
 constexpr float STRAIGHT_AHEAD = 0.94f;
@@ -52,34 +53,42 @@ CGameObject* FindUsed(CPlayerCreature& player) {
     return FindObject(player.m_oidUsed);
 }
 
+bool StaysSelectable(const CPlayerCreature& player, const CGameObject* object) {
+    return object && object->IsActive() && !object->GetDead() &&
+           !object->HasFlag(GameObjectFlag::Unselectable) &&
+           magnitude(object->GetPosition() - player.GetPosition()) <= KEPT_RANGE;
+}
+
 // What the player has gone on to stays selected until the hero takes a step, and what he uses until he is done
 // with it, whatever is nearer.
 CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
     CGameObject* kept = player.m_nSelectionCycleIndex != 0 ? selected : FindUsed(player);
-    const bool selectable = kept && kept->IsActive() && !kept->GetDead() &&
-                            !kept->HasFlag(GameObjectFlag::Unselectable) &&
-                            magnitude(kept->GetPosition() - player.GetPosition()) <= SELECTION_RANGE;
-    return selectable ? kept : nullptr;
+    return StaysSelectable(player, kept) ? kept : nullptr;
 }
 
 // The order stays as it was at the first press, though the hero and the view turn meanwhile, so that everybody
-// has a turn.
+// has a turn. It begins with what was selected, if anything was. Whoever has gone since is passed over.
 CGameObject* ChooseNext(CPlayerCreature& player) {
     player.m_oidUsed = {};
     std::vector<CObjectId>& round = player.m_lstSelectionRound;
-    if (round.empty()) {
+    int& index = player.m_nSelectionCycleIndex;
+    if (index == 0) {
         round = GetSelectable(player, true);
         std::erase(round, player.GetSelectedObjectId());
         round.insert(round.begin(), player.GetSelectedObjectId());
     }
     const auto count = static_cast<int>(round.size());
-    player.m_nSelectionCycleIndex = (player.m_nSelectionCycleIndex % count + count) % count;
-    return FindObject(round[player.m_nSelectionCycleIndex]);
+    for (int tries = 0; tries < count; ++tries) {
+        index = (index + player.m_nSelectionCycleStep + count) % count;
+        if (CGameObject* next = FindObject(round[index]); StaysSelectable(player, next))
+            return next;
+    }
+    return nullptr;
 }
 
 // The follower is always near, and is only selected when the player turns to it or asks for it.
 CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
-    if (player.m_bCyclePending)
+    if (player.m_nSelectionCycleStep != 0)
         return ChooseNext(player);
     if (CGameObject* kept = FindKept(player, selected))
         return kept;
@@ -106,7 +115,7 @@ bool MustWalkUp(const CPlayerCreature& player, CGameObject& object) {
 void CPlayerCreature::DoPassiveSelection() {
     m_bSelectsThisFrame = !m_bSelectsThisFrame;
     if (App().IsPlayerInCombatState() || IsCutsceneRunning()) {
-        m_bCyclePending = false;
+        m_nSelectionCycleStep = 0;
         return;
     }
     if (!m_bSelectsThisFrame)
@@ -115,7 +124,7 @@ void CPlayerCreature::DoPassiveSelection() {
     CGameObject* selected = FindObject(m_oidSelected);
     UpdateTransitionCaption(*this, selected);
     CGameObject* chosen = ChooseSelection(*this, selected);
-    m_bCyclePending = false;
+    m_nSelectionCycleStep = 0;
     if (!chosen) {
         m_nSelectionCycleIndex = 0;
         ClearPassiveSelection(true);

@@ -200,6 +200,20 @@ TEST(HeroControls, ThePressesForTheNextGoRoundThoseUnderTheLastLamp) {
         const auto* line = Gui().Find<CPanelFloatingText>();
         EXPECT_TRUE(line && line->m_nSpeakerId == wanted.GetId()) << tag;
     }
+
+    // Only the dockhand and the neighbour are near, both behind him.
+    Gui().DeletePanel(Panel::FloatingText);
+    Player()->SetPosition({28, 33, 0});
+    Player()->SetOrientationFar(-xaxis);
+    game.Run(1);
+    ASSERT_FALSE(named());
+    for (const char* tag : {"dockhand", "neighbour", "dockhand"}) {
+        goOn();
+        EXPECT_EQ(named(), &game.Object(tag)) << "a press for nobody";
+    }
+    game.Creature("neighbour").SetPositionFar({28, 60, 0}, true);
+    goOn();
+    EXPECT_EQ(named(), &game.Object("dockhand")) << "the neighbour has gone";
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
