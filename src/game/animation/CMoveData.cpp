@@ -171,7 +171,10 @@ void CMoveDataCreature::Place(const Vector& position, const Vector& orientation)
 void CMoveDataCreature::ApplyStanding(const Vector& position, const Vector& orientation) {
     const Vector facing = m_pCreature->GetOrientation();
     const bool locked = m_pCreature->m_pAI->m_oidLockOrientationToObject.IsValid();
-    if (locked || orientation == facing ||
+    // A quick sweep of the mouse turns the player as far within a frame, and must not be lost to a turn animation.
+    const CPlayerCreature* player = GetPlayer();
+    const bool isSteered = player && (player->m_fStickX != 0 || player->m_fPreviousStickX != 0);
+    if (locked || isSteered || orientation == facing ||
         CMovementSystem::GetDegreesBetweenVectors(facing, orientation) <=
             LargestStandingTurn * m_pCreature->m_fTimeFactor) {
         m_pCreature->SetPosition(position, false);

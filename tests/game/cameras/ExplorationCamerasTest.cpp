@@ -28,6 +28,21 @@ TEST_F(ExplorationCameras, TheCameraStaysBehindTheHeroAsTheMouseTurnsHim) {
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.2f);
 }
 
+TEST_F(ExplorationCameras, AQuickSweepOfTheMouseTurnsTheHeroAsFarAsASlowOne) {
+    game.NewGame("testyard");
+    game.SetFrameRate(10);
+    for (const int steps : {1, 10}) {
+        Put(*Player(), {7, 10, 0}, yaxis);
+        game.Run(0.5f);
+        for (int step = 0; step < steps; ++step) {
+            game.TurnMouse(500 / steps, 0);
+            game.Step();
+        }
+        game.Run(0.5f);
+        EXPECT_GT(Player()->GetOrientation().x, 0.99f) << steps;
+    }
+}
+
 // A box that comes up in the first frame stops the camera where it is.
 TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
     game.NewGame("testyard");
