@@ -96,7 +96,8 @@ void CAppBase::BeginFrame() {
 // input since, or the fight is over, and what only the running game can end would then hold it for ever.
 void CAppBase::DropPausesWithoutEnd() {
     const InputClass input = GetWantedInputClass();
-    if (m_pauseRequest.value_or(false) && input != InputClass::Exploration && input != InputClass::MiniGame) {
+    const bool mayPause = input == InputClass::Exploration || input == InputClass::MiniGame;
+    if (m_pauseRequest.value_or(false) && !mayPause) {
         m_pauseRequest.reset();
         // A fight that has begun just as the player pressed the button has a pause of its own.
         if (input != InputClass::Gui && IsPlayerInCombatState() && !IsCutsceneRunning() && !m_bCombatPaused)
@@ -105,11 +106,10 @@ void CAppBase::DropPausesWithoutEnd() {
     // The pause's own panel holds the game too, while it shows the help.
     const int ownHolders = m_pGuiManager->GetPanel(Panel::Paused) ? 1 : 0;
     const bool onlyThisPause = !m_bPauseAsked && CGamePause::CountHolders() <= ownHolders;
-    if (m_bCombatPaused &&
-        (input == InputClass::Exploration || (input == InputClass::Gui && onlyThisPause))) {
+    if (m_bCombatPaused && (mayPause || (input == InputClass::Gui && onlyThisPause))) {
         SetCombatPaused(false);
-        // A fight that has ended just as the player pressed the button leaves him the pause of his walks.
-        if (input == InputClass::Exploration)
+        // A fight that has ended just as the player pressed the button leaves him the pause of what has followed.
+        if (mayPause)
             RequestPause(true);
     }
 }

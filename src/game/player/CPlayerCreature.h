@@ -347,8 +347,8 @@ public:
     uint32_t m_nUsesUntil = 0;       // in WorldMilliseconds
     uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
-    std::vector<CObjectId>
-        m_lstSelectionRound;            // round which the presses for the next go; the first may be nobody
+    // The presses for the next go round these, of which the first may be nobody.
+    std::vector<CObjectId> m_lstSelectionRound;
     int32_t m_nSelectionCycleIndex = 0; // how far they have gone
     int32_t m_nSelectionCycleStep = 0;  // of the press that waits; 0 for none
 
