@@ -44,6 +44,8 @@ int CXbInput::UpdateGamepads(float seconds) {
 
     const PadState pad = m_gamepad.GetState(CXbGamepad::Keys::Play);
     m_changedNow = pad.buttons ^ std::exchange(m_buttonsDown, pad.buttons);
+    const uint64_t menuButtons = m_gamepad.GetState(CXbGamepad::Keys::Menus).buttons;
+    m_pressedForMenus = menuButtons & ~std::exchange(m_menuButtonsDown, menuButtons);
     m_isPressing = pad.buttons || pad.left.x || pad.left.y;
     m_wasUsed = m_isPressing || pad.wheel || pad.right.x || pad.right.y || pad.drag.x || pad.drag.y ||
                 g_KeyState != m_keys.PreviousKeys();
@@ -92,8 +94,10 @@ PadState CXbInput::GetPlayState(const ActionList& receiver, int leftOut) {
 
 CActionTrigger* CXbInput::Fill(ActionList& actions, TouchScheme scheme, const PadState& pad) {
     const uint64_t missed = std::exchange(m_missed, 0);
+    const ActionList* menus = &m_gui.m_actions;
+    const uint64_t fresh = &actions == menus ? m_pressedForMenus : m_changedNow & m_buttonsDown;
     if (const ActionList* before = std::exchange(m_filledLast, &actions); before != &actions)
-        actions.Reset(before == &m_gui.m_actions, m_changedNow & m_buttonsDown, missed);
+        actions.Reset(before == menus, fresh, missed);
     TouchTracker::Instance().SetScheme(scheme);
     actions.Fill(pad, m_seconds);
     return actions.Triggers();

@@ -75,6 +75,7 @@ private:
     float m_seconds = 0;
     float m_pointerSeconds = 0; // for which the pointer stays out
     uint64_t m_buttonsDown = 0, m_changedNow = 0;
+    uint64_t m_menuButtonsDown = 0, m_pressedForMenus = 0; // as menus read the keys
     uint64_t m_missed = 0; // what has gone down or up while nobody got the input
     bool m_wasUsed = false;
     bool m_isPressing = false; // a button, or a direction

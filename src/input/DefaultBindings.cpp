@@ -113,7 +113,7 @@ ActionBindings GuiBindings() {
         {WheelUp, Steps, 0, [](const PadState& pad) { return static_cast<float>(std::max(pad.wheel, 0)); }},
         {WheelDown, Steps, 0, [](const PadState& pad) { return static_cast<float>(std::min(pad.wheel, 0)); }},
         {Accept, Button, Pad::A},
-        {Back, Button, Pad::B},
+        {Back, FreshButton, Pad::B}, // so that whoever changes his mind is heard as a screen opens
         {MenuBack, Button, Pad::Back},
         {Black, Button, Pad::Black},
         {Start, Button, Pad::Start},

@@ -5,6 +5,7 @@
 #include "input/touch/TouchTracker.h"
 #include "platform/app/Application.h"
 #include "platform/app/Sdl.h"
+#include "platform/win32/input/DirectInput.h"
 
 #include <SDL_events.h>
 
@@ -67,7 +68,7 @@ void KeysAndMouse::Handle(const SDL_Event& event) {
         // The releases go to another window now, and motion over ours meanwhile isn't meant for the camera.
         if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST ||
             event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-            m_down = m_pressedSincePoll = {};
+            m_down = m_pressedSincePoll = m_waiting = {};
             m_motionSincePoll = {};
             TouchTracker::Instance().ForgetPointer();
         }
@@ -78,16 +79,24 @@ void KeysAndMouse::Handle(const SDL_Event& event) {
 void KeysAndMouse::Change(uint32_t code, bool down) {
     if (code == KeyCode::None)
         return;
+    const bool wasDown = m_down[code];
     m_down[code] = down;
-    if (!down)
+    if (!down || wasDown)
         return;
+    // Escape takes back what was pressed before it, so the game must see that first.
+    if (code == DIK_ESCAPE && !m_pressedSincePoll[code] && m_pressedSincePoll.any())
+        m_waiting[code] = true;
     m_pressedSincePoll[code] = true;
     if (code != TouchCode)
         g_lastInputDevice = InputDevice::KeysAndMouse;
 }
 
 void KeysAndMouse::Poll() {
-    m_polledBefore = std::exchange(m_polled, m_down | std::exchange(m_pressedSincePoll, {}));
+    // Two presses without a poll between them would look like one that lasts. So the second waits for a poll in which
+    // the key is up.
+    const auto waiting = std::exchange(m_waiting, {}) | (m_pressedSincePoll & m_polled);
+    const auto pressed = std::exchange(m_pressedSincePoll, waiting);
+    m_polledBefore = std::exchange(m_polled, (m_down | pressed) & ~waiting);
     m_previousKeys = g_KeyState;
     for (uint32_t key = 0; key < g_KeyState.size(); ++key)
         g_KeyState[key] = m_polled[key] ? KEY_DOWN : 0;

@@ -52,6 +52,7 @@ private:
     void Change(uint32_t code, bool down);
 
     std::bitset<CodeCount> m_down, m_pressedSincePoll, m_polled, m_polledBefore;
+    std::bitset<CodeCount> m_waiting; // that the next poll leaves out
     MouseState m_motionSincePoll;
     MouseState m_mouse;
     KeyStates m_previousKeys{};

@@ -75,6 +75,7 @@ TEST(Input, KeysGiveTheStatesOfButtonsDirectionsAndTaps) {
         const std::tuple<const char*, std::function<int()>, const char*> cases[] = {
             {"| +Space | | -Space |", evade, "0 1 3 2 0"},
             {"+Space -Space | |", evade, "1 2 0"},
+            {"+Space -Space | +Space -Space | |", evade, "1 2 1 2"},
             {"+W | -W | | +W | -W", taps, "0 0 0 1 0"},
             {"| | | | | +W | -W | | | | | | +W | -W", taps, "0 0 0 0 0 0 0 0 0 0 0 0 0 0"},
             {"+S | -S | +W | -W", taps, "0 0 0 0"},

@@ -135,6 +135,35 @@ TEST(InGameMenu, ClosesByTheKeyThatOpenedIt) {
     EXPECT_FALSE(Gui().GetPanel(Panel::Journal));
 }
 
+TEST(InGameMenu, EscapeTakesBackAPageThatIsStillOpening) {
+    GameBench game;
+    game.NewGame("testcell");
+    const auto escapeAfter = [&game](int frames) {
+        game.Step(frames);
+        game.PressKey(SDL_SCANCODE_ESCAPE);
+        game.Run(1.2f);
+    };
+    for (const bool paused : {false, true}) {
+        for (const SDL_Scancode key : {SDL_SCANCODE_I, SDL_SCANCODE_J, SDL_SCANCODE_H, SDL_SCANCODE_P}) {
+            for (const int frames : {0, 1, 2, 8}) {
+                SCOPED_TRACE(testing::Message()
+                             << "key " << key << ", frames " << frames << ", paused " << paused);
+                game.Key(key, true);
+                escapeAfter(frames);
+                game.Key(key, false);
+                game.Step();
+                EXPECT_FALSE(Gui().Find<CPanelInGameLoop>());
+                EXPECT_EQ(App().m_bGamePaused, paused);
+            }
+        }
+        game.PressKey(SDL_SCANCODE_ESCAPE);
+        EXPECT_NE(App().m_bGamePaused, paused);
+    }
+    game.RunScript("void main() { ShowAmuletGui(); }");
+    escapeAfter(2);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Amulet)) << "nobody has asked for it, so it is to be seen first";
+}
+
 TEST(InGameMenu, TakesNoKeysFromTheGameOnceItHasClosed) {
     GameBench game;
     game.NewGame("testcell");

@@ -72,6 +72,9 @@ CPanelInGameLoop::CPanelInGameLoop(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     if (Campaign())
         m_iCurrentTab = Wrapped(Campaign()->m_nInGameTab);
+    // Whoever changes his mind needn't wait until the menu has opened.
+    AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::AlternateAccept, GuiEvent::SecondaryButton}, this,
+             &CPanelInGameLoop::OnBackButton);
     manager->PlayGuiSound(GuiSound::Menu);
     manager->SetFade(FadeOut, 0, FadeSeconds, Black);
 }
@@ -192,8 +195,6 @@ void CPanelInGameLoop::CreatePanel() {
     StopLoadFromLayout();
     AddEvent(GuiEvent::LeftTrigger, this, &CPanelInGameLoop::OnLeftTrigger);
     AddEvent(GuiEvent::RightTrigger, this, &CPanelInGameLoop::OnRightTrigger);
-    AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::AlternateAccept, GuiEvent::SecondaryButton}, this,
-             &CPanelInGameLoop::OnBackButton);
 
     m_nCursorTab = m_iCurrentTab = ChooseFirstTab();
     SetUpJournalPulse();
@@ -336,7 +337,9 @@ void CPanelInGameLoop::Draw(float dt) {
 }
 
 void CPanelInGameLoop::HandleInputEvent(GuiEvent id, long value) {
-    if (m_nState.removal != KEEP_ME)
+    // What a script shows is to be seen first.
+    const bool isUnseen = m_bOpening && (m_bLocked || !m_sWorldMapArea.IsEmpty());
+    if (m_nState.removal != KEEP_ME || isUnseen)
         return;
     CGuiPanel::HandleInputEvent(id, value);
     if (Kiosk)
