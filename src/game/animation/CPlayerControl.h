@@ -11,6 +11,7 @@
 class CCreature;
 class CMoveDataCreature;
 class CPlayerControlCamRelative;
+class CPlayerCreature;
 class CZypCamera;
 
 class CPlayerControl {
@@ -70,6 +71,8 @@ private:
         Vector velocity;
     };
 
+    float GetTurn(const CPlayerCreature& hero) const;
+    void TurnKeptHeading() const;
     Vector GetStickDirection(CCreature& player) const;
     Steering SteerFreely(CCreature& player, CMoveDataCreature& move, Vector stick, float speed) const;
     Steering SteerAroundTarget(CCreature& player, const Vector& target, Vector stick, float speed);

@@ -191,6 +191,11 @@ bool CCamTransitionManager::HasLeftFight() const {
 }
 
 void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraParameters* parameters) {
+    // Only a cut-scene gives back the view that it has found.
+    const bool givesBack =
+        m_nCurrentType == CameraType::Cutscene && type == CameraType::Exploration && m_bMayRestorePosition;
+    if (m_player && type != CameraType::Cutscene && !givesBack)
+        m_player->m_vKeptHeading.reset();
     type = m_bLocked || !m_player ? CameraType::None : CheckCombatCamera(type, m_player);
     // The end of a fight asks twice for the exploration camera: for its last foe, and for the fight itself.
     if (type == CameraType::None ||

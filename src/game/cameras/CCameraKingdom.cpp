@@ -131,7 +131,7 @@ Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
     if (!Player())
         return next;
     const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
-    const float facing = Yaw(Player()->GetOrientation());
+    const float facing = Yaw(Player()->GetHeading());
     const float playersTurn = difference(facing, std::exchange(m_previousFacing, facing).value_or(facing));
     const bool isTurned = m_staysBehind && !m_bMoving && playersTurn != 0;
     if (!m_isAside && !isTurned)
@@ -215,7 +215,7 @@ void CCameraKingdom::ComeBeforeWall() {
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {
     if (!m_pFollowed || !Player())
         return cameraPosition;
-    const Vector facing = normalize(Player()->GetOrientation());
+    const Vector facing = normalize(Player()->GetHeading());
     const Vector toPivot = Flat(m_vPivot - cameraPosition);
     m_fCurrentDistance = std::min(magnitude(toPivot), 2 * m_fDefaultDistance);
 
@@ -284,8 +284,7 @@ Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraP
     if (!m_wantsAside)
         return place;
     m_isAside = true;
-    const float now =
-        std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(Player()->GetOrientation()), 360.0f);
+    const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(Player()->GetHeading()), 360.0f);
     float angle = now < 0 ? -AngleStep : AngleStep, otherAngle = -angle;
     const std::optional<Vector> aside = FindPlaceAside(angle, FarthestAside);
     const float margin = std::abs(now) < SomeWay ? 0 : WorthChangingSides;
@@ -297,7 +296,7 @@ Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraP
 // From the angle on, by which the camera stands aside from the line behind the player.
 std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle, float farthest) {
     const float height = GetStandingHeight();
-    const Vector facing = FlatDirection(Player()->GetOrientation());
+    const Vector facing = FlatDirection(Player()->GetHeading());
     for (const float step = angle; std::abs(angle) <= farthest; angle += step) {
         Vector wanted = m_vPivot - Quaternion(zaxis, DegToRad(angle)) * facing * m_fDefaultDistance;
         wanted.z = height;
@@ -423,8 +422,7 @@ float CCameraKingdom::SteerAutoTurn() {
     if (!behind && !selection)
         return 0;
     const Vector view = FlatDirection(player - m_pObject->GetPosition());
-    const Vector goal =
-        FlatDirection(behind ? Player()->GetOrientation() : selection->GetPosition() - player);
+    const Vector goal = FlatDirection(behind ? Player()->GetHeading() : selection->GetPosition() - player);
     const float angle = std::acos(std::clamp(dot(view, goal), -1.0f, 1.0f)) * DegreesPerRadian - m_fOrbitRamp;
     const float side = cross_z(view, goal) < 0 ? 1 : -1;
     if (angle > (behind ? BehindPlayerWithin : TowardSelectionWithin))

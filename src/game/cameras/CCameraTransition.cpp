@@ -202,7 +202,7 @@ void CCameraTransition::TakeUpExploring() {
 
 void CCameraTransition::NotePlayersPlace() {
     m_vFollowedTo = GetLookPoint();
-    m_fFollowedFacing = Player() ? Yaw(Player()->GetOrientation()) : 0;
+    m_fFollowedFacing = Player() ? Yaw(Player()->GetHeading()) : 0;
 }
 
 Vector CCameraTransition::GetViewDirection() const {

@@ -1,5 +1,6 @@
 #include "game/cameras/SightLine.h"
 
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -24,6 +25,15 @@ void KeepNearer(std::optional<Vector>& nearest, const std::optional<Vector>& hit
 }
 
 } // namespace
+
+bool IsInPicture(const Vector& point) {
+    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
+    if (!MainCamera())
+        return true;
+    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
+                 way = Flat(point - MainCamera()->GetPosition());
+    return dot(view, way) >= EdgeOfPicture * magnitude(view) * magnitude(way);
+}
 
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from) {
     return hit && (!other || magnitudesqr(*hit - from) < magnitudesqr(*other - from));

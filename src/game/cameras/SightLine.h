@@ -25,5 +25,8 @@ std::optional<Vector> FindPlaceableOnLine(const Vector& from, const Vector& to, 
 // The height of the ground that a camera keeps to. Nothing where there is none.
 std::optional<float> FindGroundUnder(const Vector& point);
 
+// Whether the main camera looks that way. True without a camera.
+bool IsInPicture(const Vector& point);
+
 // Whether there is a hit, and it is nearer to `from` than the other or there is no other.
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from);

@@ -90,6 +90,7 @@ public:
     void Activate(const CExoString& waypointTag);
     int Deactivate(int argument) override;
     void Transform(int appearance, int headType) override;
+    void SetPositionFar(const Vector& position, int heightCheck) override;
 
     // During a cut-scene only the cut-scene's camera can be asked for.
     void SetCameraBehavior(CameraType type, const CCameraParameters* parameters = nullptr);
@@ -143,6 +144,13 @@ public:
     void HandleInputEvent(CActionTrigger* records);
     // As for the player's control, `forward` is negative when he is to go forwards.
     void MovePlayer(float forward, float side, const CActionTrigger* records, bool resetCamera);
+
+    // Where the exploring view looks, and where he goes when he is steered ahead: along his facing. When he turns to
+    // what he uses, the view keeps its direction, and he comes round to that as soon as he is steered.
+    Vector GetHeading() const { return m_vKeptHeading.value_or(GetOrientation()); }
+    void KeepHeading();
+    // At once.
+    void FaceHeading();
 
     // --- Fights (CPlayerCreature_Combat.cpp). The questions are about the active combat areas around him.
 
@@ -329,6 +337,8 @@ public:
     bool m_bLookToggle = false; // he has chosen the first-person view
     bool m_bLookWanted = false; // that view is to be shown now
     bool m_bDepthOfField = false;
+    std::optional<Vector> m_vKeptHeading; // while it isn't his facing
+    bool m_bComesRound = false;           // he turns to it
 
     // --- Fights.
     bool m_bTargetLock = true;

@@ -62,6 +62,7 @@ void SetStick(CPlayerCreature& player, float forward, float side) {
 }
 
 void Evade(CPlayerCreature& player, float forward, float side) {
+    player.FaceHeading();
     player.DoEvasion(side, -forward, 0);
     SetStick(player, 0, 0);
     if (player.IsInCombatMode())
@@ -250,7 +251,7 @@ private:
         const bool paused = App().m_bPaused;
         if (CCameraKingdom* camera = ExplorationCamera(m_player)) {
             if (!paused) {
-                camera->m_fOrbitYaw = Yaw(m_player.GetOrientation());
+                camera->m_fOrbitYaw = Yaw(m_player.GetHeading());
             } else if (camera->m_bOrbiting &&
                        m_player.m_pCamTransitionManager->m_nCurrentType == CameraType::Exploration) {
                 camera->Reset();
@@ -325,6 +326,7 @@ void EnterFirstPerson(CPlayerCreature& player) {
         App().m_pauseRequest.value_or(App().m_bPaused))
         player.m_bLookWanted = false;
     else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson) {
+        player.FaceHeading();
         player.SetCameraBehavior(CameraType::FirstPerson, parameters);
         CTutorial::ShowTutorial(eTutorial::GeneralText, AppText::OwnEyes);
     }
@@ -432,4 +434,14 @@ void CPlayerCreature::MovePlayer(float forward, float side, const CActionTrigger
         Evade(*this, forward, side);
     else
         SetStick(*this, forward, side);
+}
+
+void CPlayerCreature::KeepHeading() {
+    m_vKeptHeading = GetHeading();
+    m_bComesRound = false;
+}
+
+void CPlayerCreature::FaceHeading() {
+    if (m_vKeptHeading)
+        SetOrientationFar(*std::exchange(m_vKeptHeading, std::nullopt));
 }

@@ -3,6 +3,7 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/app/CAppBase.h"
+#include "game/cameras/SightLine.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
@@ -158,6 +159,10 @@ void CPlayerCreature::OnExploreButtonAction() {
         return;
     m_oidUsed = m_oidSelected;
     m_nUsesUntil = WorldMilliseconds() + LATE_ANSWER;
+    if (!IsInPicture(selected->GetPosition()))
+        m_vKeptHeading.reset();
+    else if (CurrentCameraType() == CameraType::Exploration)
+        KeepHeading();
     // The action sends the click when he has arrived.
     if (MustWalkUp(*this, *selected)) {
         m_pAI->ClearAllActions();

@@ -2,6 +2,7 @@
 
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
+#include "game/cameras/SightLine.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -60,20 +61,11 @@ float SeemingDistance(const Candidate& candidate, const Vector& from) {
     return candidate.distance * (1 + FartherAside * (1 - ahead));
 }
 
-bool IsInPicture(const Candidate& candidate) {
-    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
-    if (!MainCamera())
-        return true;
-    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
-                 way = Flat(candidate.point - MainCamera()->GetPosition());
-    return dot(view, way) >= EdgeOfPicture * magnitude(view) * magnitude(way);
-}
-
 // Nobody means what stands some steps behind him and isn't in the picture either.
 bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
     constexpr float WithinReach = 2.5f;
     return Player() && candidate.distance >= WithinReach &&
-           dot(candidate.point - from, Player()->GetOrientation()) < 0 && !IsInPicture(candidate);
+           dot(candidate.point - from, Player()->GetOrientation()) < 0 && !IsInPicture(candidate.point);
 }
 
 // What is broad at its foot hides more from the hero's eyes than from the player, who also sees whoever looks
@@ -113,7 +105,7 @@ std::vector<CObjectId> CArea::GetSelectable(const Vector& point, float range, fl
     std::ranges::stable_sort(ranked, {},
                              [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
     if (everybody)
-        std::ranges::stable_partition(ranked, IsInPicture);
+        std::ranges::stable_partition(ranked, IsInPicture, &Candidate::point);
     std::vector<CObjectId> ids;
     for (const Candidate& candidate : ranked)
         ids.push_back(candidate.object->GetId());

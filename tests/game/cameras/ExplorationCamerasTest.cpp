@@ -138,6 +138,44 @@ TEST_F(ExplorationCameras, TheViewTurnsWithTheMouseAlsoBesideWalls) {
     }
 }
 
+TEST_F(ExplorationCameras, TheViewStaysAsTheHeroWalksUpToSomebodyAndComesRoundToItWhenHeIsSteered) {
+    constexpr float LeastTurn = 30, Sweep = 30, Tolerance = 4; // in degrees
+    const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
+    const auto view = [] { return Yaw(MainCamera()->GetLookDir()); };
+    game.NewGame("quay");
+    const CCreature& neighbour = game.Creature("neighbour");
+    for (const bool walksOn : {true, false}) {
+        SCOPED_TRACE(walksOn ? "by a key" : "by the mouse");
+        const Vector start = neighbour.GetPosition() - yaxis * 4.2f;
+        Put(*Player(), start, YawPitchRoll(60, 0, 0) * yaxis);
+        game.Run(1.5f);
+        ASSERT_EQ(Player()->GetSelectedObjectId(), neighbour.GetId());
+        const float before = view();
+        game.PressKey(SDL_SCANCODE_COMMA);
+        for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
+            game.Step();
+            ASSERT_LT(std::abs(difference(view(), before)), Tolerance) << frame;
+        }
+        EXPECT_GT(magnitude(Player()->GetPosition() - start), 0.5f);
+        EXPECT_GT(std::abs(difference(Yaw(Player()->GetOrientation()), before)), LeastTurn);
+
+        const Vector from = Player()->GetPosition();
+        game.Key(SDL_SCANCODE_W, walksOn);
+        for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
+            if (!walksOn && std::abs(difference(view(), before)) < Sweep)
+                game.TurnMouse(12, 0);
+            game.Step();
+            ASSERT_TRUE(!walksOn || std::abs(difference(view(), before)) < Tolerance) << frame;
+        }
+        game.Key(SDL_SCANCODE_W, false);
+        EXPECT_NEAR(difference(Yaw(Player()->GetOrientation()), view()), 0, Tolerance);
+        if (walksOn)
+            EXPECT_NEAR(difference(Yaw(Player()->GetPosition() - from), before), 0, 2 * Tolerance);
+        else
+            EXPECT_LT(difference(view(), before), -Sweep);
+    }
+}
+
 TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHero) {
     constexpr float LongestStep = 0.35f; // in a frame
     game.NewGame("testyard");

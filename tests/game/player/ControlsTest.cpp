@@ -203,6 +203,7 @@ TEST(HeroControls, ThePressesForTheNextGoRoundThoseUnderTheLastLamp) {
 
     // Only the dockhand and the neighbour are near, both behind him.
     Gui().DeletePanel(Panel::FloatingText);
+    game.HoldKey(SDL_SCANCODE_S, 0.4f); // so that the view follows him again
     Player()->SetPosition({28, 33, 0});
     Player()->SetOrientationFar(-xaxis);
     game.Run(1);
