@@ -7,6 +7,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "game/support/Soles.h"
+#include "game/world/CObjectStorage.h"
 #include "game/world/ground/FlatGeometry.h"
 
 #include <SDL_keyboard.h>
@@ -188,6 +189,32 @@ TEST_F(Walking, TheHeroClimbsStepsAndDoesNotPassThroughPeople) {
         EXPECT_GT(FlatDistance(Player()->GetPosition(), talker.GetPosition()),
                   Player()->GetPersonalSpace() + talker.GetPersonalSpace() - 0.05f);
     }
+}
+
+TEST(WalkingOnTheQuay, TheHeroPassesBetweenAnyTwoPeople) {
+    constexpr float NextToEachOther = 3.5f, Before = 1.5f, Aside = 0.15f;
+    GameBench game;
+    game.NewGame("quay");
+    int gaps = 0;
+    for (const CGameObject* one : Objects().GetAll(ObjectType::Creature)) {
+        for (const CGameObject* other : Objects().GetAll(ObjectType::Creature)) {
+            const Vector apart = other->GetPosition() - one->GetPosition();
+            if (one == other || magnitude(apart) > NextToEachOther)
+                continue;
+            ++gaps;
+            const Vector along = normalize(apart), way = cross(along, zaxis),
+                         middle = one->GetPosition() + apart / 2;
+            for (const float aside : {-Aside, Aside}) {
+                Player()->SetPositionFar(middle - way * Before + along * aside, true);
+                Player()->SetOrientationFar(way);
+                game.Run(0.4f);
+                game.HoldKey(SDL_SCANCODE_W, 0.8f);
+                EXPECT_GT(dot(Player()->GetPosition() - middle, way), 1)
+                    << "between " << one->GetTag().CStr() << " and " << other->GetTag().CStr();
+            }
+        }
+    }
+    EXPECT_GT(gaps, 0);
 }
 
 TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
