@@ -26,13 +26,13 @@ void KeepNearer(std::optional<Vector>& nearest, const std::optional<Vector>& hit
 
 } // namespace
 
-bool IsInPicture(const Vector& point) {
-    constexpr float EdgeOfPicture = 0.7f; // the cosine of about 45 degrees
-    if (!MainCamera())
-        return true;
-    const Vector view = Flat(MainCamera()->GetOrientation() * yaxis),
-                 way = Flat(point - MainCamera()->GetPosition());
-    return dot(view, way) >= EdgeOfPicture * magnitude(view) * magnitude(way);
+float FromMiddleOfPicture(const Vector& point) {
+    CZypCamera* camera = MainCamera();
+    if (!camera)
+        return 0;
+    if (dot(camera->GetLookDir(), point - camera->GetPosition()) <= 0)
+        return OutOfPicture;
+    return std::min(std::abs(2 * camera->MapToScreen(point, true).x - 1), OutOfPicture);
 }
 
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from) {

@@ -25,8 +25,13 @@ std::optional<Vector> FindPlaceableOnLine(const Vector& from, const Vector& to, 
 // The height of the ground that a camera keeps to. Nothing where there is none.
 std::optional<float> FindGroundUnder(const Vector& point);
 
-// Whether the main camera looks that way. True without a camera.
-bool IsInPicture(const Vector& point);
+// How far to the side the main camera sees a point: from 0 in the middle to `OutOfPicture` at the edges and beyond.
+// 0 without a camera.
+constexpr float OutOfPicture = 1;
+float FromMiddleOfPicture(const Vector& point);
+inline bool IsInPicture(const Vector& point) {
+    return FromMiddleOfPicture(point) < OutOfPicture;
+}
 
 // Whether there is a hit, and it is nearer to `from` than the other or there is no other.
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from);

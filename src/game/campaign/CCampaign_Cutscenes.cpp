@@ -143,7 +143,10 @@ void CCampaign::StartCutscene(CObjectId owner, bool bands, bool fromScript, floa
 
 void CCampaign::BeginCutsceneMode() {
     m_pPlayer->m_pAI->ClearAllActions();
+    // Whom he talks to is still selected afterwards.
+    const CObjectId used = m_pPlayer->m_oidUsed;
     m_pPlayer->ClearPassiveSelection(true);
+    m_pPlayer->m_oidUsed = used;
     m_pPlayer->RemoveBreadcrumbs();
     m_pPlayer->ResetPhysicalStates();
     m_pPlayer->StopHeartbeatFeedback();

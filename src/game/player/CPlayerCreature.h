@@ -353,8 +353,9 @@ public:
     // --- Selection.
     CObjectId m_oidSelected;
     CObjectId m_oidToUse;            // he has asked for it during an evasion
-    CObjectId m_oidUsed;             // he walks up to it, or it answers him
-    uint32_t m_nUsesUntil = 0;       // in WorldMilliseconds
+    CObjectId m_oidUsed;             // what he has used last, until he goes on
+    std::optional<float>
+        m_fSelectedAside;            // how far he was turned away from what he has chosen or used, in degrees
     uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
     // The presses for the next go round these, of which the first may be nobody.

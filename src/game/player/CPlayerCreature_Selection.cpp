@@ -2,16 +2,16 @@
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
+#include "game/animation/CMovementSystem.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/SightLine.h"
 #include "game/commands/CScriptEvent.h"
-#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
-#include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/ground/FlatGeometry.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/triggers/CTrigger.h"
 
@@ -19,8 +19,7 @@ namespace {
 
 constexpr float CAPTION_RANGE = 9;
 constexpr float SELECTION_RANGE = 6;
-constexpr float KEPT_RANGE = 7;       // of what is selected already
-constexpr uint32_t LATE_ANSWER = 300; // in milliseconds
+constexpr float KEPT_RANGE = 7; // of what is selected already
 // The cosine of about 20 degrees.
 constexpr float STRAIGHT_AHEAD = 0.94f;
 
@@ -44,33 +43,47 @@ std::vector<CObjectId> GetSelectable(const CPlayerCreature& player, bool everybo
                                        everybody);
 }
 
-// What the hero walks up to, or who answers him. The answer may come some frames after he has arrived.
-CGameObject* FindUsed(CPlayerCreature& player) {
-    const auto* line = Gui().Find<CPanelFloatingText>();
-    if (!player.m_pAI->GetActions().empty() || (line && line->m_nSpeakerId == player.m_oidUsed))
-        player.m_nUsesUntil = WorldMilliseconds() + LATE_ANSWER;
-    else if (WorldMilliseconds() >= player.m_nUsesUntil)
-        player.m_oidUsed = {};
-    return FindObject(player.m_oidUsed);
-}
-
 bool StaysSelectable(const CPlayerCreature& player, const CGameObject* object) {
     return object && object->IsActive() && !object->GetDead() &&
            !object->HasFlag(GameObjectFlag::Unselectable) &&
            magnitude(object->GetPosition() - player.GetPosition()) <= KEPT_RANGE;
 }
 
-// What the player has gone on to stays selected until the hero takes a step, and what he uses until he is done
-// with it, whatever is nearer.
+float DegreesAside(const CPlayerCreature& player, const CGameObject& object) {
+    return CMovementSystem::GetDegreesBetweenVectors(FlatDirection(player.GetHeading()),
+                                                     Flat(object.GetPosition() - player.GetPosition()));
+}
+
+// What the player has gone on to, or has used, stays selected until the hero takes a step or the view turns away from
+// it, whatever is nearer.
 CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
-    CGameObject* kept = player.m_nSelectionCycleIndex != 0 ? selected : FindUsed(player);
-    return StaysSelectable(player, kept) ? kept : nullptr;
+    constexpr float Turned = 25; // in degrees
+    CGameObject* kept = player.m_nSelectionCycleIndex != 0 ? selected : FindObject(player.m_oidUsed);
+    if (!StaysSelectable(player, kept))
+        return nullptr;
+    const float aside = DegreesAside(player, *kept);
+    std::optional<float>& before = player.m_fSelectedAside;
+    const bool walksUp = !player.m_pAI->GetActions().empty();
+    if (!before || walksUp)
+        before = aside;
+    if (aside > *before + Turned) {
+        player.m_oidUsed = {};
+        return nullptr;
+    }
+    // Who has turned to it sees others now, and goes on from there.
+    if (aside < *before - Turned) {
+        before = aside;
+        player.m_oidUsed = kept->GetId();
+        player.m_nSelectionCycleIndex = 0;
+    }
+    return kept;
 }
 
 // The order stays as it was at the first press, though the hero and the view turn meanwhile, so that everybody
 // has a turn. It begins with what was selected, if anything was. Whoever has gone since is passed over.
 CGameObject* ChooseNext(CPlayerCreature& player) {
     player.m_oidUsed = {};
+    player.m_fSelectedAside.reset();
     std::vector<CObjectId>& round = player.m_lstSelectionRound;
     int& index = player.m_nSelectionCycleIndex;
     if (index == 0) {
@@ -81,8 +94,11 @@ CGameObject* ChooseNext(CPlayerCreature& player) {
     const auto count = static_cast<int>(round.size());
     for (int tries = 0; tries < count; ++tries) {
         index = (index + player.m_nSelectionCycleStep + count) % count;
-        if (CGameObject* next = FindObject(round[index]); StaysSelectable(player, next))
+        if (CGameObject* next = FindObject(round[index]); StaysSelectable(player, next)) {
+            if (index == 0)
+                player.m_oidUsed = next->GetId(); // or it would make way for the likeliest at once
             return next;
+        }
     }
     return nullptr;
 }
@@ -101,7 +117,7 @@ CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
     if (selected)
         return near.size() > 1 ? FindObject(near[1]) : found;
     const Vector direction = normalize(found->GetPosition() - player.GetPosition());
-    return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;
+    return dot(direction, player.GetHeading()) >= STRAIGHT_AHEAD ? found : nullptr;
 }
 
 // A placeable without a point to walk to may stand where nobody can get at it, and is used from anywhere.
@@ -117,6 +133,7 @@ void CPlayerCreature::DoPassiveSelection() {
     m_bSelectsThisFrame = !m_bSelectsThisFrame;
     if (App().IsPlayerInCombatState() || IsCutsceneRunning()) {
         m_nSelectionCycleStep = 0;
+        m_fSelectedAside.reset();
         return;
     }
     if (!m_bSelectsThisFrame)
@@ -145,9 +162,10 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
     if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
         CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
     CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
-    m_oidToUse = m_oidUsed = {};
+    m_oidToUse = {};
     if (!showPanel)
         return;
+    m_oidUsed = {};
     if (selected)
         selected->Unhilite();
     ShowName(nullptr);
@@ -158,7 +176,7 @@ void CPlayerCreature::OnExploreButtonAction() {
     if (GetStatus(Status::Stealth) || !selected)
         return;
     m_oidUsed = m_oidSelected;
-    m_nUsesUntil = WorldMilliseconds() + LATE_ANSWER;
+    m_fSelectedAside.reset();
     if (!IsInPicture(selected->GetPosition()))
         m_vKeptHeading.reset();
     else if (CurrentCameraType() == CameraType::Exploration)

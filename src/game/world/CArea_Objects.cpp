@@ -50,22 +50,23 @@ std::vector<Candidate> Rank(const Vector& from, std::initializer_list<ObjectType
     return ranked;
 }
 
-// The player means what the hero faces. What lies beside him seems up to four times as far as it is, and what
-// lies behind him up to seven times.
+// The player means what the view shows ahead of the hero. What lies beside him seems up to six times as far as it
+// is, and what lies behind him up to eleven times. What is selected seems a little nearer, but never so near that it
+// stays selected behind his back.
 float SeemingDistance(const Candidate& candidate, const Vector& from) {
-    constexpr float FartherAside = 3;
+    constexpr float FartherAside = 5, WhenSelected = 0.75f;
     const Vector way = candidate.point - from;
     if (!Player() || magnitudesqr(way) == 0)
         return candidate.distance;
-    const float ahead = dot(normalize(way), Player()->GetOrientation());
-    return candidate.distance * (1 + FartherAside * (1 - ahead));
+    const float ahead = dot(normalize(way), Player()->GetHeading());
+    const bool selected = Player()->GetSelectedObjectId() == candidate.object->GetId();
+    return magnitude(way) * (1 + FartherAside * (1 - ahead)) * (selected ? WhenSelected : 1);
 }
 
-// Nobody means what stands some steps behind him and isn't in the picture either.
-bool IsOutOfMind(const Candidate& candidate, const Vector& from) {
+// Nobody means what stands some steps off and isn't in the picture.
+bool IsOutOfMind(const Candidate& candidate) {
     constexpr float WithinReach = 2.5f;
-    return Player() && candidate.distance >= WithinReach &&
-           dot(candidate.point - from, Player()->GetOrientation()) < 0 && !IsInPicture(candidate.point);
+    return Player() && candidate.distance >= WithinReach && !IsInPicture(candidate.point);
 }
 
 // What is broad at its foot hides more from the hero's eyes than from the player, who also sees whoever looks
@@ -99,13 +100,14 @@ std::vector<CObjectId> CArea::GetSelectable(const Vector& point, float range, fl
     std::erase_if(ranked, [&](const Candidate& candidate) {
         const CGameObject& object = *candidate.object;
         return object.GetId() == ignore || object.HasFlag(GameObjectFlag::Unselectable) || object.GetDead() ||
-               (!everybody && IsOutOfMind(candidate, point)) ||
+               (!everybody && IsOutOfMind(candidate)) ||
                !IsInSight(*this, point + zaxis * eyeHeight, candidate.point + zaxis * eyeHeight);
     });
     std::ranges::stable_sort(ranked, {},
                              [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
     if (everybody)
-        std::ranges::stable_partition(ranked, IsInPicture, &Candidate::point);
+        std::ranges::stable_sort(
+            ranked, {}, [](const Candidate& candidate) { return FromMiddleOfPicture(candidate.point); });
     std::vector<CObjectId> ids;
     for (const Candidate& candidate : ranked)
         ids.push_back(candidate.object->GetId());

@@ -26,6 +26,7 @@ void MeetTeveth(Playthrough& play, Apprentice hero = Apprentice::Sefa) {
     EXPECT_FALSE(Player()->GetHasStyle(LampPole));
     play.Talk("teveth", {"ferry was slow", "Drowned", "need the pole"});
     play.WaitUntil("the lesson of the menu", [&] { return play.HasRead("opens the menu"); });
+    EXPECT_EQ(Player()->GetSelectedObjectId(), play.game.Creature("teveth").GetId()) << "He has just spoken.";
     EXPECT_TRUE(play.IsDone(Story, FindTeveth));
     EXPECT_TRUE(Player()->GetHasStyle(LampPole));
 }

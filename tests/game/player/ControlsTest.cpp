@@ -168,6 +168,7 @@ TEST(HeroControls, ThePressesForTheNextGoRoundThoseUnderTheLastLamp) {
     };
     const auto arrive = [&](const Vector& place, const char* ahead) {
         Gui().DeletePanel(Panel::FloatingText);
+        Player()->ClearPassiveSelection(true);
         Player()->SetPosition(place);
         Player()->SetOrientationFar(FlatDirection(game.Object(ahead).GetPosition() - place));
         game.Run(1);
@@ -190,31 +191,85 @@ TEST(HeroControls, ThePressesForTheNextGoRoundThoseUnderTheLastLamp) {
 
     // The neighbour stands in the way to the others.
     for (const char* tag : {"fisherman", "dockhand"}) {
-        arrive({30.9f, 32.6f, 0}, "neighbour");
+        arrive({31.2f, 33, 0}, "neighbour");
         const CGameObject& wanted = game.Object(tag);
         for (int press = 0; press < 4 && named() != &wanted; ++press)
             goOn();
         game.PressKey(SDL_SCANCODE_COMMA);
         const auto leaves = [&] { return named() != &wanted; };
+        const auto speaks = [&] {
+            const auto* line = Gui().Find<CPanelFloatingText>();
+            return line && line->m_nSpeakerId == wanted.GetId();
+        };
         EXPECT_FALSE(game.RunUntil(leaves, 2)) << tag;
-        const auto* line = Gui().Find<CPanelFloatingText>();
-        EXPECT_TRUE(line && line->m_nSpeakerId == wanted.GetId()) << tag;
+        EXPECT_TRUE(speaks()) << tag;
+        EXPECT_TRUE(game.RunUntil([&] { return !speaks() || leaves(); }, 20)) << tag;
+        EXPECT_FALSE(game.RunUntil(leaves, 2)) << tag << " has said his line";
     }
 
-    // Only the dockhand and the neighbour are near, both behind him.
-    Gui().DeletePanel(Panel::FloatingText);
+    // Nobody is in the picture.
     game.HoldKey(SDL_SCANCODE_S, 0.4f); // so that the view follows him again
-    Player()->SetPosition({28, 33, 0});
+    arrive({28, 33.5f, 0}, "teveth");
     Player()->SetOrientationFar(-xaxis);
     game.Run(1);
     ASSERT_FALSE(named());
-    for (const char* tag : {"dockhand", "neighbour", "dockhand"}) {
+    for (const char* tag : {"teveth", "dockhand", "neighbour", "teveth", "dockhand"}) {
         goOn();
         EXPECT_EQ(named(), &game.Object(tag)) << "a press for nobody";
     }
     game.Creature("neighbour").SetPositionFar({28, 60, 0}, true);
     goOn();
-    EXPECT_EQ(named(), &game.Object("dockhand")) << "the neighbour has gone";
+    EXPECT_EQ(named(), &game.Object("teveth")) << "the neighbour has gone";
+}
+
+TEST(HeroControls, WhomThePlayerSeesIsNamedBeforeThoseOutOfThePicture) {
+    GameBench game;
+    game.NewGame("quay");
+    const auto named = [] {
+        const CGameObject* selected = FindObject(Player()->GetSelectedObjectId());
+        return std::string(selected ? selected->GetTag().CStr() : "");
+    };
+    const auto goOn = [&] {
+        game.PressKey(SDL_SCANCODE_TAB);
+        game.Step(4);
+        return named();
+    };
+    const auto turnTo = [&](const char* tag) {
+        const auto off = [&] {
+            const Vector way = game.Object(tag).GetPosition() - Player()->GetPosition();
+            return std::remainder(Yaw(way) - Yaw(Player()->GetOrientation()), 360.0f);
+        };
+        for (int frame = 0; frame < 300 && std::abs(off()) > 5; ++frame) {
+            game.TurnMouse(off() > 0 ? -10 : 10, 0);
+            game.Step();
+        }
+        game.Run(1);
+    };
+
+    // At the edge of the lamp's round, close to the dockhand.
+    Player()->SetPosition({29.3f, 39.4f, 0});
+    Player()->SetOrientationFar(xaxis);
+    game.Run(1);
+    turnTo("dockhand");
+    ASSERT_EQ(named(), "dockhand");
+    goOn();
+    goOn();
+    turnTo("teveth");
+    EXPECT_EQ(named(), "teveth") << "he has looked at others before";
+    turnTo("dockhand");
+    game.PressKey(SDL_SCANCODE_COMMA);
+    game.Run(0.5f);
+    turnTo("teveth");
+    EXPECT_EQ(named(), "teveth") << "he has used the dockhand before";
+    EXPECT_EQ(goOn(), "dockhand") << "at the edge of the picture";
+
+    // Between them, the order goes by the picture and not by who is near.
+    Player()->SetPosition({30, 36, 0});
+    turnTo("goodwife");
+    std::string order = named();
+    for (int press = 0; press < 4; ++press)
+        order += " " + goOn();
+    EXPECT_EQ(order, "goodwife dockhand fisherman neighbour teveth");
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
