@@ -69,7 +69,7 @@ void CCameraKingdom::Reset() {
     m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = m_wantsAside = m_isAside = m_staysBehind =
         false;
     m_fOrbitRamp = 1;
-    m_vOrbitPosition = {};
+    m_vOrbitPosition = m_vVelocity = {};
 }
 
 void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* camera, CZypObject* followed,

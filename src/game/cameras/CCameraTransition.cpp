@@ -187,6 +187,8 @@ bool CCameraTransition::WatchLastFoe(float dt) {
             m_pTransitionManager->m_pCombatCamera->ShowFall(*foe, dt);
         return true;
     }
+    // The rest of his turn would follow after the cameras, and lead the view aside for a frame.
+    player.UpdateOrientation();
     TakeUpExploring();
     StopWatchingFoe();
     return false;

@@ -470,6 +470,30 @@ TEST_F(CombatCamera, GlidesIntoTheFightAndOutOfItWithoutTurningTheHerosWay) {
     EXPECT_NEAR(std::remainder(Yaw(Player()->GetPosition() - from) - heading, 360.0f), 0, 10);
 }
 
+TEST_F(CombatCamera, LeavesTheViewWhereItIsAsTheHeroTurnsToItAfterTheFight) {
+    for (const int framesPerSecond : {30, 10}) {
+        SCOPED_TRACE(framesPerSecond);
+        game.NewGame("testyard", "before_arena");
+        foe = &game.Creature("foe");
+        foe->DisableCreatureCombatAIFromScripting(true);
+        game.Key(SDL_SCANCODE_W, true); // He runs into the fight.
+        ASSERT_TRUE(WaitFor(CameraType::Combat));
+        game.Key(SDL_SCANCODE_W, false);
+        game.Run(1);
+        const Vector ahead = FlatDirection(MainCamera()->GetLookDir());
+        Put(*foe, Player()->GetPosition() + CCameraCombat::Rotate2D(ahead, 50) * 2, -yaxis);
+        game.Run(0.5f);
+        foe->SetHealth(0);
+        game.SetFrameRate(framesPerSecond);
+        game.Run(0.3f); // until the view rests
+        const float heading = Heading();
+        for (int frame = 0; frame < 5 * framesPerSecond; ++frame, game.Step())
+            EXPECT_NEAR(std::remainder(Heading() - heading, 360.0f), 0, 0.1f);
+        EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
+        game.SetFrameRate(GameBench::FramesPerSecond);
+    }
+}
+
 TEST_F(CombatCamera, TurnsCalmlyToAFoeWhoComesFromBehindAsTheLastOneFalls) {
     foe->SetHealth(0);
     game.Run(0.5f);
