@@ -30,7 +30,9 @@ float FromMiddleOfPicture(const Vector& point) {
     CZypCamera* camera = MainCamera();
     if (!camera)
         return 0;
-    if (dot(camera->GetLookDir(), point - camera->GetPosition()) <= 0)
+    // Nearer than this, somebody fills the edge of the picture or has faded.
+    constexpr float Nearest = 1.5f;
+    if (dot(camera->GetLookDir(), point - camera->GetPosition()) < Nearest)
         return OutOfPicture;
     return std::min(std::abs(2 * camera->MapToScreen(point, true).x - 1), OutOfPicture);
 }
