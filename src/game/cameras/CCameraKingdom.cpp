@@ -35,6 +35,7 @@ constexpr float HitRadius = 0.1f;
 // Parapets and their pillars, which end this far below the camera's line, hide nobody.
 constexpr float OverParapets = 0.2f;
 constexpr float WallClearance = 0.1f;
+constexpr float AtOnce = 360; // in degrees a frame
 constexpr float RestingTolerance = 0.000005f;
 
 // In degrees.
@@ -91,6 +92,7 @@ void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* c
     m_isAside = true;
     m_staysBehind = false;
     m_previousFacing.reset();
+    m_mostOffWalls = AtOnce;
     if (Player() && Player()->IsInCombatMode() &&
         !(m_pTransitionManager && m_pTransitionManager->m_pInputOverride)) {
         const Vector position = camera->GetPosition();
@@ -112,6 +114,7 @@ int CCameraKingdom::Control(float dt) {
     UpdatePivot();
     m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
+    NotePlayersTurn(step);
     if (m_bOrbiting) {
         m_pObject->SetPosition(m_vOrbitPosition);
     } else {
@@ -123,6 +126,18 @@ int CCameraKingdom::Control(float dt) {
     return 1;
 }
 
+// Equal sweeps of the mouse turn the view about equally, also where a post passes behind the player: meanwhile the
+// camera rather comes nearer than goes aside.
+void CCameraKingdom::NotePlayersTurn(float dt) {
+    constexpr float ShareOfTurn = 0.12f, DegreesPerSecond = 60;
+    if (!Player())
+        return;
+    const float facing = Yaw(Player()->GetHeading());
+    m_playersTurn = std::remainder(facing - std::exchange(m_previousFacing, facing).value_or(facing), 360.0f);
+    m_mostOffWalls =
+        m_staysBehind && !m_bMoving ? std::abs(m_playersTurn) * ShareOfTurn : DegreesPerSecond * dt;
+}
+
 // On its way aside from a wall, or back, the camera turns slowly. Straight on, it would pass through the player.
 // While he is turned on the spot, it turns with him, whatever stands in its way.
 Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
@@ -132,17 +147,16 @@ Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
         return next;
     const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
     const float facing = Yaw(Player()->GetHeading());
-    const float playersTurn = difference(facing, std::exchange(m_previousFacing, facing).value_or(facing));
-    const bool isTurned = m_staysBehind && !m_bMoving && playersTurn != 0;
+    const bool isTurned = m_staysBehind && !m_bMoving && m_playersTurn != 0;
     if (!m_isAside && !isTurned)
         return next;
     const Vector from = m_pObject->GetPosition();
     const float heading = Yaw(m_vPivot - from), turn = difference(Yaw(m_vPivot - next), heading);
     m_isAside = m_wantsAside || std::abs(difference(heading, facing)) > Behind;
-    const float most = DegreesPerSecond * dt + std::abs(playersTurn);
-    const auto [least, greatest] = isTurned
-                                       ? std::minmax({SlowestShare * playersTurn, FastestShare * playersTurn})
-                                       : std::pair{-most, most};
+    const float most = DegreesPerSecond * dt + std::abs(m_playersTurn);
+    const auto [least, greatest] =
+        isTurned ? std::minmax({SlowestShare * m_playersTurn, FastestShare * m_playersTurn})
+                 : std::pair{-most, most};
     const float allowed = std::clamp(turn, least, greatest);
     if (allowed == turn)
         return next;
@@ -196,6 +210,7 @@ void CCameraKingdom::SetDefaultCamPosition() {
     if (!m_pFollowed || !m_pObject)
         return;
     UpdatePivot();
+    m_mostOffWalls = AtOnce;
     m_pObject->SetPosition(GetCameraPosition(m_pObject->GetPosition(), true));
     PointToTarget();
 }
@@ -206,6 +221,7 @@ void CCameraKingdom::ComeBeforeWall() {
         return;
     // From where it is, the camera might want to go nowhere, and then it wouldn't look for walls.
     m_pObject->SetPosition(hit);
+    m_mostOffWalls = AtOnce;
     m_pObject->SetPosition(GetCameraPosition(hit, false));
     PointToTarget();
 }
@@ -262,7 +278,8 @@ Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
     // and fro over it for ever, so there the angle has some play.
     const float play = m_bMoving ? 0 : FarthestAside / Lines / 2;
     const bool isOpen = std::ranges::all_of(room, [](float share) { return share == 1; });
-    aside = m_offWalls = isOpen ? 0 : std::clamp(m_offWalls, aside - play, aside + play);
+    aside = isOpen ? 0 : std::clamp(m_offWalls, aside - play, aside + play);
+    aside = m_offWalls = std::clamp(aside, m_offWalls - m_mostOffWalls, m_offWalls + m_mostOffWalls);
     float share = 1;
     for (int line = 0; line <= 2 * Lines; ++line) {
         const float off = std::abs(AngleStep * (line - Lines) - aside) / ComesNearerWithin;

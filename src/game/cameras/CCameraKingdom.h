@@ -69,6 +69,7 @@ private:
     Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
     std::optional<Vector> FindPlaceAside(float& angle, float farthest);
     Vector KeepOffWalls(const Vector& place);
+    void NotePlayersTurn(float dt);
     Vector GoRound(const Vector& next, float dt);
     Vector Glide(const Vector& next, const Vector& previousPivot, float dt);
     float SteerAutoTurn();
@@ -81,4 +82,6 @@ private:
     bool m_staysBehind = false;
     float m_offWalls = 0;                  // by how much it stands aside from a wall beside it, in degrees
     std::optional<float> m_previousFacing; // in degrees; none before the camera's first frame
+    float m_playersTurn = 0;               // in this frame, in degrees
+    float m_mostOffWalls = 0;              // by which that angle off walls may change in this frame
 };

@@ -138,6 +138,26 @@ TEST_F(ExplorationCameras, TheViewTurnsWithTheMouseAlsoBesideWalls) {
     }
 }
 
+TEST_F(ExplorationCameras, EqualSweepsOfTheMouseTurnTheViewEquallyAlsoWhereALampsFootPassesBehindTheHero) {
+    constexpr int Sweeps = 34; // once round
+    constexpr float Tolerance = 4;
+    const auto turn = [](float from, float to) { return std::remainder(to - from, 360.0f); };
+    game.NewGame("quay");
+    Put(*Player(), {30.5f, 36.5f, 0}, yaxis);
+    game.Run(1.5f);
+    for (int sweep = 0; sweep < Sweeps; ++sweep) {
+        const float body = Yaw(Player()->GetOrientation()), view = Yaw(MainCamera()->GetLookDir());
+        for (int frame = 0; frame < 3; ++frame) {
+            game.TurnMouse(-20, 0);
+            game.Step();
+        }
+        game.Run(0.6f);
+        EXPECT_NEAR(turn(view, Yaw(MainCamera()->GetLookDir())), turn(body, Yaw(Player()->GetOrientation())),
+                    Tolerance)
+            << sweep;
+    }
+}
+
 TEST_F(ExplorationCameras, TheViewStaysAsTheHeroWalksUpToSomebodyAndComesRoundToItWhenHeIsSteered) {
     constexpr float LeastTurn = 30, Sweep = 30, Tolerance = 4; // in degrees
     const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
