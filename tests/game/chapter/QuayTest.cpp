@@ -27,6 +27,8 @@ void MeetTeveth(Playthrough& play, Apprentice hero = Apprentice::Sefa) {
     play.Talk("teveth", {"ferry was slow", "Drowned", "need the pole"});
     play.WaitUntil("the lesson of the menu", [&] { return play.HasRead("opens the menu"); });
     EXPECT_EQ(Player()->GetSelectedObjectId(), play.game.Creature("teveth").GetId()) << "He has just spoken.";
+    const Vector wayToYsolt = Vector{30, 26, 0} - Player()->GetPosition();
+    EXPECT_GT(dot(FlatDirection(MainCamera()->GetLookDir()), FlatDirection(wayToYsolt)), 0.9f);
     EXPECT_TRUE(play.IsDone(Story, FindTeveth));
     EXPECT_TRUE(Player()->GetHasStyle(LampPole));
 }
