@@ -68,10 +68,14 @@ void CBehaviourCamera::UpdateShake(float dt) {
 }
 
 Vector CBehaviourCamera::InterpolatePosition(float dt, const Vector& wanted, float stiffness, float damping) {
-    const Vector position = m_pObject->GetPosition();
+    return InterpolatePosition(dt, m_pObject->GetPosition(), wanted, stiffness, damping);
+}
+
+Vector CBehaviourCamera::InterpolatePosition(float dt, const Vector& from, const Vector& wanted,
+                                             float stiffness, float damping) {
     const float step = std::min(dt, LongestStep);
-    m_vVelocity += ((wanted - position) * stiffness - m_vVelocity * damping) * step;
-    return position + m_vVelocity * step;
+    m_vVelocity += ((wanted - from) * stiffness - m_vVelocity * damping) * step;
+    return from + m_vVelocity * step;
 }
 
 CFollowingCamera::CFollowingCamera(CZypObject* camera, CZypObject* followed, CameraType type)

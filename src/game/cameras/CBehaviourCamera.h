@@ -28,6 +28,8 @@ public:
 
     // One step of a damped spring that pulls the camera to the wanted position. The caller moves the camera.
     Vector InterpolatePosition(float dt, const Vector& wanted, float stiffness, float damping);
+    Vector InterpolatePosition(float dt, const Vector& from, const Vector& wanted, float stiffness,
+                               float damping);
 
     int m_nShakeType = 0;
     int m_nShakeDelay = 0;    // in milliseconds

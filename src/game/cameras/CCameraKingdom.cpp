@@ -27,15 +27,16 @@ constexpr float FullPull = 11;
 constexpr float DistanceTolerance = 0.05f;
 constexpr float TurnTolerance = 0.05f;
 
-// Nearer to the player than this, the camera looks for a place aside, in steps of some degrees.
+// A wall beside the camera turns it aside, and makes it come as near as this. Only a wall right behind the player
+// brings it nearer still, and then it looks over his hat.
 constexpr float LeastDistance = 1.9f;
-constexpr float AngleStep = 5;
+constexpr float OverHat = 0.1f;
+constexpr float FarthestAside = 24; // in degrees
 
 constexpr float HitRadius = 0.1f;
 // Parapets and their pillars, which end this far below the camera's line, hide nobody.
 constexpr float OverParapets = 0.2f;
 constexpr float WallClearance = 0.1f;
-constexpr float AtOnce = 360; // in degrees a frame
 constexpr float RestingTolerance = 0.000005f;
 
 // In degrees.
@@ -48,6 +49,11 @@ constexpr float TowardSelectionWithin = 45;
 
 constexpr float PausedOrbitScale = 0.325f;
 constexpr float LongestOrbitRamp = 15;
+
+// In degrees, the shorter way round.
+float TurnBetween(float from, float to) {
+    return std::remainder(to - from, 360.0f);
+}
 
 } // namespace
 
@@ -67,8 +73,7 @@ void CCameraKingdom::Reset() {
     m_fCurrentDistance = m_fDefaultDistance;
     m_fBaseGroundHeight = m_fLastGroundHeight = m_pFollowed ? m_pFollowed->GetPosition().z : 0;
     m_fTargetOffset = 0;
-    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = m_wantsAside = m_isAside = m_staysBehind =
-        false;
+    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = false;
     m_fOrbitRamp = 1;
     m_vOrbitPosition = m_vVelocity = {};
 }
@@ -88,11 +93,7 @@ void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* c
     if (!camera || !followed)
         return;
     m_vPivot = GetHookPosition() + zaxis * m_fTargetOffset;
-    // The camera before may have looked from aside.
-    m_isAside = true;
-    m_staysBehind = false;
-    m_previousFacing.reset();
-    m_mostOffWalls = AtOnce;
+    m_vForward = GetFollowedForward();
     if (Player() && Player()->IsInCombatMode() &&
         !(m_pTransitionManager && m_pTransitionManager->m_pInputOverride)) {
         const Vector position = camera->GetPosition();
@@ -114,69 +115,54 @@ int CCameraKingdom::Control(float dt) {
     UpdatePivot();
     m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
-    NotePlayersTurn(step);
     if (m_bOrbiting) {
         m_pObject->SetPosition(m_vOrbitPosition);
-    } else {
-        const Vector wanted = GetCameraPosition(m_pObject->GetPosition(), false);
-        const Vector next = GoRound(InterpolatePosition(step, wanted, Stiffness, Damping), step);
-        m_pObject->SetPosition(Glide(next, previousPivot, step));
+    } else if (Player()) {
+        if (m_pObject->GetPosition() != m_place)
+            TakeOver();
+        // While the player stands, walls turn the view only a little, and only as it turns with him.
+        constexpr float AsidePerSecond = 30, AsideByTurn = 0.2f;
+        const float turn = FollowInTheOpen(step);
+        const float mostTurn = (m_bMoving ? AsidePerSecond * step : 0) + AsideByTurn * turn;
+        const Vector wanted = FindPlaceBeforeWalls(m_openPlace, m_aside, mostTurn);
+        m_place = Glide(wanted, previousPivot, step);
+        m_place.z += OverHat * std::max(1 - FlatDistance(m_place, m_vPivot) / LeastDistance, 0.0f);
+        m_pObject->SetPosition(m_place);
     }
     PointToTarget();
     return 1;
 }
 
-// Equal sweeps of the mouse turn the view about equally, also where a post passes behind the player: meanwhile the
-// camera rather comes nearer than goes aside.
-void CCameraKingdom::NotePlayersTurn(float dt) {
-    constexpr float ShareOfTurn = 0.12f, DegreesPerSecond = 60;
-    if (!Player())
-        return;
-    const float facing = Yaw(Player()->GetHeading());
-    m_playersTurn = std::remainder(facing - std::exchange(m_previousFacing, facing).value_or(facing), 360.0f);
-    m_mostOffWalls =
-        m_staysBehind && !m_bMoving ? std::abs(m_playersTurn) * ShareOfTurn : DegreesPerSecond * dt;
+// Goes on from where something else has put the camera.
+void CCameraKingdom::TakeOver() {
+    const Vector position = m_pObject->GetPosition();
+    const float aside = TurnBetween(Yaw(Player()->GetHeading()), Yaw(m_vPivot - position));
+    m_aside = std::clamp(aside, -FarthestAside, FarthestAside);
+    const Vector behind = Quaternion(zaxis, DegToRad(-m_aside)) * normalize(Flat(position - m_vPivot));
+    m_openPlace = Flat(m_vPivot) + behind * m_fDefaultDistance + zaxis * position.z;
 }
 
-// On its way aside from a wall, or back, the camera turns slowly. Straight on, it would pass through the player.
-// While he is turned on the spot, it turns with him, whatever stands in its way.
-Vector CCameraKingdom::GoRound(const Vector& next, float dt) {
-    constexpr float DegreesPerSecond = 150, Behind = 10, TooNear = 1.3f, ShortestFrame = 0.001f;
-    constexpr float SlowestShare = 0.5f, FastestShare = 1.5f; // of the player's turn
-    if (!Player())
-        return next;
-    const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
-    const float facing = Yaw(Player()->GetHeading());
-    const bool isTurned = m_staysBehind && !m_bMoving && m_playersTurn != 0;
-    if (!m_isAside && !isTurned)
-        return next;
-    const Vector from = m_pObject->GetPosition();
-    const float heading = Yaw(m_vPivot - from), turn = difference(Yaw(m_vPivot - next), heading);
-    m_isAside = m_wantsAside || std::abs(difference(heading, facing)) > Behind;
-    const float most = DegreesPerSecond * dt + std::abs(m_playersTurn);
-    const auto [least, greatest] =
-        isTurned ? std::minmax({SlowestShare * m_playersTurn, FastestShare * m_playersTurn})
-                 : std::pair{-most, most};
-    const float allowed = std::clamp(turn, least, greatest);
-    if (allowed == turn)
-        return next;
-    const float distance = std::max(FlatDistance(next, m_vPivot), LeastDistance);
-    // Where something on the way leaves no room, it waits until the player has passed.
-    for (const float part : {allowed, 0.0f}) {
-        Vector position = Flat(m_vPivot) - YawPitchRoll(heading + part, 0, 0) * yaxis * distance;
-        position.z = next.z;
-        position = ClipCamera(position);
-        if (FlatDistance(position, m_vPivot) < TooNear && !isTurned)
-            continue;
-        m_vVelocity = (position - from) / std::max(dt, ShortestFrame);
-        return position;
-    }
-    return next;
+// Moves the place at which the camera would stand if there were no walls, and tells by how many degrees. The view
+// turns with it, and so everywhere evenly with the player. From before him it goes round: straight on, it would pass
+// through him.
+float CCameraKingdom::FollowInTheOpen(float dt) {
+    constexpr float DegreesPerSecond = 150, ShortestFrame = 0.001f;
+    const Vector from = m_openPlace;
+    m_openPlace = InterpolatePosition(dt, from, GetOpenPlace(from, false), Stiffness, Damping);
+    const float view = Yaw(m_vPivot - from), turn = TurnBetween(view, Yaw(m_vPivot - m_openPlace));
+    const float most =
+        DegreesPerSecond * dt + std::abs(TurnBetween(Yaw(m_vPreviousForward), Yaw(m_vForward)));
+    if (std::abs(turn) <= most && FlatDistance(m_openPlace, m_vPivot) >= LeastDistance)
+        return std::abs(turn);
+    const Vector ahead = YawPitchRoll(view + std::copysign(most, turn), 0, 0) * yaxis;
+    m_openPlace = Flat(m_vPivot) - ahead * m_fDefaultDistance + zaxis * m_openPlace.z;
+    m_vVelocity = (m_openPlace - from) / std::max(dt, ShortestFrame);
+    return most;
 }
 
 // The camera comes nearer quickly and goes back slowly. It leaps only where a wall would else hide the player.
 Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, float dt) {
-    constexpr float NearerPerSecond = 9, FurtherPerSecond = 4, ShortestFrame = 0.001f;
+    constexpr float NearerPerSecond = 9, FurtherPerSecond = 4;
     const Vector from = m_pObject->GetPosition();
     const auto [nearer, further] =
         std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
@@ -189,7 +175,6 @@ Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, fl
     position.z = next.z;
     if (Vector hit; allowed > wanted && CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing)
         return next;
-    m_vVelocity = (position - from) / std::max(dt, ShortestFrame);
     return position;
 }
 
@@ -210,7 +195,6 @@ void CCameraKingdom::SetDefaultCamPosition() {
     if (!m_pFollowed || !m_pObject)
         return;
     UpdatePivot();
-    m_mostOffWalls = AtOnce;
     m_pObject->SetPosition(GetCameraPosition(m_pObject->GetPosition(), true));
     PointToTarget();
 }
@@ -221,7 +205,6 @@ void CCameraKingdom::ComeBeforeWall() {
         return;
     // From where it is, the camera might want to go nowhere, and then it wouldn't look for walls.
     m_pObject->SetPosition(hit);
-    m_mostOffWalls = AtOnce;
     m_pObject->SetPosition(GetCameraPosition(hit, false));
     PointToTarget();
 }
@@ -229,42 +212,56 @@ void CCameraKingdom::ComeBeforeWall() {
 // --- Where the camera stands
 
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {
-    if (!m_pFollowed || !Player())
-        return cameraPosition;
-    const Vector facing = normalize(Player()->GetHeading());
-    const Vector toPivot = Flat(m_vPivot - cameraPosition);
-    m_fCurrentDistance = std::min(magnitude(toPivot), 2 * m_fDefaultDistance);
+    float aside = 0;
+    return m_pFollowed && Player()
+               ? FindPlaceBeforeWalls(GetOpenPlace(cameraPosition, behindFacing), aside, FarthestAside)
+               : cameraPosition;
+}
 
+Vector CCameraKingdom::GetOpenPlace(const Vector& from, bool behindFacing) {
+    const Vector facing = normalize(Player()->GetHeading());
     Vector offset = -facing * m_fDefaultDistance;
     if (!behindFacing) {
-        offset = -normalize(toPivot) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
+        offset =
+            normalize(Flat(from - m_vPivot)) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
         if (magnitude(offset) > m_fDefaultDistance)
             offset = normalize(offset) * m_fDefaultDistance;
     }
-    Vector wanted = m_vPivot + offset;
+    Vector place = m_vPivot + offset;
+    place.z = GetStandingHeight();
+    return place;
+}
+
+Vector CCameraKingdom::FindPlaceBeforeWalls(const Vector& openPlace, float& aside, float mostTurn) {
+    m_fCurrentDistance = std::min(FlatDistance(m_pObject->GetPosition(), m_vPivot), 2 * m_fDefaultDistance);
     m_bClipped = false;
+    Vector wanted = openPlace;
     wanted.z = GetDesiredCameraHeight(true);
     Vector position = ClipCamera(wanted);
     // When the player turns a corner, the camera tries the way that the player came before it closes in.
     if (m_bClipped && m_bMovingSideways && m_fCurrentDistance > m_fDefaultDistance - DistanceTolerance &&
         magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
         position = ClipCamera(wanted - GetFollowedForward());
-    position.z = GetStandingHeight();
-    return KeepOffWalls(SlideAlongWall(ClipCamera(position), cameraPosition));
+    position.z = openPlace.z;
+    position = KeepOffWalls(ClipCamera(position), aside, mostTurn);
+    position.z = openPlace.z;
+    return position;
 }
 
 // A wall beside the camera would fill half the picture, so it stands a little off. And when a wall is about to
 // come between it and the player, it is already on its way to him.
-Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
-    constexpr int Lines = 4;                                    // to either side
-    constexpr float FarthestAside = 24, ComesNearerWithin = 20; // in degrees
+Vector CCameraKingdom::KeepOffWalls(const Vector& place, float& aside, float mostTurn) {
+    constexpr int Lines = 4;                               // to either side
+    constexpr float AngleStep = 5, ComesNearerWithin = 20; // in degrees
     const float distance = FlatDistance(place, m_vPivot);
-    if (distance <= LeastDistance)
-        return place;
     const auto turned = [&](float angle) { return Quaternion(zaxis, DegToRad(angle)) * (place - m_vPivot); };
+    if (distance <= LeastDistance) {
+        aside = std::clamp(0.0f, aside - mostTurn, aside + mostTurn);
+        return ClipCamera(m_vPivot + turned(aside));
+    }
     std::array<float, 2 * Lines + 1> room; // of each line, as a share of the way to the place
     room[Lines] = 1;
-    float aside = 0;
+    float wanted = 0;
     for (int i = 1; i <= Lines; ++i) {
         for (const int line : {Lines - i, Lines + i}) {
             Vector hit;
@@ -272,56 +269,15 @@ Vector CCameraKingdom::KeepOffWalls(const Vector& place) {
             const bool isFree = CameraHitCheck(m_vPivot, end, hit) == SightBlocker::Nothing;
             room[line] = isFree ? 1 : FlatDistance(hit, m_vPivot) / distance;
         }
-        aside += (room[Lines + i] - room[Lines - i]) * FarthestAside / Lines;
+        wanted += (room[Lines + i] - room[Lines - i]) * FarthestAside / Lines;
     }
-    // The edge of a wall that comes between two lines changes the angle at once. A resting player's camera would go to
-    // and fro over it for ever, so there the angle has some play.
-    const float play = m_bMoving ? 0 : FarthestAside / Lines / 2;
-    const bool isOpen = std::ranges::all_of(room, [](float share) { return share == 1; });
-    aside = isOpen ? 0 : std::clamp(m_offWalls, aside - play, aside + play);
-    aside = m_offWalls = std::clamp(aside, m_offWalls - m_mostOffWalls, m_offWalls + m_mostOffWalls);
+    aside = std::clamp(wanted, aside - mostTurn, aside + mostTurn);
     float share = 1;
     for (int line = 0; line <= 2 * Lines; ++line) {
         const float off = std::abs(AngleStep * (line - Lines) - aside) / ComesNearerWithin;
         share = std::min(share, std::lerp(room[line], 1.0f, std::min(off, 1.0f)));
     }
-    return aside == 0 && share == 1
-               ? place
-               : ClipCamera(m_vPivot + turned(aside) * std::max(share, LeastDistance / distance));
-}
-
-// With a wall right behind the player, the camera would see nothing of him but his hat. It goes round him as
-// far as it takes, and once it has gone some way, it rather stays on that side.
-Vector CCameraKingdom::SlideAlongWall(const Vector& place, const Vector& cameraPosition) {
-    constexpr float FarthestAside = 140, SomeWay = 20, WorthChangingSides = 60; // in degrees
-    const bool hasRoom = FlatDistance(place, m_vPivot) >= LeastDistance;
-    if (hasRoom && m_bMoving)
-        m_staysBehind = false;
-    m_wantsAside = !hasRoom && !m_staysBehind;
-    if (!m_wantsAside)
-        return place;
-    m_isAside = true;
-    const float now = std::remainder(Yaw(m_vPivot - cameraPosition) - Yaw(Player()->GetHeading()), 360.0f);
-    float angle = now < 0 ? -AngleStep : AngleStep, otherAngle = -angle;
-    const std::optional<Vector> aside = FindPlaceAside(angle, FarthestAside);
-    const float margin = std::abs(now) < SomeWay ? 0 : WorthChangingSides;
-    const std::optional<Vector> otherAside =
-        FindPlaceAside(otherAngle, aside ? std::abs(angle) - margin - AngleStep : FarthestAside);
-    return otherAside ? *otherAside : aside.value_or(place);
-}
-
-// From the angle on, by which the camera stands aside from the line behind the player.
-std::optional<Vector> CCameraKingdom::FindPlaceAside(float& angle, float farthest) {
-    const float height = GetStandingHeight();
-    const Vector facing = FlatDirection(Player()->GetHeading());
-    for (const float step = angle; std::abs(angle) <= farthest; angle += step) {
-        Vector wanted = m_vPivot - Quaternion(zaxis, DegToRad(angle)) * facing * m_fDefaultDistance;
-        wanted.z = height;
-        const Vector place = ClipCamera(wanted);
-        if (FlatDistance(place, m_vPivot) >= LeastDistance)
-            return place;
-    }
-    return std::nullopt;
+    return ClipCamera(m_vPivot + turned(aside) * std::max(share, LeastDistance / distance));
 }
 
 float CCameraKingdom::GetStandingHeight() {
@@ -420,7 +376,6 @@ void CCameraKingdom::HandleInput(float forward, float side, const CActionTrigger
 
     m_bMoving = forward != 0 || side != 0;
     m_bMovingSideways = side != 0;
-    m_staysBehind = m_staysBehind || (cameraX != 0 && !m_bMoving);
     if (m_nAutoTurn == AutoTurn::BehindPlayer ||
         (m_nAutoTurn == AutoTurn::TowardSelection && Player()->GetSelectedObjectId().IsValid())) {
         if (m_bMoving || cameraX != 0 || cameraY != 0)

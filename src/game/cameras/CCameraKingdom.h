@@ -66,22 +66,17 @@ public:
 private:
     void UpdatePivot();
     float GetStandingHeight();
-    Vector SlideAlongWall(const Vector& place, const Vector& cameraPosition);
-    std::optional<Vector> FindPlaceAside(float& angle, float farthest);
-    Vector KeepOffWalls(const Vector& place);
-    void NotePlayersTurn(float dt);
-    Vector GoRound(const Vector& next, float dt);
+    void TakeOver();
+    float FollowInTheOpen(float dt);
+    Vector GetOpenPlace(const Vector& from, bool behindFacing);
+    // They change the angle at which the camera stands aside, by so many degrees at most.
+    Vector FindPlaceBeforeWalls(const Vector& openPlace, float& aside, float mostTurn);
+    Vector KeepOffWalls(const Vector& place, float& aside, float mostTurn);
     Vector Glide(const Vector& next, const Vector& previousPivot, float dt);
     float SteerAutoTurn();
 
     bool m_inputWasHandled = false;
-    // A wall behind the player leaves no room there, and until the camera is back again it turns slowly.
-    bool m_wantsAside = false;
-    bool m_isAside = false;
-    // Since the player was turned on the spot, and until he walks off, the camera comes near instead of going aside.
-    bool m_staysBehind = false;
-    float m_offWalls = 0;                  // by how much it stands aside from a wall beside it, in degrees
-    std::optional<float> m_previousFacing; // in degrees; none before the camera's first frame
-    float m_playersTurn = 0;               // in this frame, in degrees
-    float m_mostOffWalls = 0;              // by which that angle off walls may change in this frame
+    Vector m_openPlace{}; // where it would stand if there were no walls
+    Vector m_place{};     // where it has put itself
+    float m_aside = 0;    // by how much a wall beside it turns it, in degrees
 };

@@ -54,13 +54,7 @@ TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
 
 TEST_F(ExplorationCameras, TheViewStaysAsAMenuOrAPauseBeginsAndEnds) {
     game.NewGame("testyard");
-    Put(*Player(), {14.2f, 12, 0}, -xaxis);
-    game.Run(1);
-    // Only the mouse turns his back to the wall and leaves the camera behind him.
-    ASSERT_TRUE(game.RunUntil([&] {
-        game.TurnMouse(16, 0);
-        return Player()->GetOrientation().x > 0.9f;
-    }));
+    Put(*Player(), {14.2f, 12, 0}, xaxis);
     game.Run(1);
     const Vector before = Eye();
     for (const SDL_Scancode key : {SDL_SCANCODE_J, SDL_SCANCODE_ESCAPE}) {
@@ -85,35 +79,38 @@ TEST_F(ExplorationCameras, AWallPullsTheCameraInFrontOfIt) {
     EXPECT_NEAR(FlatDistance(Eye(), Player()->GetPosition()), Distance, 0.1f);
 }
 
-TEST_F(ExplorationCameras, AHeroWithHisBackToAWallIsSeenFromTheSide) {
-    game.NewGame("testyard");
-    Put(*Player(), {15.5f, 12, 0}, xaxis);
-    game.Run(1);
-    game.HoldKey(SDL_SCANCODE_S, 1.5f);
-    EXPECT_LT(Player()->GetPosition().x, 14);
-    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 1.7f);
-    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
-}
-
-TEST_F(ExplorationCameras, TheViewTurnsSteadilyAsAWallComesBehindTheHero) {
-    constexpr float MostDegrees = 11; // in a frame
-    game.NewGame("testyard");
-    Put(*Player(), {15.5f, 12, 0}, xaxis);
-    game.Run(1);
-    float fastest = 0, sum = 0;
-    for (const SDL_Scancode key : {SDL_SCANCODE_S, SDL_SCANCODE_W}) {
-        game.Key(key, true);
-        for (int frame = 0; frame < 1.5f * GameBench::FramesPerSecond; ++frame) {
-            const float before = Yaw(MainCamera()->GetLookDir());
-            game.Step();
-            const float turn = std::abs(std::remainder(Yaw(MainCamera()->GetLookDir()) - before, 360.0f));
-            fastest = std::max(fastest, turn);
-            sum += turn;
+TEST_F(ExplorationCameras, TheViewTurnsEvenlyWithAHeroWhoHasBackedAgainstAWall) {
+    constexpr float MostBeyondSweep = 7, Tolerance = 10; // in degrees, the first in a frame
+    const auto view = [] { return Yaw(MainCamera()->GetLookDir()); };
+    const auto body = [] { return Yaw(Player()->GetOrientation()); };
+    const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
+    for (const auto& [area, place, yaw] :
+         {std::tuple{"testyard", Vector{15.5f, 12, 0}, -90.0f}, {"testcell", {8.5f, 1.5f, 0}, 45}}) {
+        game.NewGame(area);
+        for (const int side : {-1, 1}) {
+            SCOPED_TRACE(area + std::to_string(side));
+            Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
+            game.Run(1);
+            const float start = view();
+            game.HoldKey(SDL_SCANCODE_S, 1.5f);
+            EXPECT_LT(FlatDistance(Eye(), Player()->GetPosition()), 1);
+            EXPECT_NEAR(difference(view(), start), 0, Tolerance);
+            for (int sweep = 0; sweep < 6; ++sweep) {
+                const float viewBefore = view(), bodyBefore = body();
+                for (int frame = 0; frame < 12; ++frame) {
+                    const float before = view();
+                    game.TurnMouse(frame < 3 ? side * 40 : 0, 0);
+                    game.Step();
+                    const float turn = -side * difference(view(), before);
+                    EXPECT_GT(turn, -1) << "against the sweep";
+                    EXPECT_LT(turn, 40 * 0.18f + MostBeyondSweep);
+                }
+                EXPECT_GT(std::abs(difference(body(), bodyBefore)), 2 * Tolerance);
+                EXPECT_NEAR(difference(view(), viewBefore), difference(body(), bodyBefore), Tolerance)
+                    << sweep;
+            }
         }
-        game.Key(key, false);
     }
-    EXPECT_GT(sum, 40) << "it goes aside, and back";
-    EXPECT_LT(fastest, MostDegrees);
 }
 
 TEST_F(ExplorationCameras, TheViewTurnsWithTheMouseAlsoBesideWalls) {
@@ -245,14 +242,6 @@ TEST_F(ExplorationCameras, TheViewGoesEvenlyDownAFlightOfStepsBesideItsWall) {
         EXPECT_LT(magnitude(Eye() - before), LongestStep);
     }
     EXPECT_LT(Player()->GetPosition().z, 4);
-}
-
-TEST_F(ExplorationCameras, AHeroWhoLooksOutOfACornerIsSeen) {
-    game.NewGame("testcell");
-    Put(*Player(), {9.1f, 0.9f, 0}, normalize(Vector{-1, 1, 0}));
-    game.Run(1.5f);
-    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 1.7f);
-    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
 }
 
 TEST_F(ExplorationCameras, TheCameraStaysBehindAHeroWhoEvadesIntoAWallOnASlowMachine) {
