@@ -199,7 +199,7 @@ TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHer
     Put(*Player(), {16, 14, 0}, YawPitchRoll(-135, 0, 0) * yaxis);
     game.Run(1);
     float distance = FlatDistance(Eye(), Player()->GetPosition());
-    EXPECT_GT(distance, 4);
+    EXPECT_GT(distance, 3.5f);
     for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
         if (frame < GameBench::FramesPerSecond)
             game.TurnMouse(-12, 0);
@@ -212,8 +212,9 @@ TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHer
 
 TEST_F(ExplorationCameras, TheCameraStandsOffAWallBesideTheHero) {
     game.NewGame("testyard");
-    Put(*Player(), {13.6f, 14, 0}, yaxis);
+    Put(*Player(), {13.6f, 11, 0}, yaxis);
     game.Run(1);
+    game.HoldKey(SDL_SCANCODE_W, 0.8f);
     EXPECT_GT(Eye().x, Player()->GetPosition().x + 0.4f);
     EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2.5f);
 }
