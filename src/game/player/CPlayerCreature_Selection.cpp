@@ -79,17 +79,20 @@ CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
     return kept;
 }
 
-// The order stays as it was at the first press, though the hero and the view turn meanwhile, so that everybody
-// has a turn. It begins with what was selected, if anything was. Whoever has gone since is passed over.
+// Those who haven't had a turn yet follow in the order in which the player sees them now, since the hero and the view
+// may have turned. It begins with what was selected, if anything was. Whoever has gone since is passed over.
 CGameObject* ChooseNext(CPlayerCreature& player) {
     player.m_oidUsed = {};
     player.m_fSelectedAside.reset();
     std::vector<CObjectId>& round = player.m_lstSelectionRound;
     int& index = player.m_nSelectionCycleIndex;
-    if (index == 0) {
-        round = GetSelectable(player, true);
-        std::erase(round, player.GetSelectedObjectId());
-        round.insert(round.begin(), player.GetSelectedObjectId());
+    if (index == 0)
+        round = {player.GetSelectedObjectId()};
+    if (index == 0 || player.m_nSelectionCycleStep > 0) {
+        round.resize(index + 1);
+        for (const CObjectId id : GetSelectable(player, true))
+            if (!std::ranges::count(round, id))
+                round.push_back(id);
     }
     const auto count = static_cast<int>(round.size());
     for (int tries = 0; tries < count; ++tries) {

@@ -270,6 +270,15 @@ TEST(HeroControls, WhomThePlayerSeesIsNamedBeforeThoseOutOfThePicture) {
     for (int press = 0; press < 4; ++press)
         order += " " + goOn();
     EXPECT_EQ(order, "goodwife dockhand fisherman neighbour teveth");
+
+    // After the first press he turns a little, and sees Teveth before the neighbour.
+    turnTo("goodwife");
+    order = named() + " " + goOn();
+    game.TurnMouse(-100, 0);
+    game.Run(1);
+    for (int press = 0; press < 3; ++press)
+        order += " " + goOn();
+    EXPECT_EQ(order, "goodwife dockhand fisherman teveth neighbour");
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
