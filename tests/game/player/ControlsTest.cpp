@@ -272,8 +272,8 @@ TEST(HeroControls, WhomThePlayerSeesIsNamedBeforeThoseOutOfThePicture) {
     EXPECT_EQ(order, "goodwife dockhand fisherman neighbour teveth");
 
     // After the first press he turns a little, and sees Teveth before the neighbour.
-    turnTo("goodwife");
-    order = named() + " " + goOn();
+    order = goOn();
+    order += " " + goOn();
     game.TurnMouse(-100, 0);
     game.Run(1);
     for (int press = 0; press < 3; ++press)
