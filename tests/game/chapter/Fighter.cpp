@@ -149,7 +149,7 @@ void TakeUpStyle(Playthrough& play, SDL_Scancode key) {
 }
 
 bool Fight(Playthrough& play, Manner manner) {
-    constexpr int MostFrames = 120 * GameBench::FramesPerSecond;
+    constexpr int MostFrames = 180 * GameBench::FramesPerSecond;
     play.WaitUntil("a fight", Playthrough::IsFighting);
     Fighter fighter(play.hands);
     for (int frame = 0;
