@@ -353,9 +353,8 @@ public:
     // --- Selection.
     CObjectId m_oidSelected;
     CObjectId m_oidToUse;            // he has asked for it during an evasion
-    CObjectId m_oidUsed;             // what he has used last, until he goes on
-    std::optional<float>
-        m_fSelectedAside;            // how far he was turned away from what he has chosen or used, in degrees
+    CObjectId m_oidKept; // what he has gone on to or used last, until he takes a step or turns away
+    std::optional<float> m_fKeptAside; // how far he was turned away from that, in degrees
     uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
     // The presses for the next go round these, of which the first may be nobody.

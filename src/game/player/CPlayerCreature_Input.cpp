@@ -385,7 +385,7 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
         return false;
     }
     player.m_nSelectionCycleIndex = player.m_nSelectionCycleStep = 0;
-    player.m_oidUsed = {};
+    player.m_oidKept = {};
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();
         // He may have been turning to walk up to somebody.

@@ -56,24 +56,23 @@ float DegreesAside(const CPlayerCreature& player, const CGameObject& object) {
 
 // What the player has gone on to, or has used, stays selected until the hero takes a step or the view turns away from
 // it, whatever is nearer.
-CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
+CGameObject* FindKept(CPlayerCreature& player) {
     constexpr float Turned = 25; // in degrees
-    CGameObject* kept = player.m_nSelectionCycleIndex != 0 ? selected : FindObject(player.m_oidUsed);
+    CGameObject* kept = FindObject(player.m_oidKept);
     if (!StaysSelectable(player, kept))
         return nullptr;
     const float aside = DegreesAside(player, *kept);
-    std::optional<float>& before = player.m_fSelectedAside;
+    std::optional<float>& before = player.m_fKeptAside;
     const bool walksUp = !player.m_pAI->GetActions().empty();
     if (!before || walksUp)
         before = aside;
     if (aside > *before + Turned) {
-        player.m_oidUsed = {};
+        player.m_oidKept = {};
         return nullptr;
     }
     // Who has turned to it sees others now, and goes on from there.
     if (aside < *before - Turned) {
         before = aside;
-        player.m_oidUsed = kept->GetId();
         player.m_nSelectionCycleIndex = 0;
     }
     return kept;
@@ -82,8 +81,8 @@ CGameObject* FindKept(CPlayerCreature& player, CGameObject* selected) {
 // Those who haven't had a turn yet follow in the order in which the player sees them now, since the hero and the view
 // may have turned. It begins with what was selected, if anything was. Whoever has gone since is passed over.
 CGameObject* ChooseNext(CPlayerCreature& player) {
-    player.m_oidUsed = {};
-    player.m_fSelectedAside.reset();
+    player.m_oidKept = {};
+    player.m_fKeptAside.reset();
     std::vector<CObjectId>& round = player.m_lstSelectionRound;
     int& index = player.m_nSelectionCycleIndex;
     if (index == 0)
@@ -98,8 +97,7 @@ CGameObject* ChooseNext(CPlayerCreature& player) {
     for (int tries = 0; tries < count; ++tries) {
         index = (index + player.m_nSelectionCycleStep + count) % count;
         if (CGameObject* next = FindObject(round[index]); StaysSelectable(player, next)) {
-            if (index == 0)
-                player.m_oidUsed = next->GetId(); // or it would make way for the likeliest at once
+            player.m_oidKept = next->GetId();
             return next;
         }
     }
@@ -110,7 +108,7 @@ CGameObject* ChooseNext(CPlayerCreature& player) {
 CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
     if (player.m_nSelectionCycleStep != 0)
         return ChooseNext(player);
-    if (CGameObject* kept = FindKept(player, selected))
+    if (CGameObject* kept = FindKept(player))
         return kept;
     player.m_nSelectionCycleIndex = 0;
     const std::vector<CObjectId> near = GetSelectable(player, false);
@@ -136,7 +134,7 @@ void CPlayerCreature::DoPassiveSelection() {
     m_bSelectsThisFrame = !m_bSelectsThisFrame;
     if (App().IsPlayerInCombatState() || IsCutsceneRunning()) {
         m_nSelectionCycleStep = 0;
-        m_fSelectedAside.reset();
+        m_fKeptAside.reset();
         return;
     }
     if (!m_bSelectsThisFrame)
@@ -165,10 +163,9 @@ void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
     if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
         CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
     CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
-    m_oidToUse = {};
+    m_oidToUse = m_oidKept = {};
     if (!showPanel)
         return;
-    m_oidUsed = {};
     if (selected)
         selected->Unhilite();
     ShowName(nullptr);
@@ -178,8 +175,8 @@ void CPlayerCreature::OnExploreButtonAction() {
     CGameObject* selected = FindObject(m_oidSelected);
     if (GetStatus(Status::Stealth) || !selected)
         return;
-    m_oidUsed = m_oidSelected;
-    m_fSelectedAside.reset();
+    m_oidKept = m_oidSelected;
+    m_fKeptAside.reset();
     if (!IsInPicture(selected->GetPosition()))
         m_vKeptHeading.reset();
     else if (CurrentCameraType() == CameraType::Exploration)

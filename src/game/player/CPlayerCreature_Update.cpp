@@ -2,6 +2,7 @@
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
@@ -77,8 +78,12 @@ void UpdateDepthOfField(CPlayerCreature& player) {
 }
 
 void NoteMovement(CPlayerCreature& player, const Vector& from) {
-    if (magnitude(player.GetPosition() - from) > SMALLEST_MOVE)
+    if (magnitude(player.GetPosition() - from) > SMALLEST_MOVE) {
         player.m_nSelectionCycleIndex = player.m_nSelectionCycleStep = 0;
+        const bool walksUp = !player.m_pAI->GetActions().empty();
+        if (!walksUp)
+            player.m_oidKept = {};
+    }
     player.m_vLastPosition = player.GetPosition();
     ActiveArea()->SetFOWCellWorldSpace(player.GetPosition());
 }

@@ -23,7 +23,7 @@ struct Candidate {
     float distance;
 };
 
-// The selected creature seems nearer than it is, so that the selection doesn't flicker between two.
+// The selected creature seems nearer than it is, so that its name doesn't flicker at the edge of the range.
 float ReachOf(CGameObject& object) {
     if (!object.AsCCreature())
         return 0;
