@@ -179,7 +179,9 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
     if (g_lastInputDevice == InputDevice::KeysAndMouse)
         m_replies.HandleInputEvent(GuiEvent::MouseMove, GuiPress);
     m_replies.m_nFlags.visible = true;
-    m_fRepliesShown = 0;
+    // A line may end by itself just as the player presses to get past it. That press isn't meant for the replies,
+    // which he can't have seen yet.
+    IgnoreEarlyPresses();
     ShowPointer(g_lastInputDevice == InputDevice::KeysAndMouse);
     SetActiveControl(&m_replies, Silently);
 }
@@ -197,12 +199,7 @@ void CPanelConversationReply::OnReplyChosen(CGuiControl*, long) {
         conversation->ChooseReply(static_cast<int>(m_replies.m_nUserData));
 }
 
-// A line may end by itself just as the player presses to get past it. That press isn't meant for the replies,
-// which he can't have seen yet.
 void CPanelConversationReply::OnSkipLine(CGuiControl* control, long value) {
-    constexpr float SECONDS_TO_SEE_REPLIES = 0.3f;
-    if (m_replies.m_bActive && m_fRepliesShown < SECONDS_TO_SEE_REPLIES)
-        ConsumeEvent();
     CConversation* conversation = PlayersConversation();
     if (!conversation)
         OnSkipScene(control, value);
@@ -225,7 +222,6 @@ void CPanelConversationReply::OnBack(CGuiControl* control, long value) {
 
 void CPanelConversationReply::Draw(float dt) {
     CGuiPanel::Draw(dt);
-    m_fRepliesShown += dt;
     if (m_nState.removal == KEEP_ME)
         UpdateSkipPrompt();
 }

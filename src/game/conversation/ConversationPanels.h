@@ -55,8 +55,7 @@ private:
     void ShowPointer(bool show);
 
     CGuiLabel m_lBand;
-    CGuiExtent m_replyRoom;    // the most that one column of replies may take
-    float m_fRepliesShown = 0; // seconds
+    CGuiExtent m_replyRoom; // the most that one column of replies may take
     bool m_bShowsPointer = false;
 };
 
