@@ -190,12 +190,13 @@ bool CCamTransitionManager::HasLeftFight() const {
     return m_nPreviousType == CameraType::Combat && m_nCurrentType == CameraType::Exploration;
 }
 
+// Whether this transition ends a cut-scene, and the view becomes again what it was before.
+bool CCamTransitionManager::GivesBackView() const {
+    return m_nPreviousType == CameraType::Cutscene && m_nCurrentType == CameraType::Exploration &&
+           !m_player->IsInCombatMode() && m_bMayRestorePosition;
+}
+
 void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraParameters* parameters) {
-    // Only a cut-scene gives back the view that it has found.
-    const bool givesBack =
-        m_nCurrentType == CameraType::Cutscene && type == CameraType::Exploration && m_bMayRestorePosition;
-    if (m_player && type != CameraType::Cutscene && !givesBack)
-        m_player->m_vKeptHeading.reset();
     type = m_bLocked || !m_player ? CameraType::None : CheckCombatCamera(type, m_player);
     // The end of a fight asks twice for the exploration camera: for its last foe, and for the fight itself.
     if (type == CameraType::None ||
@@ -209,6 +210,8 @@ void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraPar
     }
     m_nPreviousType = std::exchange(m_nCurrentType, type);
     m_pParameters = parameters;
+    if (m_nCurrentType != CameraType::Cutscene && !GivesBackView())
+        m_player->m_vKeptHeading.reset();
 
     const bool interrupted = IsTransitionRunning();
     LeavePreviousCamera();
@@ -302,8 +305,7 @@ void CCamTransitionManager::EnterCombatCamera(Blend& blend) {
 
 // False when the camera goes straight back to where it stood before a cut-scene.
 bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
-    const bool snapsBack =
-        m_nPreviousType == CameraType::Cutscene && !m_player->IsInCombatMode() && m_bMayRestorePosition;
+    const bool snapsBack = GivesBackView();
     if (snapsBack)
         SetPreviousPosition();
     else if (m_nPreviousType == CameraType::Combat && m_player->ShouldPlayCombatEndTransition())

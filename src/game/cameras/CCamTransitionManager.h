@@ -94,6 +94,7 @@ private:
     };
 
     CZypObject* GetFollowPart() const;
+    bool GivesBackView() const;
     void HoldInput();
     void LeavePreviousCamera();
     void EnterCutsceneCamera(bool interrupted);
