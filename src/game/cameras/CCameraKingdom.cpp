@@ -143,16 +143,17 @@ void CCameraKingdom::TakeOver() {
 }
 
 // Moves the place at which the camera would stand if there were no walls, and tells by how many degrees. The view
-// turns with it, and so everywhere evenly with the player. From before him it goes round: straight on, it would pass
-// through him.
+// turns with it, and so everywhere evenly with the player. From before him it goes round steadily: straight on, it
+// would pass through him.
 float CCameraKingdom::FollowInTheOpen(float dt) {
-    constexpr float DegreesPerSecond = 150, ShortestFrame = 0.001f;
+    constexpr float Behind = 90, DegreesPerSecond = 150, ShortestFrame = 0.001f;
     const Vector from = m_openPlace;
     m_openPlace = InterpolatePosition(dt, from, GetOpenPlace(from, false), Stiffness, Damping);
     const float view = Yaw(m_vPivot - from), turn = TurnBetween(view, Yaw(m_vPivot - m_openPlace));
+    const bool isBehind = std::abs(TurnBetween(view, Yaw(Player()->GetHeading()))) < Behind;
     const float most =
         DegreesPerSecond * dt + std::abs(TurnBetween(Yaw(m_vPreviousForward), Yaw(m_vForward)));
-    if (std::abs(turn) <= most && FlatDistance(m_openPlace, m_vPivot) >= LeastDistance)
+    if ((isBehind || std::abs(turn) <= most) && FlatDistance(m_openPlace, m_vPivot) >= LeastDistance)
         return std::abs(turn);
     const Vector ahead = YawPitchRoll(view + std::copysign(most, turn), 0, 0) * yaxis;
     m_openPlace = Flat(m_vPivot) - ahead * m_fDefaultDistance + zaxis * m_openPlace.z;

@@ -43,6 +43,21 @@ TEST_F(ExplorationCameras, AQuickSweepOfTheMouseTurnsTheHeroAsFarAsASlowOne) {
     }
 }
 
+TEST_F(ExplorationCameras, TheViewSoonFollowsAQuickSweepOfTheMouse) {
+    game.NewGame("testyard");
+    game.SetFrameRate(60);
+    Put(*Player(), {8, 10, 0}, yaxis);
+    game.Run(1);
+    for (int frame = 0; frame < 6; ++frame) {
+        game.TurnMouse(80, 0);
+        game.Step();
+    }
+    game.Run(0.2f);
+    const float hero = Yaw(Player()->GetOrientation());
+    EXPECT_LT(hero, -80);
+    EXPECT_NEAR(std::remainder(Yaw(MainCamera()->GetLookDir()) - hero, 360.0f), 0, 10);
+}
+
 // A box that comes up in the first frame stops the camera where it is.
 TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
     game.NewGame("testyard");
