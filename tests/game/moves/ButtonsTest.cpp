@@ -407,6 +407,26 @@ TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
     EXPECT_EQ(Combat().m_pCombatInput->m_nHeldButtons, 0);
 }
 
+TEST(Buttons, StrikeInTheNewStyleWhenPressedBeforeTheLastBlowOfTheOldOneIsOver) {
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    for (const auto& [name, key, pressAfter, blow] : {std::tuple{"heavy blow", fight.Heavy, 0.1f, "m2"},
+                                                      {"heavy blow, later", fight.Heavy, 0.3f, "m2"},
+                                                      {"strike", fight.Strike, 0.1f, "m1"}}) {
+        SCOPED_TRACE(name);
+        const bool toPole = hero.GetCurrentStyle() == fight.Quayside;
+        fight.FaceOff();
+        fight.Press(fight.Strike);
+        fight.Press(fight.Strike, 0.2f);
+        fight.Press(toPole ? SDL_SCANCODE_2 : SDL_SCANCODE_1, pressAfter);
+        EXPECT_FALSE(hero.GetStatus(Status::SwitchingStyle));
+        fight.Press(key);
+        fight.Run(3);
+        EXPECT_EQ(hero.GetCurrentStyle(), toPole ? fight.LampPole : fight.Quayside);
+        EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1b", "blkl1", blow, std::string(blow) + "tran"}));
+    }
+}
+
 TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
     MovesBench fight;
     const auto evade = [&](SDL_Scancode way) {

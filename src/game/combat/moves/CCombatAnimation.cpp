@@ -245,6 +245,10 @@ CCombatAnimationElement* CCombatAnimation::FindMeta(MetaKind instruction) {
     return found != m_cQueue.m_aElements.end() ? &*found : nullptr;
 }
 
+bool CCombatAnimation::IsChangingStyle() {
+    return Has(Status::SwitchingStyle) || FindMeta(MetaKind::StyleSwitch);
+}
+
 bool CCombatAnimation::QueueMetaAnimation(const CCombatAnimationElement& element) {
     bool isFirst = false;
     switch (static_cast<MetaKind>(element.m_nAnimation)) {

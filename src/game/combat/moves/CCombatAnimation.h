@@ -35,6 +35,8 @@ public:
     void AddFollowUpAnimationsToQueue(const CCombatAnimationElement& first);
 
     bool IsAnimationPlaying() const { return m_cQueue.NumberOfAnimsPlaying() > 0; }
+    // Also while the change still waits for its turn in the queue.
+    bool IsChangingStyle();
     // Of the head; while nothing plays these are -1, -1 and None.
     int GetCurrentAnimationIndex() const;
     int GetCurrentMoveIndex() const;

@@ -125,18 +125,18 @@ bool CCombatInput::HasEvents() const {
     return m_aPressEvents.front().action != NoEvent || m_aReleaseEvents.front().action != NoEvent;
 }
 
-// Nothing can be done during a change of style, no blow begins while the player evades, reels or gets up, and neither
-// a block nor another evasion during an evasion.
+// Nothing can be done during a change of style. No blow begins while one is queued, which would drop it, nor while the
+// player evades, reels or gets up, and neither a block nor another evasion during an evasion.
 bool CCombatInput::MustWait(int action) const {
     using enum ElementKind;
     const CPlayerCreature* player = Player();
     if (!player || !player->m_pCombatAnimation)
         return false;
     const ElementKind playing = player->m_pCombatAnimation->GetCurrentAnimationType();
-    const bool recovers =
-        playing == Evasion || playing == HitReaction || playing == BlockReaction || playing == GetUp;
+    const bool blowsWait = playing == Evasion || playing == HitReaction || playing == BlockReaction ||
+                           playing == GetUp || player->m_pCombatAnimation->IsChangingStyle();
     return player->GetStatus(Status::SwitchingStyle) ||
-           (recovers && (MoveBitOf(action) & MoveButton::BothAttacks)) ||
+           (blowsWait && (MoveBitOf(action) & MoveButton::BothAttacks)) ||
            (action == CombatAction::Block && player->GetStatus(Status::Evading));
 }
 
@@ -164,7 +164,7 @@ void CCombatInput::AnswerKeptPress() {
             m_keptPress.push = RecentPush();
         const bool isHeldBlock = m_keptPress.action == CombatAction::Block && !m_keptPress.released;
         if (m_keptPress.age > KeptPressSeconds && !isHeldBlock &&
-            !Player()->GetStatus(Status::SwitchingStyle))
+            !Player()->m_pCombatAnimation->IsChangingStyle())
             m_keptPress = {};
         return;
     }
