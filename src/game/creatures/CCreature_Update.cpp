@@ -195,27 +195,28 @@ float AlphaBesideCamera(const Vector& position, const Vector& camera) {
     return std::clamp((FlatDistance(position, camera) - Faint) / (Whole - Faint), Faintest, 1.0f);
 }
 
-// Who stands between the camera and the player would hide him. Those around him stay whole, and nobody fades so far
-// that his blows couldn't be seen.
-float AlphaBeforePlayer(const Vector& position, const Vector& camera) {
-    constexpr float Whole = 1, Faint = 0.5f, Faintest = 0.25f; // the first two in metres from the line
+// Who stands between the camera and the player would hide him. Those around him stay whole.
+float AlphaBeforePlayer(const Vector& position, const Vector& camera, float faintest) {
+    constexpr float Whole = 1, Faint = 0.5f; // in metres from the line
     constexpr float AroundPlayer = 0.4f;
     const Vector player = Player()->GetPosition();
     const float distance = FlatDistance(player, camera);
     if (distance <= AroundPlayer)
         return 1;
     const Vector end = player + (camera - player) * (AroundPlayer / distance);
-    return std::clamp((FlatDistance(position, camera, end) - Faint) / (Whole - Faint), Faintest, 1.0f);
+    return std::clamp((FlatDistance(position, camera, end) - Faint) / (Whole - Faint), faintest, 1.0f);
 }
 
 void ClearTheView(CCreature& creature) {
+    constexpr float Faintest = 0.25f, FaintestFoe = 0.4f; // One has to see how a foe moves before he strikes.
     constexpr float FaintestEffects = 0.7f; // The glow of his hands still warns of a blow.
     const std::optional<Vector> camera = CameraPosition();
     const CameraType type = PlayersCameraType();
     float beforePlayer = 1, besideCamera = 1;
     if (camera && !creature.IsPlayer() && (type == CameraType::Combat || type == CameraType::Exploration)) {
         const Vector position = creature.GetPosition();
-        beforePlayer = AlphaBeforePlayer(position, *camera);
+        const bool isFoe = type == CameraType::Combat && !creature.m_bIsHenchman;
+        beforePlayer = AlphaBeforePlayer(position, *camera, isFoe ? FaintestFoe : Faintest);
         // The player's target stays whole beside the camera: he has to see it.
         if (type != CameraType::Combat || MainTargetOf(*Player()) != &creature)
             besideCamera = AlphaBesideCamera(position, *camera);

@@ -139,6 +139,22 @@ TEST(ObjectPictures, GlowsAddUpAndAlphasMultiply) {
     EXPECT_TRUE(Shows(expected, bench.Shoot()));
 }
 
+TEST(ObjectPictures, TornClothFadesWithItsHolesAsTheyAre) {
+    ObjectBench bench(Side, Side);
+    bench.LookDown();
+    bench.AddResource("torn.tga", kit::WriteTga(kit::ImageOf(2, 1, {0xFFFF0000, 0x40FF0000})));
+    bench.AddResource("torn.txi", "filter 0\nmipmap 0\nclamp 1\n");
+    bench.Add(kit::MaterialResource(1, {.blending = kit::Blending::PunchThrough, .textures = {"torn"}}));
+    Gob* object = bench.Make(QuadModel("quad", 1));
+    for (const auto& [alpha, red] : {std::pair{1.0f, 255}, {0.5f, 128}, {0.25f, 64}}) {
+        SCOPED_TRACE(alpha);
+        object->SetModAlpha(alpha);
+        Picture expected(Side, Side);
+        Fill(expected, -1, -1, 0, 1, {static_cast<uint8_t>(red), 0, 0});
+        EXPECT_TRUE(Shows(expected, bench.Shoot()));
+    }
+}
+
 TEST(ObjectPictures, AFastObjectDrawsFadingGhostsBehindIt) {
     ObjectBench bench(Side, Side);
     bench.LookDown();
