@@ -125,6 +125,22 @@ Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& st
     return {};
 }
 
+// In a fight, a player who walks more against a wall than along it, and not toward his target, doesn't mean to slide
+// right before it. An evasion may.
+bool WouldSlideToTarget(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step,
+                        const Vector& normal) {
+    constexpr float MostlyAlong = 0.7f, MostlyAside = 0.3f; // the cosines of the angles
+    const CPlayerCreature* player = move.CheckPositionOnly() ? nullptr : move.GetPlayer();
+    const CCreature* target = player && player->IsInCombatMode() ? MainTargetOf(*player) : nullptr;
+    if (!target || FindCreature(hit.m_oidHitObject))
+        return false;
+    const Vector toTarget = FlatDirection(target->GetPosition() - move.m_vPosition);
+    const Vector along = step - normal * dot(step, normal);
+    const float length = magnitude(step);
+    return magnitude(along) < length * MostlyAlong && dot(step, toTarget) < length * MostlyAside &&
+           dot(along, toTarget) > 0;
+}
+
 // The place where a free line toward the target ends, after sliding along what is in the way.
 std::optional<Vector> Slide(const CMoveData& move, const Vector& from, const Vector& target, bool& slid) {
     const Terrain terrain(move);
@@ -143,6 +159,8 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& from, const Vec
         Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
         if (pass == 0) {
             const Vector step{end.x - start.x, end.y - start.y, 0};
+            if (WouldSlideToTarget(move, hit, step, normal))
+                return from;
             alongEdge +=
                 GetPast(move, hit, step, normal) + RoundEdge(move, terrain, start, hit, step, normal);
             stuck = terrain.IsStuckAt(start);

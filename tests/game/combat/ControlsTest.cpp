@@ -234,6 +234,18 @@ TEST(FightControls, LeadPastFriendsAndAlongWalls) {
     EXPECT_GT(DistanceBetween(hero, foe), 3.5f) << "the wall was on his right";
 }
 
+TEST(FightControls, AStepIntoAWallDoesNotLeadBeforeTheFoe) {
+    const Vector atWall{15.5f, 20.45f, 0};
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", InReach);
+    ASSERT_TRUE(game.BeginFight());
+    Player()->SetPositionFar(atWall, true);
+    foe.SetPositionFar(atWall + Vector{1.9f, 1.1f, 0}, true);
+    game.Run(1);
+    game.HoldKey(SDL_SCANCODE_D, 1.3f);
+    EXPECT_LT(FlatDistance(Player()->GetPosition(), atWall), 0.1f);
+}
+
 TEST(FightControls, AnEvasionLeadsOutOfACornerPastTheFoe) {
     for (const char* name : {"barnacle", "sandbag"}) {
         Arena game;
