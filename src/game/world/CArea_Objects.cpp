@@ -69,18 +69,27 @@ bool IsOutOfMind(const Candidate& candidate) {
     return Player() && candidate.distance >= WithinReach && !IsInPicture(candidate.point);
 }
 
+// From the main camera, at least so far beside its middle.
+bool IsSeen(const CArea& area, const Vector& head, float halfWidth) {
+    if (!Player() || !MainCamera())
+        return false;
+    const Vector camera = MainCamera()->GetPosition();
+    const Vector aside = normalize(cross(head - camera, zaxis)) * halfWidth;
+    return std::ranges::any_of(std::array{head, head - aside, head + aside},
+                               [&](const Vector& point) { return area.ClearLineOfSight(camera, point); });
+}
+
 // What is broad at its foot hides more from the hero's eyes than from the player, who also sees whoever looks
 // out beside it.
 bool IsInSight(const CArea& area, const Vector& eyes, const Vector& head) {
     constexpr float HalfHidden = 0.7f;
-    if (area.ClearLineOfSight(eyes, head))
-        return true;
-    if (!Player() || !MainCamera())
-        return false;
-    const Vector camera = MainCamera()->GetPosition();
-    const Vector aside = normalize(cross(head - camera, zaxis)) * HalfHidden;
-    return std::ranges::any_of(std::array{head, head - aside, head + aside},
-                               [&](const Vector& point) { return area.ClearLineOfSight(camera, point); });
+    return area.ClearLineOfSight(eyes, head) || IsSeen(area, head, HalfHidden);
+}
+
+// How far from the middle of the picture the player sees it. Whoever is hidden behind something isn't in the picture.
+float PlaceInPicture(const CArea& area, const Vector& point, float eyeHeight) {
+    constexpr float HalfAFace = 0.1f;
+    return IsSeen(area, point + zaxis * eyeHeight, HalfAFace) ? FromMiddleOfPicture(point) : OutOfPicture;
 }
 
 bool Contains(const std::vector<CObjectId>& ids, CObjectId id) {
@@ -106,8 +115,9 @@ std::vector<CObjectId> CArea::GetSelectable(const Vector& point, float range, fl
     std::ranges::stable_sort(ranked, {},
                              [&](const Candidate& candidate) { return SeemingDistance(candidate, point); });
     if (everybody)
-        std::ranges::stable_sort(
-            ranked, {}, [](const Candidate& candidate) { return FromMiddleOfPicture(candidate.point); });
+        std::ranges::stable_sort(ranked, {}, [&](const Candidate& candidate) {
+            return PlaceInPicture(*this, candidate.point, eyeHeight);
+        });
     std::vector<CObjectId> ids;
     for (const Candidate& candidate : ranked)
         ids.push_back(candidate.object->GetId());

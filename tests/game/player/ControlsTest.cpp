@@ -279,6 +279,15 @@ TEST(HeroControls, WhomThePlayerSeesIsNamedBeforeThoseOutOfThePicture) {
     for (int press = 0; press < 3; ++press)
         order += " " + goOn();
     EXPECT_EQ(order, "goodwife dockhand fisherman teveth neighbour");
+
+    // The lamp's post hides Teveth.
+    Player()->SetPosition({30.5f, 36.8f, 0});
+    Player()->SetOrientationFar(yaxis);
+    game.Run(1);
+    order = named();
+    for (int press = 0; press < 4; ++press)
+        order += " " + goOn();
+    EXPECT_EQ(order, "dockhand goodwife fisherman neighbour teveth");
 }
 
 TEST(HeroControls, ButtonsHealFocusEvadeAndLook) {
