@@ -208,7 +208,7 @@ float AlphaBeforePlayer(const Vector& position, const Vector& camera, float fain
 }
 
 void ClearTheView(CCreature& creature) {
-    constexpr float Faintest = 0.25f, FaintestFoe = 0.4f; // One has to see how a foe moves before he strikes.
+    constexpr float Faintest = 0.25f, FaintestFoe = 0.35f; // One has to see how a foe moves before he strikes.
     constexpr float FaintestEffects = 0.7f; // The glow of his hands still warns of a blow.
     const std::optional<Vector> camera = CameraPosition();
     const CameraType type = PlayersCameraType();
