@@ -115,10 +115,11 @@ CGameObject* ChooseSelection(CPlayerCreature& player, CGameObject* selected) {
     CGameObject* found = near.empty() ? nullptr : FindObject(near.front());
     if (!found || found == selected || !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
         return found;
-    if (selected)
-        return near.size() > 1 ? FindObject(near[1]) : found;
+    CGameObject* other = near.size() > 1 ? FindObject(near[1]) : nullptr;
+    if (selected && other && IsInPicture(other->GetPosition()))
+        return other;
     const Vector direction = normalize(found->GetPosition() - player.GetPosition());
-    return dot(direction, player.GetHeading()) >= STRAIGHT_AHEAD ? found : nullptr;
+    return dot(direction, player.GetHeading()) >= STRAIGHT_AHEAD ? found : other;
 }
 
 // A placeable without a point to walk to may stand where nobody can get at it, and is used from anywhere.

@@ -190,6 +190,15 @@ TEST(Followers, OneWhoIsPassedOverLeavesTheNameOfWhoeverIsAhead) {
         follower.SetPositionFar(place, true);
         EXPECT_EQ(nameAhead(-yaxis), talker) << place.x;
     }
+
+    // With a wall at his back, the camera is near.
+    Player()->SetPositionFar({14, 12, 0}, true);
+    game.Object("talker").AsCCreature()->SetPositionFar({14, 13.3f, 0}, true);
+    ASSERT_EQ(nameAhead(yaxis), talker);
+    follower.SetPositionFar({16.2f, 12, 0}, true);
+    nameAhead(xaxis);
+    game.Run(1);
+    EXPECT_EQ(nameAhead(xaxis), follower.GetId()) << "the talker is out of the picture";
 }
 
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
