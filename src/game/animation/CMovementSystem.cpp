@@ -126,13 +126,15 @@ Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& st
 }
 
 // In a fight, a player who walks more against a wall than along it, and not toward his target, doesn't mean to slide
-// right before it. An evasion may.
+// right before it when it is near. An evasion may.
 bool WouldSlideToTarget(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step,
                         const Vector& normal) {
     constexpr float MostlyAlong = 0.7f, MostlyAside = 0.3f; // the cosines of the angles
+    constexpr float Near = 4;
     const CPlayerCreature* player = move.CheckPositionOnly() ? nullptr : move.GetPlayer();
     const CCreature* target = player && player->IsInCombatMode() ? MainTargetOf(*player) : nullptr;
-    if (!target || FindCreature(hit.m_oidHitObject))
+    if (!target || FindCreature(hit.m_oidHitObject) ||
+        FlatDistance(target->GetPosition(), move.m_vPosition) > Near)
         return false;
     const Vector toTarget = FlatDirection(target->GetPosition() - move.m_vPosition);
     const Vector along = step - normal * dot(step, normal);

@@ -248,8 +248,16 @@ void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {
     OnDirection(value == ACTION_RELEASED ? m_nLastDirection : slot, value);
 }
 
+void CPanelCombatStyleSelector1::AnswerHeldDirection() {
+    OnDirection(m_nLastDirection, ACTION_RELEASED);
+    m_isAnswered = true;
+}
+
 void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
     if (state < 0 || slot < 0 || slot >= CStyleMapping::SLOT_COUNT)
+        return;
+    m_isAnswered = m_isAnswered && state != ACTION_PRESSED;
+    if (m_isAnswered)
         return;
     ShowCross();
     if (state == ACTION_PRESSED)

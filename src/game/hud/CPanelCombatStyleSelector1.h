@@ -37,6 +37,8 @@ public:
     void OnDown(CGuiControl*, long value) { OnDirection(Down, -value); }
     // A numbered key, for any of the ten quick slots.
     void OnStyleKey(int slot, long value);
+    // Switches to the style of the direction that is still held, as letting go of it would.
+    void AnswerHeldDirection();
     void DoTimer(long value);
     void PerformAction(unsigned char slot) override;
 
@@ -102,6 +104,7 @@ private:
     float m_fSwitchCooldown = 0;
     bool m_bHolding = false;
     int m_nLastDirection = NoDirection;
+    bool m_isAnswered = false; // the direction, though it is still held
     int m_nFilledSlot = NoDirection;
     int m_nCurrentStyle = -1;
     std::array<SlotState, DirectionCount> m_aSlotState;

@@ -427,6 +427,25 @@ TEST(Buttons, StrikeInTheNewStyleWhenPressedBeforeTheLastBlowOfTheOldOneIsOver) 
     }
 }
 
+TEST(Buttons, StrikeInTheNewStyleWhileItsKeyIsStillDown) {
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    for (const auto& [pressAfter, afterBlow] : {std::pair{0.2f, "blkl1"}, {0.5f, "m1tran"}}) {
+        SCOPED_TRACE(pressAfter);
+        const bool toPole = hero.GetCurrentStyle() == fight.Quayside;
+        const SDL_Scancode style = toPole ? SDL_SCANCODE_2 : SDL_SCANCODE_1;
+        fight.FaceOff();
+        fight.Press(fight.Strike, pressAfter);
+        fight.game.Key(style, true);
+        fight.Run(0.1f);
+        fight.Press(fight.Heavy);
+        fight.game.Key(style, false);
+        fight.Run(3);
+        EXPECT_EQ(hero.GetCurrentStyle(), toPole ? fight.LampPole : fight.Quayside);
+        EXPECT_EQ(fight.TakePlayed(), (Names{"m1", afterBlow, "m2", "m2tran"}));
+    }
+}
+
 TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
     MovesBench fight;
     const auto evade = [&](SDL_Scancode way) {

@@ -94,6 +94,8 @@ private:
     void HandleFreeCamera(Frame& frame, int state);
     void HandleHeal(CPlayerCreature& player, int state);
     void HandlePause(Frame& frame, int state);
+    bool MayChangeStyle(const CPlayerCreature& player) const;
+    void AnswerHeldStyle(const Frame& frame);
     void HandleStyleAction(CPlayerCreature& player, int action, int state);
     void HandleNextTarget(Frame& frame, int state);
     void ChangeTarget(Frame& frame, bool next);

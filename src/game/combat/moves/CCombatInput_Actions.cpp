@@ -279,6 +279,8 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
         return;
     }
 
+    if (pressed && (MoveBitOf(action) & MoveButton::BothAttacks))
+        AnswerHeldStyle(frame);
     if (IsStyleAction(action))
         HandleStyleAction(player, action, state);
     else if (!ShowControllerView(state, action) && !KeepPress(state, action))
@@ -392,10 +394,23 @@ bool CCombatInput::TogglePause() {
     return true;
 }
 
+bool CCombatInput::MayChangeStyle(const CPlayerCreature& player) const {
+    return Gui().m_pStyleSelector && !player.GetStatus(Status::StyleLocked) &&
+           GetButtonActiveState(CombatButton::StyleMapper);
+}
+
+// Whoever strikes before he lets go of a style's button means that style.
+void CCombatInput::AnswerHeldStyle(const Frame& frame) {
+    if (!MayChangeStyle(frame.player) || App().m_bCombatPaused)
+        return;
+    for (int action = 0; action < CombatAction::Count; ++action)
+        if (IsStyleAction(action) && frame.actions[action].m_nValue == ACTION_HELD)
+            return Gui().m_pStyleSelector->AnswerHeldDirection();
+}
+
 void CCombatInput::HandleStyleAction(CPlayerCreature& player, int action, int state) {
     CPanelCombatStyleSelector1* selector = Gui().m_pStyleSelector;
-    if (!selector || player.GetStatus(Status::StyleLocked) ||
-        !GetButtonActiveState(CombatButton::StyleMapper))
+    if (!MayChangeStyle(player))
         return;
 
     // The cross takes left and down as negative states.
