@@ -249,6 +249,8 @@ void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {
 }
 
 void CPanelCombatStyleSelector1::AnswerHeldDirection() {
+    if (m_fSwitchCooldown > 0)
+        return; // Letting go of it later may still switch.
     OnDirection(m_nLastDirection, ACTION_RELEASED);
     m_isAnswered = true;
 }

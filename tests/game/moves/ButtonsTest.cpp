@@ -446,6 +446,18 @@ TEST(Buttons, StrikeInTheNewStyleWhileItsKeyIsStillDown) {
     }
 }
 
+TEST(Buttons, ChangeTheStyleTwiceInARowAlsoWhenABlowIsPressedBeforeTheSecondIsLetGo) {
+    MovesBench fight;
+    fight.FaceOff();
+    fight.Press(SDL_SCANCODE_2, 0.25f);
+    fight.game.Key(SDL_SCANCODE_1, true);
+    fight.Run(0.1f);
+    fight.Press(fight.Strike, 0.2f);
+    fight.game.Key(SDL_SCANCODE_1, false);
+    fight.Run(3);
+    EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
+}
+
 TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
     MovesBench fight;
     const auto evade = [&](SDL_Scancode way) {
