@@ -7,9 +7,11 @@
 namespace AppText {
 enum : uint32_t {
     Saving = 4065,
+    SaveUnusable = 5664, // its token is the save's name
     SkipCutscene = 34145,
     StartFlight = 35200,
     DeclineFlight = 35201,
+    QuitQuestion = 42620,
     NewGameFailed = 43781,
     LoadFailed = 46952,
     CannotSaveNow = 52795,
@@ -23,5 +25,6 @@ enum : uint32_t {
     LeavingSaveName = 130723,
     OwnEyes = 130724,
     AutoSaveDetails = 130725,
+    CannotLoadNow = 130744,
 };
 }

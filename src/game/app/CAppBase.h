@@ -252,6 +252,7 @@ private:
     void UpdateDepthOfField();
     void RunResumeScript();
     void UpdateMouseLook();
+    void AnswerQuickKeys();
     void HandleHeldControls();
     InputClass GetWantedInputClass() const;
 

@@ -5,6 +5,7 @@
 #include "core/base/CExoBase.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/app/AppTexts.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/CGamePause.h"
 #include "game/campaign/CCampaign.h"
@@ -127,9 +128,22 @@ void CAppBase::UpdateMouseLook() {
     m_pInput->SetMouseLook(steers && !g_pointerIsFree && g_lastInputDevice != InputDevice::Touch);
 }
 
+// Where play stops listening to the keys of the quick save, the player is told that they can't work.
+void CAppBase::AnswerQuickKeys() {
+    const bool plays = Player() && !Player()->IsDeadOrDying() && !IsRebooting() && !GetRebootInfo();
+    if (!plays || m_pCampaign->IsSavingAllowed() || m_eInputClass == InputClass::Exploration)
+        return;
+    g_wqkQuickSave |= m_pInput->WasPressed(PadButton::QuickSave);
+    const bool isHeard = m_eInputClass == InputClass::Combat ||
+                         (m_eInputClass == InputClass::None && !IsCutsceneRunning());
+    if (!isHeard && m_pInput->WasPressed(PadButton::QuickLoad))
+        TellAndPause(AppText::CannotLoadNow);
+}
+
 void CAppBase::ProcessInput() {
     ChooseInputClass();
     UpdateMouseLook();
+    AnswerQuickKeys();
     if (m_eInputClass != InputClass::Gui)
         m_pGuiManager->ShowPauseHelp(g_helpScreenIndex == 0 &&
                                      (m_bCombatPaused || m_pGuiManager->GetPanel(Panel::Paused)));

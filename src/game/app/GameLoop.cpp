@@ -141,10 +141,8 @@ bool RunFrame(float seconds, bool drawScene) {
     DeltaT = seconds > 0 ? std::min(seconds, LongestFrame) : ShortestFrame;
     ++g_nCurrentUpdate;
     PumpMessages();
-    if (windowClosed) {
-        HandleWindowClosed();
+    if (std::exchange(windowClosed, false) && HandleWindowClosed())
         return false;
-    }
     app.BeginFrame();
 
     g_LogRenderPaths = std::exchange(g_LogRenderPathsNextFrame, false);

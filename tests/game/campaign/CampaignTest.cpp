@@ -203,6 +203,28 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     EXPECT_EQ(ReadWholeFile(ArchiveOf(game, "Quick save")), quickSave);
 }
 
+TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
+    GameBench game;
+    game.NewGame("testcell");
+    Campaign()->StartCutscene({}, false, true);
+    const auto closeWindow = [&] {
+        SDL_Event quit{.type = SDL_QUIT};
+        SDL_PushEvent(&quit);
+        game.Step();
+    };
+    closeWindow();
+    EXPECT_TRUE(App().m_bGamePaused);
+    EXPECT_TRUE(TakeMessage(game, AppText::QuitQuestion));
+    ASSERT_FALSE(game.HasEnded());
+    EXPECT_FALSE(App().m_bGamePaused);
+
+    closeWindow();
+    ASSERT_FALSE(game.HasEnded());
+    closeWindow();
+    EXPECT_TRUE(game.HasEnded()) << "Who insists isn't asked again.";
+    EXPECT_TRUE(SaveNames().empty());
+}
+
 TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
     constexpr int Lass = 1;
     GameBench game;

@@ -242,7 +242,8 @@ TEST(Saves, TheQuickKeysSaveAndLoad) {
     GameBench game;
     game.NewGame("testcell");
     game.PressKey(SDL_SCANCODE_F9);
-    ASSERT_TRUE(Plays(game)) << "There was nothing to load yet.";
+    EXPECT_TRUE(TakeMessage(game, AppText::SaveUnusable)) << "There was nothing to load yet.";
+    ASSERT_TRUE(Plays(game));
     const Vector place = Player()->GetPosition();
     game.PressKey(SDL_SCANCODE_F5);
     ASSERT_TRUE(SaveExists(QuickSaveName()));
@@ -253,6 +254,18 @@ TEST(Saves, TheQuickKeysSaveAndLoad) {
     game.PressKey(SDL_SCANCODE_F9);
     ASSERT_TRUE(Plays(game));
     EXPECT_LT(magnitude(Player()->GetPosition() - place), 0.01f);
+}
+
+TEST(Saves, TheQuickKeysSayWhereTheyCannotWork) {
+    GameBench game;
+    game.NewGame("testcell");
+    Campaign()->StartCutscene({}, false, true);
+    game.Step(2);
+    game.PressKey(SDL_SCANCODE_F5);
+    EXPECT_TRUE(TakeMessage(game, AppText::CannotSaveNow));
+    game.PressKey(SDL_SCANCODE_F9);
+    EXPECT_TRUE(TakeMessage(game, AppText::CannotLoadNow));
+    EXPECT_FALSE(SaveExists(QuickSaveName()));
 }
 
 TEST(Saves, OneIsCopiedToTheCloudUnlessItIsDamaged) {

@@ -6,6 +6,7 @@
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
+#include "game/app/CRebootInfo.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/CampaignFile.h"
 #include "game/campaign/saves/SaveList.h"
@@ -15,6 +16,7 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/ObjectTemplate.h"
 #include "platform/app/Strings.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -36,6 +38,26 @@ static bool SaveInBackground() {
     g_pExoSound->Resume();
     return result == SaveResult::Ok;
 }
+
+// In a fight, a talk, a scene or a flight, what has been played since the last save can't be kept.
+static bool IsLostByQuitting() {
+    return Campaign() && ActiveArea() && Player() && !Player()->IsDeadOrDying() && !Campaign()->IsSavingAllowed() &&
+           !App().IsRebooting() && !App().GetRebootInfo();
+}
+
+namespace {
+
+class QuitAnswer : public CGuiObject {
+public:
+    void OnOk(CGuiControl*, long value) {
+        if (IsPress(value))
+            App().SetRebootInfo(std::make_unique<CRebootInfo>(RebootKind::Quit));
+    }
+} quitAnswer;
+
+SafePointer<CPanelConfirmation> quitQuestion;
+
+} // namespace
 
 CExoString QuickSaveName() {
     return CExoLocString(AppText::QuickSaveName).GetString(0);
@@ -81,8 +103,11 @@ SaveResult CheckSave(const CExoString& name) {
 }
 
 void QuickLoad() {
-    if (const CExoString name = QuickSaveName(); CheckSave(name) == SaveResult::Ok)
-        RequestLoadGame(name);
+    const CExoString name = QuickSaveName();
+    if (CheckSave(name) == SaveResult::Ok)
+        return RequestLoadGame(name);
+    SetMessageToken(name);
+    TellAndPause(AppText::SaveUnusable);
 }
 
 bool SaveDuringPlay(const CExoString& name, SaveType type) {
@@ -105,9 +130,17 @@ void HandleEnteredBackground() {
         TellAndPause(AppText::SaveFailed);
 }
 
-void HandleWindowClosed() {
+bool HandleWindowClosed() {
+    if (IsLostByQuitting() && !quitQuestion) {
+        CPanelConfirmation& question = CPanelConfirmation::Ask(AppText::QuitQuestion);
+        question.DoAutoPause();
+        question.OnOk(&quitAnswer, &QuitAnswer::OnOk);
+        quitQuestion = &question;
+        return false;
+    }
     if (!SaveInBackground())
         PLX_Dialog(FetchText(AppText::SaveFailed).CStr(), PLX::PLX_DIALOG_ERROR);
+    return true;
 }
 
 void TellAndPause(uint32_t strRef) {

@@ -21,7 +21,7 @@ bool HasRoomForAutomaticSave();
 
 // Whether the picture and the archive of a save can be read. It changes nothing.
 SaveResult CheckSave(const CExoString& name);
-// Does nothing without a sound quick save.
+// Without a sound quick save, the player is told so.
 void QuickLoad();
 
 // Saves behind a small progress bar. False when that has failed, of which the player has been told.
@@ -29,8 +29,9 @@ bool SaveDuringPlay(const CExoString& name, SaveType type);
 
 // The program may be ended while it is in the background, so the game is saved if it can be.
 void HandleEnteredBackground();
-// The same at the program's end, when only a box of the system can still tell of a failure.
-void HandleWindowClosed();
+// The same at the program's end, when only a box of the system can still tell of a failure. Where play can't be saved, the
+// player is asked first: false while the game goes on. Whoever closes the window again needs no further question.
+bool HandleWindowClosed();
 
 // Shows a message box, and holds the game until the player has closed it.
 void TellAndPause(uint32_t strRef);

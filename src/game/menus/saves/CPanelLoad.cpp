@@ -2,6 +2,7 @@
 
 #include "core/base/Log.h"
 #include "game/Game.h"
+#include "game/app/AppTexts.h"
 #include "game/app/Editions.h"
 #include "game/campaign/saves/SaveList.h"
 #include "game/campaign/saves/SaveStore.h"
@@ -17,7 +18,7 @@
 
 namespace {
 
-constexpr uint32_t LoadQuestion = 118, CannotLoadText = 5664, MasterSaveText = 130660;
+constexpr uint32_t LoadQuestion = 118, MasterSaveText = 130660;
 constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, DeleteHelp = 130087, BackToGameHelp = 88618,
                    BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
 
@@ -172,7 +173,7 @@ void CPanelLoad::OnLoadGameConfirmation(CGuiControl*, long value) {
 void CPanelLoad::DisplayErrorMessage(SaveResult result, const CExoString& name) {
     LogLine("The save \"%s\" can't be loaded: code %d.\n", name.CStr(), static_cast<int>(result));
     SetMessageToken(CaptionOfSave(name));
-    CPanelConfirmation::Tell(CannotLoadText);
+    CPanelConfirmation::Tell(AppText::SaveUnusable);
 }
 
 void CPanelLoad::OnDeleteButton(CGuiControl*, long value) {
