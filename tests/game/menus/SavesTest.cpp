@@ -1,5 +1,6 @@
 // Saving, loading and dying, as the player does them on the screens.
 
+#include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/saves/SaveList.h"
 #include "game/campaign/saves/Saving.h"

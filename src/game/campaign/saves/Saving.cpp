@@ -7,6 +7,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
 #include "game/app/CRebootInfo.h"
+#include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/CampaignFile.h"
 #include "game/campaign/saves/SaveList.h"
@@ -106,7 +107,7 @@ void QuickLoad() {
     const CExoString name = QuickSaveName();
     if (CheckSave(name) == SaveResult::Ok)
         return RequestLoadGame(name);
-    SetMessageToken(name);
+    App().m_pTalkTable->SetCustomToken(0, name);
     TellAndPause(AppText::SaveUnusable);
 }
 
