@@ -134,8 +134,8 @@ void CAppBase::AnswerQuickKeys() {
     if (!plays || m_pCampaign->IsSavingAllowed() || m_eInputClass == InputClass::Exploration)
         return;
     g_wqkQuickSave |= m_pInput->WasPressed(PadButton::QuickSave);
-    const bool isHeard = m_eInputClass == InputClass::Combat ||
-                         (m_eInputClass == InputClass::None && !IsCutsceneRunning());
+    const bool isHeard =
+        m_eInputClass == InputClass::Combat || (m_eInputClass == InputClass::None && !IsCutsceneRunning());
     if (!isHeard && m_pInput->WasPressed(PadButton::QuickLoad))
         TellAndPause(AppText::CannotLoadNow);
 }

@@ -42,8 +42,8 @@ static bool SaveInBackground() {
 
 // In a fight, a talk, a scene or a flight, what has been played since the last save can't be kept.
 static bool IsLostByQuitting() {
-    return Campaign() && ActiveArea() && Player() && !Player()->IsDeadOrDying() && !Campaign()->IsSavingAllowed() &&
-           !App().IsRebooting() && !App().GetRebootInfo();
+    return Campaign() && ActiveArea() && Player() && !Player()->IsDeadOrDying() &&
+           !Campaign()->IsSavingAllowed() && !App().IsRebooting() && !App().GetRebootInfo();
 }
 
 namespace {
