@@ -22,7 +22,7 @@ namespace kit {
 namespace {
 
 constexpr char32_t LAST_CHARACTER = 0xFFFF;
-constexpr size_t LONGEST_NAME = 15;
+constexpr size_t LONGEST_FONT_NAME = 15;
 
 struct FontRecipe {
     std::vector<Typeface> faces;
@@ -71,7 +71,7 @@ Glyph DrawGlyph(const SourceLine& line, FontRecipe& recipe, char32_t character) 
 void CompileFont(Job& job, const SourceLine& line, const std::set<char32_t>& characters) {
     line.EndsAfter(2);
     const std::string name = LowerCase(line.Word(1));
-    if (name.size() > LONGEST_NAME)
+    if (name.size() > LONGEST_FONT_NAME)
         line.Fail("a font's name has at most 15 characters");
     FontRecipe recipe;
     for (const SourceLine& setting : line.children)

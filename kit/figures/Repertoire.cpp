@@ -7,7 +7,6 @@ namespace kit::figures {
 namespace {
 
 using shapes::Call;
-using Kind = Motion::Kind;
 
 constexpr float USUAL_TRANSITION = 0.2f;
 constexpr float SHORTEST_MOTION = 0.05f, LONGEST_MOTION = 255;
@@ -21,9 +20,9 @@ std::optional<float> Optional(Call& call, std::string_view setting) {
 
 void Repertoire::AddStatements(shapes::Builder& builder) {
     builder.AddStatement("pose", [this](Call& call) { m_poses[call.Word(1).Word()] = ReadPoses(call, 2); });
-    builder.AddStatement("animation", [this](Call& call) { ReadMotion(call, Kind::Body); });
-    builder.AddStatement("layer", [this](Call& call) { ReadMotion(call, Kind::Layer); });
-    builder.AddStatement("speech", [this](Call& call) { ReadMotion(call, Kind::Speech); });
+    builder.AddStatement("animation", [this](Call& call) { ReadMotion(call, Motion::Kind::Body); });
+    builder.AddStatement("layer", [this](Call& call) { ReadMotion(call, Motion::Kind::Layer); });
+    builder.AddStatement("speech", [this](Call& call) { ReadMotion(call, Motion::Kind::Speech); });
     builder.AddStatement("key", std::bind_front(&Repertoire::ReadKey, this));
     builder.AddStatement("keep", [this](Call& call) {
         Current(call).kept = Overlaid(Current(call).kept, ReadPoses(call, 1));
@@ -59,10 +58,10 @@ Pose Repertoire::ReadPoses(Call& call, size_t firstWord) const {
     return Overlaid(std::move(pose), ReadPose(m_skeleton, call));
 }
 
-void Repertoire::ReadMotion(Call& call, Kind kind) {
+void Repertoire::ReadMotion(Call& call, Motion::Kind kind) {
     if (m_current)
         call.Source().Fail("an animation can't stand below another");
-    Motion motion{.length = kind == Kind::Speech ? 1.0f : 0, .transition = USUAL_TRANSITION};
+    Motion motion{.length = kind == Motion::Kind::Speech ? 1.0f : 0, .transition = USUAL_TRANSITION};
     if (call.Has("like")) {
         const auto found = m_known.find(call.Get("like").Word());
         if (found == m_known.end())
@@ -73,7 +72,7 @@ void Repertoire::ReadMotion(Call& call, Kind kind) {
     motion.where = call.Source();
     motion.kind = kind;
     motion.transition = call.Number("blend", motion.transition);
-    if (kind != Kind::Speech) {
+    if (kind != Motion::Kind::Speech) {
         motion.loops = call.Number("loop", motion.loops) != 0;
         motion.length = call.Number("length", motion.length);
     }
@@ -90,12 +89,12 @@ void Repertoire::ReadMotion(Call& call, Kind kind) {
 
 void Repertoire::ReadKey(Call& call) {
     Motion& motion = Current(call);
-    const float time = motion.kind == Kind::Speech
+    const float time = motion.kind == Motion::Kind::Speech
                            ? static_cast<float>(call.Word(1).Count(0, SPEECH_FRAMES - 1))
                            : call.Word(1).Number();
     if (motion.keys.empty() ? time != 0 : time <= motion.keys.back().time)
         call.Source().Fail("keys begin at 0 and stand in the order of their times");
-    if (motion.kind != Kind::Speech && time > motion.length)
+    if (motion.kind != Motion::Kind::Speech && time > motion.length)
         call.Source().Fail("the key lies beyond the animation's end");
     motion.keys.push_back({time, ReadPoses(call, 2), Optional(call, "in"), Optional(call, "out")});
 }

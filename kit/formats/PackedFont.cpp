@@ -8,7 +8,7 @@
 namespace kit {
 namespace {
 
-constexpr size_t SECTOR_SIZE = 1024;
+constexpr size_t PADDED_SIZE = 1024;
 constexpr size_t RECORD_SIZE = 8;
 constexpr size_t CELL_SIZE = Glyph::CELL_SIDE * Glyph::CELL_SIDE;
 constexpr size_t PLANES = 4;
@@ -32,7 +32,7 @@ Bytes WriteRecords(const PackedFont& font) {
         out.U32(index / PLANES * CELL_SIZE).U8(index % PLANES).U8(glyph.lead).U8(glyph.width).U8(glyph.trail);
         ++index;
     }
-    return out.Zeros((SECTOR_SIZE - out.Size() % SECTOR_SIZE) % SECTOR_SIZE).Take();
+    return out.Zeros((PADDED_SIZE - out.Size() % PADDED_SIZE) % PADDED_SIZE).Take();
 }
 
 Bytes WriteCells(const PackedFont& font) {

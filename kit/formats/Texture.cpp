@@ -9,10 +9,10 @@
 namespace kit {
 namespace {
 
-constexpr size_t HEADER_SIZE = 128;
+constexpr size_t TEXTURE_HEADER_SIZE = 128;
 constexpr size_t CELL_ALIGNMENT = 128;
 constexpr size_t CUBE_FACES = 6;
-constexpr size_t GREEN = 1, ALPHA = 3;
+constexpr size_t GREEN = 1;
 
 enum FormatBit : uint8_t { OneByte = 1, ThreeBytes = 2, FourBytes = 4 };
 
@@ -175,7 +175,7 @@ void WriteHeader(ByteWriter& out, const Texture& texture, const Body& body) {
     out.U8(format == Grey ? OneByte : hasAlpha ? FourBytes : ThreeBytes).U8(LevelCount(texture));
     out.U8(isVolume ? texture.pictures.size() : 0).U8(format == Dxt1 || format == Dxt5);
     out.F32(format == Grey ? green : hasAlpha ? (blue + green + red + alpha) / 4 : (blue + green + red) / 3);
-    out.Zeros(HEADER_SIZE - out.Size());
+    out.Zeros(TEXTURE_HEADER_SIZE - out.Size());
 }
 
 std::string SettingsOfLayout(const Texture& texture) {

@@ -6,8 +6,6 @@
 namespace kit {
 namespace {
 
-constexpr size_t ALPHA = 3;
-
 int ColourDistance(const Texel& a, const Texel& b) {
     int sum = 0;
     for (size_t channel = 0; channel < ALPHA; ++channel)

@@ -9,6 +9,7 @@
 namespace kit {
 
 using Texel = std::array<int, 4>;         // blue, green, red, alpha
+inline constexpr size_t ALPHA = 3;
 using TexelBlock = std::array<Texel, 16>; // row by row
 
 // A DXT1 block is a colour block. A DXT5 block is an alpha block and a colour block.

@@ -10,7 +10,7 @@ namespace kit {
 
 namespace {
 
-constexpr double LONGEST = 300;
+constexpr double LONGEST_WAVE = 300;
 constexpr double QUARTER_TURN = std::numbers::pi / 2;
 
 // "A4" is 440 Hz. An "s" sharpens a note and a "b" flattens it: "Fs3", "Bb2".
@@ -106,10 +106,12 @@ void Mix::AddNotes(const SourceLine& line, const Instruments& instruments) {
         line.Fail("play needs an instrument and notes");
     if (!instruments.contains(words[0]))
         line.Fail("there is no instrument " + words[0]);
-    const double step = settings.Number("step", 1, 0, LONGEST), loose = settings.Number("loose", 0, 0, 1);
+    const double step = settings.Number("step", 1, 0, LONGEST_WAVE),
+                 loose = settings.Number("loose", 0, 0, 1);
     const double gain = settings.Number("gain", 0, -90, 30), pan = settings.Number("pan", 0, -1, 1);
     constexpr double LOOSEST_SECONDS = 0.05, LOOSEST_DECIBELS = 6;
-    for (const double start : settings.Has("at") ? settings.Numbers("at", 0, LONGEST) : std::vector{0.0}) {
+    for (const double start :
+         settings.Has("at") ? settings.Numbers("at", 0, LONGEST_WAVE) : std::vector{0.0}) {
         for (size_t i = 1; i < words.size(); ++i) {
             if (words[i] == "-")
                 continue;
@@ -166,7 +168,7 @@ WaveHead::WaveHead(const SourceLine& line) {
     name = LowerCase(settings.Words()[0]);
     if (!settings.Has("length"))
         line.Fail("a wave needs a length");
-    seconds = settings.Number("length", 0, 0.01, LONGEST);
+    seconds = settings.Number("length", 0, 0.01, LONGEST_WAVE);
     peak = settings.Number("peak", -3, -60, 0);
     takes = static_cast<int>(settings.Number("takes", 1, 1, 9));
     vary = settings.Number("vary", 0.06, 0, 0.5);

@@ -7,7 +7,7 @@
 
 namespace {
 
-CExoString ToString(std::string_view text) {
+CExoString OwnedText(std::string_view text) {
     return {text.data(), static_cast<int>(text.size())};
 }
 
@@ -161,7 +161,7 @@ CExoString CResGFF::ReadFieldCExoString(const CResStruct* owner, GffLabel label,
     ByteReader in = FindData(owner, label, GffType::String);
     const auto text = in.Text(in.Read<uint32_t>());
     found = in.Ok();
-    return found ? ToString(text) : otherwise;
+    return found ? OwnedText(text) : otherwise;
 }
 
 int CResGFF::WriteFieldCExoString(const CResStruct* owner, const CExoString& value, GffLabel label) {
@@ -175,7 +175,7 @@ CExoLocString CResGFF::ReadFieldCExoLocString(const CResStruct* owner, GffLabel 
     ByteReader record(in.Bytes(in.Read<uint32_t>()));
     CExoLocString value(record.Read<uint32_t>());
     if (value.m_dwStringReference == CExoLocString::NoReference)
-        value.m_sText = ToString(record.Text(record.Read<uint32_t>()));
+        value.m_sText = OwnedText(record.Text(record.Read<uint32_t>()));
     found = in.Ok() && record.Ok() && record.Left() == 0;
     return found ? value : otherwise;
 }

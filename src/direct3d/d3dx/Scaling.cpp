@@ -6,7 +6,7 @@
 
 namespace {
 
-BYTE* Row(const D3DLOCKED_RECT& image, size_t y) {
+BYTE* RowOf(const D3DLOCKED_RECT& image, size_t y) {
     return static_cast<BYTE*>(image.pBits) + y * image.Pitch;
 }
 
@@ -14,12 +14,12 @@ BYTE* Row(const D3DLOCKED_RECT& image, size_t y) {
 void TakeNearest(UINT bytesPerPixel, const D3DLOCKED_RECT& source, const D3DLOCKED_RECT& destination,
                  ImageSize sourceSize, ImageSize destSize, float scaleX, float scaleY) {
     for (UINT y = 0; y < destSize.height; ++y) {
-        BYTE* target = Row(destination, y);
+        BYTE* target = RowOf(destination, y);
         std::memset(target, 0, size_t{destSize.width} * bytesPerPixel);
         const auto sourceY = static_cast<UINT>(scaleY * (static_cast<float>(y) + 0.5F));
         if (sourceY >= sourceSize.height)
             continue;
-        const BYTE* row = Row(source, sourceY);
+        const BYTE* row = RowOf(source, sourceY);
         for (UINT x = 0; x < destSize.width; ++x, target += bytesPerPixel) {
             const auto sourceX = static_cast<UINT>(scaleX * (static_cast<float>(x) + 0.5F));
             if (sourceX < sourceSize.width)
@@ -75,12 +75,12 @@ void Zoom(UINT bytesPerPixel, const D3DLOCKED_RECT& source, const D3DLOCKED_RECT
     for (UINT y = 0; y < sourceSize.height; ++y) {
         for (size_t i = 0; i < rowSize; ++i)
             narrowed[y * rowSize + i] =
-                Mix(columns[i / bytesPerPixel], Row(source, y) + i % bytesPerPixel, bytesPerPixel);
+                Mix(columns[i / bytesPerPixel], RowOf(source, y) + i % bytesPerPixel, bytesPerPixel);
     }
     const auto rows = FindContributors(sourceSize.height, destSize.height);
     for (UINT y = 0; y < destSize.height; ++y) {
         for (size_t i = 0; i < rowSize; ++i)
-            Row(destination, y)[i] = Mix(rows[y], &narrowed[i], rowSize);
+            RowOf(destination, y)[i] = Mix(rows[y], &narrowed[i], rowSize);
     }
 }
 
@@ -115,8 +115,8 @@ void PLXBoxFilter8BitCmp(UINT bytesPerPixel, const D3DLOCKED_RECT& source, const
     const size_t right = sourceSize.width > 1 ? bytesPerPixel : 0;
     const size_t below = sourceSize.height > 1 ? source.Pitch : 0;
     for (size_t y = 0; y < height; ++y) {
-        const BYTE* pair = Row(source, 2 * y);
-        BYTE* target = Row(destination, y);
+        const BYTE* pair = RowOf(source, 2 * y);
+        BYTE* target = RowOf(destination, y);
         for (UINT x = 0; x < width; ++x, pair += 2 * size_t{bytesPerPixel}) {
             for (const BYTE* byte = pair; byte < pair + bytesPerPixel; ++byte)
                 *target++ =

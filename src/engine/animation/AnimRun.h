@@ -40,6 +40,9 @@ enum : int32_t {
 };
 }
 
+// As PlayAnimation's transition: that of the animation itself.
+inline constexpr float OwnTransition = -1;
+
 // Why PlayAnimation failed.
 namespace PlayError {
 enum : int32_t { NotFound = 1, RunDeleted = 2, ObjectDeleted = 3 };

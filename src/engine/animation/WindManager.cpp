@@ -13,7 +13,7 @@ namespace {
 constexpr float Wavelength = 5;
 constexpr float CalmestShare = 0.25f;
 constexpr float LeastDeviation = 0.001f;
-constexpr float ShortestInterval = 0.001f;
+constexpr float ShortestUpdateInterval = 0.001f;
 constexpr Vector NoScene{-1, -1, -1};
 
 constexpr int TableSteps = 32;
@@ -92,7 +92,7 @@ float WindManager::WavePeriod() const {
 
 void WindManager::updateTimer(float dt) {
     // Without an interval the wave stands still.
-    if (m_fUpdateInterval >= ShortestInterval) {
+    if (m_fUpdateInterval >= ShortestUpdateInterval) {
         m_fPhaseTimer += dt;
         if (m_fPhaseTimer > WavePeriod()) {
             m_fPhaseTimer -= WavePeriod();

@@ -18,10 +18,6 @@ namespace {
 constexpr int QuadVertices = 4;
 constexpr float PointSize = 4;
 
-const VertexProgramManager& Programs() {
-    return D3DRender::cm_VertexProgramManager;
-}
-
 void LogPath(char const* line) {
     if (g_LogRenderPaths)
         RenderSystem::Log("%s", line);
@@ -138,7 +134,7 @@ void D3DRender::RenderObjectsVC(ZyphraPrimitiveTypes type, uint32_t pool, int co
     UnlockPool(pool);
     LogPath("  RenderObjectsVC()\n");
     BindStream(0, pool, sizeof(RenderVertexVC));
-    UseProgram(Programs().FFDiffuseVP);
+    UseProgram(Programs.FFDiffuseVP);
     DrawUnindexed(type, 0, count);
 }
 
@@ -149,7 +145,7 @@ void D3DRender::RenderObjectsVTCQuad(uint32_t pool, int count) {
     if (quads == 0)
         return;
     BindStream(0, pool, sizeof(RenderVertexVTC));
-    UseProgram(Programs().FFDiffuseTex1VP);
+    UseProgram(Programs.FFDiffuseTex1VP);
     LogPath("  RenderObjectsVTCQuad()\n");
     SetQuadIndexBuffer(quads);
     cm_lpd3dDevice->DrawIndexedPrimitive(D3DPT_TRIANGLELIST, 0, 0, quads * QuadVertices, 0, 2 * quads);
@@ -164,7 +160,7 @@ void D3DRender::RenderObjectsVTCQuadUP(const RenderVertexVTC* vertices, int coun
     const int quads = QuadsToDraw(count);
     if (quads == 0)
         return;
-    UseProgram(Programs().FFDiffuseTex1VP);
+    UseProgram(Programs.FFDiffuseTex1VP);
     cm_lpd3dDevice->DrawIndexedPrimitiveUP(D3DPT_TRIANGLELIST, 0, quads * QuadVertices, 2 * quads,
                                            qInd.data(), D3DFMT_INDEX16, vertices, sizeof(RenderVertexVTC));
 }
@@ -187,7 +183,7 @@ void D3DRender::DrawFromVerts(ZyphraPrimitiveTypes type, const List<Vector>& poi
         return;
     LogPath("  DrawFromVerts()\n");
     BindStream(0, g_sharedPools.m_nPointsToken, sizeof(RenderVertexVC));
-    UseProgram(Programs().FFDiffuseVP);
+    UseProgram(Programs.FFDiffuseVP);
     cm_lpd3dDevice->SetPixelShader(cm_hPassv0PixelShader);
     DrawStoredPoints(type, points.count);
 }
@@ -199,20 +195,20 @@ void D3DRender::EnableStandardVertexShader(uint32_t format) {
     };
     switch (format) {
     case VertexFormatVT:
-        select(Programs().FFTex1VP, m_irVT);
+        select(Programs.FFTex1VP, m_irVT);
         VertexProgramManager::SetFFDiffuseColor(1, 1, 1, 1);
         break;
     case VertexFormatVTC:
-        select(Programs().FFDiffuseTex1VP, m_irVTC);
+        select(Programs.FFDiffuseTex1VP, m_irVTC);
         break;
     case VertexFormatVT2:
-        select(Programs().FFTex2VP, m_irVT2);
+        select(Programs.FFTex2VP, m_irVT2);
         break;
     case VertexFormatVT3:
-        select(Programs().FFTex3VP, m_irVT3);
+        select(Programs.FFTex3VP, m_irVT3);
         break;
     case VertexFormatVT4:
-        select(Programs().FFTex4VPass, m_irVT4);
+        select(Programs.FFTex4VPass, m_irVT4);
         break;
     }
 }

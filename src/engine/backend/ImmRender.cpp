@@ -12,7 +12,7 @@ using namespace Zyphra;
 namespace {
 
 constexpr uint32_t DefaultVertexCount = 2048;
-constexpr uint32_t QuadVertices = 4;
+constexpr uint32_t VerticesPerQuad = 4;
 constexpr ZyphraStreamMode TextureSetModes[] = {StreamTexCoord0, StreamTexCoord1, StreamTexCoord2,
                                                 StreamTexCoord3};
 
@@ -72,9 +72,9 @@ void ImmRender::Draw(uint32_t count) const {
         DrawUnindexed(PrimitiveTriangleStrip, count);
     } else if (m_type != PrimitiveQuads) {
         DrawUnindexed(m_type, count);
-    } else if (count == QuadVertices) {
+    } else if (count == VerticesPerQuad) {
         DrawUnindexed(PrimitiveTriangleFan, count);
-    } else if (const uint32_t quads = count / QuadVertices) {
+    } else if (const uint32_t quads = count / VerticesPerQuad) {
         D3DRender::SetQuadIndexBuffer(static_cast<int>(quads));
         RenderSystem::Device()->DrawIndexedPrimitive(D3DPT_TRIANGLELIST, 0, 0, count, 0, 2 * quads);
     }

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int Corners = CCdParallelogram::Corners;
-
 // A direction that is shorter than this tells nothing.
 constexpr float ShortestDirection = 0.001f;
 
@@ -261,9 +259,9 @@ void PartCollisionLozenge::GetCollisionBox(Vector& min, Vector& max, float margi
 }
 
 Vector PartCollisionLozenge::NormalAtPoint(const Vector& p) const {
-    for (int i = 0; i < Corners; i++)
-        if (magnitude(m_parallelogram.GetVertex((i + 1) % Corners) - m_parallelogram.GetVertex(i)) <
-            ShortestDirection)
+    for (int i = 0; i < CCdParallelogram::Corners; i++)
+        if (magnitude(m_parallelogram.GetVertex((i + 1) % CCdParallelogram::Corners) -
+                      m_parallelogram.GetVertex(i)) < ShortestDirection)
             return UnitOr(zaxis, p - GetCenter());
 
     Vector onCore;

@@ -12,8 +12,6 @@
 
 namespace {
 
-const VertexProgramManager& Programs = D3DRender::cm_VertexProgramManager;
-
 void SetTexCoords(unsigned stage, bool on) {
     D3DRender::cm_uiCurrentStage = stage;
     if (on)

@@ -10,8 +10,6 @@
 
 namespace {
 
-const VertexProgramManager& Programs = D3DRender::cm_VertexProgramManager;
-
 // A mesh with less alpha than this blends with the frame, so it can't have an opaque reflection below it.
 constexpr float LeastReflectingAlpha = 0.7f;
 

@@ -14,7 +14,6 @@
 namespace {
 
 using R = D3DRender;
-const VertexProgramManager& Programs = R::cm_VertexProgramManager;
 
 // For red, green and blue.
 using LookupTextures = std::array<IDirect3DTexture9*, 3>;

@@ -22,7 +22,7 @@ struct ProgramRow {
 };
 
 #define PROGRAM(name) #name, &NamedVertexPrograms::name
-constexpr ProgramRow Programs[] = {
+constexpr ProgramRow ProgramRows[] = {
     {PROGRAM(SkinTexVP), cSkinVP2TexDeclaration, Lights | LightFlag},
     {PROGRAM(SkinFabricVP), cSkinFabricVPDeclaration, Lights | LightFlag},
     {PROGRAM(SkinFabricVertexAlphaVP), cSkinFabricVertexAlphaVPDeclaration, Lights | LightFlag},
@@ -108,7 +108,7 @@ void VertexProgramManager::Initialize() {
     if (!m_programs.empty())
         return;
     const bool version2 = UsesShaderVersion2(RenderSystem::Caps().VertexShaderVersion);
-    for (const ProgramRow& row : Programs) {
+    for (const ProgramRow& row : ProgramRows) {
         const bool olderVariant =
             !version2 && row.member == &NamedVertexPrograms::SkinIrradianceVertexAlphaVP;
         const char* name = olderVariant ? "SkinIrradianceVertexAlphaVP1_1" : row.name;

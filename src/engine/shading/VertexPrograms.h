@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "core/math/Vector.h"
+#include "engine/backend/D3DRender.h"
 
 class MdlNodeTriMesh;
 struct D3DVERTEXELEMENT9;
@@ -206,3 +207,5 @@ public:
 private:
     std::vector<std::unique_ptr<VertexProgram>> m_programs;
 };
+
+inline const VertexProgramManager& Programs = D3DRender::cm_VertexProgramManager;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int FullVolume = 100;
+constexpr int Loudest = 100;
 constexpr int FullBrightness = 100;
 constexpr int MissionCount = 32;
 
@@ -76,7 +76,7 @@ void CGameOptions::LoadFromDisk() {
     LoadFactors();
 
     for (const auto& [key, volume] : Volumes)
-        Read("Sound", key, this->*volume, FullVolume);
+        Read("Sound", key, this->*volume, Loudest);
 
     Read("Difficulty", "Combat", m_combat.inForce, uint32_t{Difficulty::Count - 1});
     Read("Difficulty", "Minigame", m_minigame.inForce, uint32_t{Difficulty::Count - 1});

@@ -28,7 +28,7 @@ constexpr float FarApart = 3.05f;
 constexpr float OtherHeight = 0.5f;
 
 constexpr int MostRepeats = 2;
-constexpr float HitRadius = 0.25f;
+constexpr float ViewRadius = 0.25f;
 constexpr float SightHeight = 0.8f;
 
 // How far the picture's centre slides from the head to the body, and how large the subject appears.
@@ -157,7 +157,7 @@ std::optional<Vector> FindCreatureOnLine(const Vector& from, const Vector& to, C
         follower->SetFlag(GameObjectFlag::NoCollision, false);
     CWalkHitInfo hit;
     const bool free =
-        !ActiveArea() || ActiveArea()->NoCreaturesOnLine(from, to, HitRadius, &hit, subject, other);
+        !ActiveArea() || ActiveArea()->NoCreaturesOnLine(from, to, ViewRadius, &hit, subject, other);
     if (passable)
         follower->SetFlag(GameObjectFlag::NoCollision, true);
     return free ? std::nullopt : std::optional(hit.m_vHitPoint);
@@ -324,9 +324,9 @@ bool CCutsceneCamera::ValidateShot(const Vector& camera, CGameObject& subject, C
 
 SightBlocker CCutsceneCamera::CameraHitCheck(const Vector& from, const Vector& to, CGameObject& subject,
                                              CGameObject& other) {
-    const std::optional<Vector> placeable = FindPlaceableOnLine(from, to, HitRadius);
+    const std::optional<Vector> placeable = FindPlaceableOnLine(from, to, ViewRadius);
     const std::optional<Vector> creature = FindCreatureOnLine(from, to, subject.GetId(), other.GetId());
-    const std::optional<Vector> wall = FindWallOnLineBothWays(from, to, HitRadius);
+    const std::optional<Vector> wall = FindWallOnLineBothWays(from, to, ViewRadius);
     if (IsNearer(placeable, creature, from) && IsNearer(placeable, wall, from))
         return SightBlocker::Placeable;
     if (IsNearer(creature, placeable, from) && IsNearer(creature, wall, from))

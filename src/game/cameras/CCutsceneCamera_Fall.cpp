@@ -15,7 +15,7 @@ namespace {
 
 constexpr float Height = 2.5f, LeastHeight = 1.2f;    // of the eye, over flat ground and any
 constexpr float BodyHeight = 0.4f, HalfLength = 0.7f; // of the hero as he lies
-constexpr float LeastDistance = 4.9f, LeastTargetHeight = 0.6f;
+constexpr float LeastFallDistance = 4.9f, LeastTargetHeight = 0.6f;
 // Times the height of the tallest who stands over him, so that his head is free of the bands.
 constexpr float DistanceByHeight = 2.4f, TargetByHeight = 0.45f;
 constexpr float Seconds = 0.9f;
@@ -47,7 +47,7 @@ bool IsBehindSomeone(const Vector& eye, const Vector& part, const CGameObject& h
 
 void CCutsceneCamera::WatchFall(CGameObject& hero) {
     const float tallest = HeightOfTallestNear(hero);
-    const float distance = std::max(LeastDistance, tallest * DistanceByHeight);
+    const float distance = std::max(LeastFallDistance, tallest * DistanceByHeight);
     const float targetHeight = std::max(LeastTargetHeight, tallest * TargetByHeight);
     const Vector feet = hero.GetPosition(), body = feet + zaxis * BodyHeight;
     const Vector towardEye = FlatDirection(m_pObject->GetPosition() - feet);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr float Speed = 15;
 constexpr float TurnRate = 360;
-constexpr float HighestPitch = 120;
+constexpr float FlyingPitchRange = 120;
 constexpr float ClimbPerFrame = 0.5f;
 // DirectInput's codes of C and B.
 constexpr int SinkKey = 0x2E;
@@ -37,7 +37,7 @@ void CFlyCamera::HandleInput(float forward, float side, float cameraX, float cam
         position.z += ClimbPerFrame;
     m_pObject->SetPosition(position);
 
-    m_fPitch = std::clamp(m_fPitch - cameraY * TurnRate * dt, 0.0f, HighestPitch);
+    m_fPitch = std::clamp(m_fPitch - cameraY * TurnRate * dt, 0.0f, FlyingPitchRange);
     m_fYaw -= cameraX * TurnRate * dt;
     m_pObject->SetOrientation(YawPitchRoll(m_fYaw, m_fPitch, 0));
 }

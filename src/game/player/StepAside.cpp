@@ -203,15 +203,15 @@ bool CanWalkStraightTo(CCreature& follower, const Vector& place) {
                                         HeightOf(follower), nullptr, follower.GetId()) == Line_Free;
 }
 
-struct Place {
+struct Refuge {
     Vector point;
     float effort;
 };
 
-std::optional<Vector> FindEasiest(std::vector<Place> places, CCreature& follower) {
-    std::ranges::sort(places, {}, &Place::effort);
+std::optional<Vector> FindEasiest(std::vector<Refuge> places, CCreature& follower) {
+    std::ranges::sort(places, {}, &Refuge::effort);
     const auto place = std::ranges::find_if(
-        places, [&](const Place& place) { return CanWalkStraightTo(follower, place.point); });
+        places, [&](const Refuge& place) { return CanWalkStraightTo(follower, place.point); });
     return place == places.end() ? std::nullopt : std::optional(place->point);
 }
 
@@ -219,7 +219,7 @@ std::optional<Vector> FindEasiest(std::vector<Place> places, CCreature& follower
 // further than to stay near a foe.
 std::optional<Vector> FindPlaceAside(const Surroundings& surroundings, CCreature& follower,
                                      float mostEffort) {
-    std::vector<Place> places;
+    std::vector<Refuge> places;
     const Vector from = follower.GetPosition();
     const CCreature* foe = follower.IsInCombatMode() ? follower.m_pCombatAI->GetTarget() : nullptr;
     for (const float way : WAYS) {
@@ -263,7 +263,7 @@ std::optional<Vector> FindPlaceBeside(const CPlayerCreature& player, CCreature& 
     if (FlatDistance(position, goal) < FARTHEST && !surroundings.StandsOut(goal, LEAST_ROOM))
         return goal;
     const Vector facing = FlatDirection(player.GetOrientation());
-    std::vector<Place> places;
+    std::vector<Refuge> places;
     const auto consider = [&](const Vector& centre, float distance, int direction) {
         Vector point = centre + YawPitchRoll(360.0f * static_cast<float>(direction) / DIRECTIONS, 0, 0) *
                                     facing * distance;

@@ -151,7 +151,7 @@ CRoom* CGuiScene::ActivateCameraParms() {
 }
 
 bool CGuiScene::ActivateCameraParms(CRoom* room) {
-    constexpr float NormalSpeed = 1, OwnTransition = -1;
+    constexpr float NormalSpeed = 1;
     CZypObject* target = FindLookAtObject(room);
     const auto track = target ? g_guiHooks.followTrack(*room, *m_pCamera, *target) : std::nullopt;
     if (!track)

@@ -12,7 +12,7 @@ namespace {
 constexpr int PageSize = 512;
 constexpr int Gap = 1; // keeps filtering from bleeding between neighbours
 
-constexpr const char* VertexText = R"(
+constexpr const char* GlyphVertexText = R"(
 attribute vec2 position;
 attribute vec2 texCoord;
 uniform vec4 camera;
@@ -91,7 +91,7 @@ void GlyphAtlas::Draw(const Place& place, float x, float y) {
 bool GlyphAtlas::Prepare() {
     if (m_vertexArray)
         return m_program;
-    m_program = BuildProgram("text", VertexText, FragmentText, {"position", "texCoord"});
+    m_program = BuildProgram("text", GlyphVertexText, FragmentText, {"position", "texCoord"});
     m_camera = glGetUniformLocation(m_program, "camera");
     glGenBuffers(1, &m_buffer);
     glGenVertexArrays(1, &m_vertexArray);

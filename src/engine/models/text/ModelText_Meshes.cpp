@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t MaxTextureNameLength = 15;
 
-constexpr std::pair<std::string_view, void (MdlNodeTriMesh::*)(bool)> FlagKeywords[] = {
+constexpr std::pair<std::string_view, void (MdlNodeTriMesh::*)(bool)> MeshFlagKeywords[] = {
     {"lightmapped", &MdlNodeTriMesh::SetIsLightMapped},
     {"m_bIsBackgroundGeometry", &MdlNodeTriMesh::SetIsBackgroundGeometry},
     {"beaming", &MdlNodeTriMesh::SetIsBeaming},
@@ -17,7 +17,7 @@ constexpr std::pair<std::string_view, void (MdlNodeTriMesh::*)(bool)> FlagKeywor
 };
 
 void ParseFlags(const char* line, MdlNodeTriMesh& mesh) {
-    for (const auto& [keyword, set] : FlagKeywords) {
+    for (const auto& [keyword, set] : MeshFlagKeywords) {
         // A word that is neither true nor false leaves both as they are.
         bool unlessFalse = true;
         ParseKeyword(line, keyword, unlessFalse);

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int UsualAggressiveness = 5;
 constexpr int LongestPattern = 10;
-constexpr float Percent = 100;
 // The ready stance plays at 60 to 119 percent of its speed.
 constexpr int SlowestReadyPercent = 60;
 constexpr int ReadyPercentSpread = 60;

@@ -101,8 +101,8 @@ public:
     // The opponent's combo is over, so the quick answers to one may be used again.
     void EndExchange() { m_bFastBlockUsed = m_bFastAttackUsed = false; }
     // The first plans an evasion, and the second starts one.
-    void DoEvasion(Evasion evasion);
-    void QueueEvasion(Evasion evasion);
+    void DoEvasion(EvasiveMove evasion);
+    void QueueEvasion(EvasiveMove evasion);
 
     // --- Planning movements (CCombatAI_Positioning.cpp). A step shorter than one frame's walk is left out.
     float GetMinimalStep() const;

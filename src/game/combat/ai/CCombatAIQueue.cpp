@@ -9,6 +9,7 @@
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/AITables.h"
 #include "game/combat/ai/CCombatAI.h"
+#include "game/combat/ai/Probabilities.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleDescriptor.h"
@@ -28,12 +29,11 @@ constexpr float BlindStep = 1;
 constexpr float LongestOvershoot = 4;
 constexpr float MinimumRangeSlack = 0.5f;
 constexpr float RangedMoveReach = 10;
-constexpr float ElbowRoom = 1.5f;
+constexpr float CrowdedRange = 1.5f;
 constexpr float SidestepBeyondSpace = 0.5f;
 constexpr float RollsAfterAreaAttackBeyond = 5;
 
 constexpr int LeastHealing = 2;
-constexpr float Percent = 100;
 
 constexpr float PathArrivalDistance = 10;
 constexpr float PathForcedAfterSeconds = 10;
@@ -127,7 +127,7 @@ void CCombatAIQueue::SendNextElementToCombatAnimationSystem() {
         return m_creature.m_pCombatAnimation->PlayReadyAnimation();
 
     if (std::exchange(m_bClearEvasion, false))
-        m_ai.DoEvasion(Evasion::Roll);
+        m_ai.DoEvasion(EvasiveMove::Roll);
     if (m_ai.m_nRankFocus != 0)
         m_ai.VerifyFocusMode();
     VerifyNextMovePosition();
@@ -167,7 +167,7 @@ void CCombatAIQueue::Send(const CCombatAIElement& step) {
 void CCombatAIQueue::SendSpecialAnimation(const CCombatAIElement& step) {
     m_ai.m_nState = CombatAIState::Block;
     if (step.IsEvasion())
-        return m_ai.QueueEvasion(static_cast<Evasion>(step.m_nId));
+        return m_ai.QueueEvasion(static_cast<EvasiveMove>(step.m_nId));
 
     if (step.m_nId == CombatAnim::Block)
         m_creature.m_nBlockAnimation = CombatAnim::Block;
@@ -297,7 +297,7 @@ void CCombatAIQueue::VerifyNextMovePosition() {
 }
 
 void CCombatAIQueue::MakeRoomForAttack() {
-    CCreature* other = m_ai.GetClosestCreature(ElbowRoom);
+    CCreature* other = m_ai.GetClosestCreature(CrowdedRange);
     const TargetValidity rating = m_creature.m_TargetingSystem->GetCombatTargetValidity(other, false);
     if (!other || (rating != TargetValidity::Friendly && rating != TargetValidity::Neutral))
         return;

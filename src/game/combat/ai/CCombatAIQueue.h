@@ -16,7 +16,7 @@ enum class MoveKind { ToPosition = -1, Closer = 0, Away = 1, Left = 2, Right = 3
 // The direction of such a step, for a creature with this facing.
 Vector StepDirection(MoveKind kind, const Vector& facing);
 
-enum class Evasion {
+enum class EvasiveMove {
     Any = 0,
     Roll = -1, // toward the target, and over it when it is near
     Back = -2,
@@ -29,7 +29,7 @@ enum class AIStepType { Movement = 0, SpecialAnimation = 1, Idle = 2, Heal = 3, 
 struct CCombatAIElement {
     //                      m_nId                        m_fValue
     // Movement             a MoveKind                   the distance
-    // SpecialAnimation     an animation or an Evasion   the frames of a block
+    // SpecialAnimation     an animation, EvasiveMove    the frames of a block
     // Idle                 an animation                 the frames
     // Heal                 an animation                 the health to regain
     // Attack               a row of the move table      how often it is still to be made

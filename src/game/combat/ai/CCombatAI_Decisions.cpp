@@ -221,7 +221,7 @@ void CCombatAI::DoBlock(bool mayStepBack) {
         return;
     if (m_nRankEvade != 0 && (IAmBeingDamaged() || m_fGap < CloseGap) &&
         ThrowCoin(ChanceToEvadeInsteadOfBlock))
-        return DoEvasion(Evasion::Any);
+        return DoEvasion(EvasiveMove::Any);
 
     if (mayStepBack && ThrowCoin(ChanceToStepBackFromBlock) && m_fGap < StepBackFromBlockWithin &&
         m_afBaseProb[Block] <= NearlyAlwaysBlocks)

@@ -66,7 +66,7 @@ void CCombatAI::MoveCloser(float distance) {
         m_pCreature->m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE || m_pCreature->m_bCutsceneMove;
     if (!scripted && distance > RollsInsteadOfWalkingBeyond && m_nRankEvadeChance > 0 &&
         !HasStatus(Status::Evading) && ThrowPercent(m_nRankEvadeChance))
-        DoEvasion(Evasion::Roll);
+        DoEvasion(EvasiveMove::Roll);
     else
         PushMovement(MoveKind::Closer, distance);
 }

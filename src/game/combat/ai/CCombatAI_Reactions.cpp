@@ -182,34 +182,34 @@ bool CCombatAI::EvadeAreaAttack() {
     if (HasStatus(Status::Evading) || !ThrowPercent(m_nRankEvadeChance))
         return false;
     m_pQueue->RemoveAll();
-    DoEvasion(Evasion::Back);
+    DoEvasion(EvasiveMove::Back);
     return true;
 }
 
 void CCombatAI::Sidestep() {
-    DoEvasion(ThrowCoin(EVEN_CHANCE) ? Evasion::Left : Evasion::Right);
+    DoEvasion(ThrowCoin(EVEN_CHANCE) ? EvasiveMove::Left : EvasiveMove::Right);
 }
 
-void CCombatAI::DoEvasion(Evasion evasion) {
-    if (evasion != Evasion::Any)
+void CCombatAI::DoEvasion(EvasiveMove evasion) {
+    if (evasion != EvasiveMove::Any)
         m_pQueue->Push({static_cast<int>(evasion), AIStepType::SpecialAnimation});
     else if (m_fGap < AcrobaticsWithin && ThrowCoin(ChanceOfAcrobatics) && m_nRankEvade == AcrobaticEvader)
-        DoEvasion(ThrowCoin(ChanceOfBackFlip) ? Evasion::Back : Evasion::Roll);
+        DoEvasion(ThrowCoin(ChanceOfBackFlip) ? EvasiveMove::Back : EvasiveMove::Roll);
     else
         Sidestep();
 }
 
-void CCombatAI::QueueEvasion(Evasion evasion) {
+void CCombatAI::QueueEvasion(EvasiveMove evasion) {
     int animation = m_fGap < RollsOverTargetWithin ? CombatAnim::EvadeOverTarget : CombatAnim::EvadeForward;
-    if (evasion == Evasion::Back)
+    if (evasion == EvasiveMove::Back)
         animation = CombatAnim::EvadeBack;
-    else if (evasion == Evasion::Left)
+    else if (evasion == EvasiveMove::Left)
         animation = CombatAnim::EvadeLeft;
-    else if (evasion == Evasion::Right)
+    else if (evasion == EvasiveMove::Right)
         animation = CombatAnim::EvadeRight;
 
     // An attacker keeps up with a sidestep, but can lose one who rolls.
-    const bool rolls = evasion == Evasion::Roll || evasion == Evasion::Back;
+    const bool rolls = evasion == EvasiveMove::Roll || evasion == EvasiveMove::Back;
     m_pCreature->SetStatus(Status::Evading, false);
     m_pCreature->SetStatus(Status::Evading, true, rolls ? EvadingLengthways : EvadingSideways);
     CCombatAnimation& animations = *m_pCreature->m_pCombatAnimation;

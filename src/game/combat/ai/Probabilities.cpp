@@ -9,7 +9,6 @@ namespace {
 
 constexpr float SumTolerance = 0.001f;
 constexpr float NegligibleSum = 0.0001f;
-constexpr float Percent = 100;
 
 // The size to which the sums of both signs are brought.
 float CommonMagnitude(float gains, float losses) {

@@ -6,6 +6,8 @@
 
 #include <span>
 
+inline constexpr float Percent = 100;
+
 // Makes the sum 1. Values whose sum is next to nothing become equal.
 void NormalizeProbabilities(std::span<float> values);
 

@@ -20,7 +20,7 @@ constexpr int FirstImprovisedStyle = 42;
 constexpr const char* ImprovisedSounds[] = {"hams", "cb_hit_lmetal_wood", "cb_hit_smetal_gen",
                                             "cb_hit_wood_wood"};
 
-constexpr float ChanceOfFollowersCheer = 0.1f;
+constexpr float ChanceOfCheerThroughBlock = 0.1f;
 
 CExoString HitSound(const CCreature& wielder, int move, int style, int hitSoundType) {
     const size_t improvised = static_cast<size_t>(wielder.GetCurrentStyle()) - FirstImprovisedStyle;
@@ -46,7 +46,7 @@ void Play(CGameObject& object, const CExoString& cue) {
 void PlayBlockOrHitSound(CCreature& target, const CCreature& attacker, int move, int style,
                          bool unblockable) {
     const bool blocking = target.GetStatus(Status::Blocking);
-    if (blocking && unblockable && attacker.IsPlayer() && CCombatAI::ThrowCoin(ChanceOfFollowersCheer))
+    if (blocking && unblockable && attacker.IsPlayer() && CCombatAI::ThrowCoin(ChanceOfCheerThroughBlock))
         Player()->PlaySoundSetOnHenchman(FollowersCheer);
 
     CSoundLimiter& limiter = g_pExoSound->GetLimiter();

@@ -20,7 +20,7 @@ bool IsFighting(const CCreature& creature) {
     return creature.IsActive() && !creature.IsDeadOrDying() && creature.IsInCombatMode();
 }
 
-Vector FlatDirection(const Vector& direction) {
+Vector DirectionOnGround(const Vector& direction) {
     return normalize(Vector{direction.x, direction.y, 0});
 }
 
@@ -87,6 +87,6 @@ bool CCreature::IsPointInActiveCombatAreas(Vector point) {
 
 bool CCreature::IsTargetInYawRange(CGameObject* object, bool half) const {
     const float degrees = (m_fHeadArcH + YawRangeMargin) / (half ? 2 : 1);
-    return object && dot(FlatDirection(object->GetPosition() - GetPosition()),
-                         FlatDirection(GetOrientation())) >= std::cos(DegToRad(degrees));
+    return object && dot(DirectionOnGround(object->GetPosition() - GetPosition()),
+                         DirectionOnGround(GetOrientation())) >= std::cos(DegToRad(degrees));
 }

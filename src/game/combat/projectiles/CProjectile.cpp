@@ -32,7 +32,6 @@ namespace {
 
 constexpr const char* HitAnimation = "cessation";
 constexpr const char* MissAnimation = "expire";
-constexpr float OwnTransition = -1;
 constexpr int ImpactCrustMilliseconds = 1000;
 
 void ShowAt(const CProjectile& projectile, int visualEffect) {

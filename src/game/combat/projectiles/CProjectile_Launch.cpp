@@ -1,6 +1,7 @@
 // Building a projectile's model and flight from its row of the table.
 
 #include "core/resources/CExoResMan.h"
+#include "engine/animation/AnimRun.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBaseHead.h"
@@ -22,7 +23,6 @@ namespace {
 enum class Flight { Bolt = 1, Homing = 2, Spiralling = 3, Beam = 4, ChainBeam = 5 };
 
 constexpr uint32_t MostHeldImages = 3;
-constexpr float OwnTransition = -1;
 // A shot is aimed at a target only within 30 degrees of the facing, and a bolt only from some distance.
 constexpr float CosineOfLargestAim = 0.8660254f;
 constexpr float NearestAimedSquared = 6;

@@ -11,7 +11,7 @@
 
 namespace {
 
-CMoveStorage ReadRow(const TableRow& row) {
+CMoveStorage ReadMove(const TableRow& row) {
     const auto orElse = [&](MoveColumn column, int usual) {
         const int value = row.Int(column, usual);
         return value == -1 ? usual : value;
@@ -39,7 +39,7 @@ CStyleStorage::CStyleStorage(int row, const CStyleAnimStorage* base, const CExoS
     , m_sName(name) {
     if (const auto table = LoadStyleSheet(row, StyleSheet::Moves)) {
         for (int index = 0; index < table->GetNumRows(); ++index)
-            m_pMoves.push_back(ReadRow({table.get(), index}));
+            m_pMoves.push_back(ReadMove({table.get(), index}));
         return;
     }
 

@@ -16,7 +16,7 @@ constexpr int32_t TRIES_TO_GET_AWAY = 10;
 constexpr int32_t FIRST_FRAME = 1;
 constexpr int32_t WITH_USE_ANIMATION = 1;
 
-using Animation = std::optional<int32_t>;
+using OptionalAnimation = std::optional<int32_t>;
 
 enum QueueEnd { Back, Front };
 
@@ -42,7 +42,7 @@ CGameObject* AreaOf(const CScriptLocation& location, const CCreature& creature) 
 // --- Moving
 
 void ExecuteCommandActionForceMoveToPoint(CommandCall& call, const CScriptLocation& target, MoveMode mode,
-                                          float forceAfter, Animation animation) {
+                                          float forceAfter, OptionalAnimation animation) {
     CCreature* self = call.SelfCreature();
     if (self && !self->IsPlayer() && AreaOf(target, *self) && IsInWorld(target.m_vPosition))
         self->AddMoveToPointAction(ACTION_GROUP_NEW, target.m_vPosition, {}, mode, 0, forceAfter,
@@ -50,13 +50,13 @@ void ExecuteCommandActionForceMoveToPoint(CommandCall& call, const CScriptLocati
 }
 
 void ExecuteCommandActionMoveToPoint(CommandCall& call, const CScriptLocation& target, MoveMode mode,
-                                     Animation animation) {
+                                     OptionalAnimation animation) {
     ExecuteCommandActionForceMoveToPoint(call, target, mode, 0, animation);
 }
 
 // Gives the distance at which the walk ends, or nothing when it isn't ordered.
 std::optional<float> OrderMoveToObject(CCreature* self, CGameObject* target, MoveMode mode, float range,
-                                       float forceAfter, Animation animation) {
+                                       float forceAfter, OptionalAnimation animation) {
     Vector usePoint{};
     float useDistance = 0;
     if (!self || !target || !self->TakesMoveOrders() ||
@@ -69,7 +69,7 @@ std::optional<float> OrderMoveToObject(CCreature* self, CGameObject* target, Mov
 }
 
 void ExecuteCommandActionMoveToObject(CommandCall& call, CGameObject* target, MoveMode mode, float range,
-                                      Animation animation) {
+                                      OptionalAnimation animation) {
     constexpr int32_t TRIES = 5;
     CCreature* self = ReadyCreature(call);
     if (const auto reach = OrderMoveToObject(self, target, mode, range, 0, animation))
@@ -79,12 +79,12 @@ void ExecuteCommandActionMoveToObject(CommandCall& call, CGameObject* target, Mo
 }
 
 void ExecuteCommandActionForceMoveToObject(CommandCall& call, CGameObject* target, MoveMode mode, float range,
-                                           float forceAfter, Animation animation) {
+                                           float forceAfter, OptionalAnimation animation) {
     OrderMoveToObject(ReadyCreature(call), target, mode, range, forceAfter, animation);
 }
 
 void ExecuteCommandActionMoveAwayFromLocation(CommandCall& call, const CScriptLocation& place, MoveMode mode,
-                                              float distance, Animation animation) {
+                                              float distance, OptionalAnimation animation) {
     CCreature* self = ReadyCreature(call);
     const CArea* area = self ? self->GetArea() : nullptr;
     if (!area || area->GetId() != place.m_oidArea || !IsInWorld(place.m_vPosition))
@@ -103,7 +103,7 @@ void ExecuteCommandActionMoveAwayFromLocation(CommandCall& call, const CScriptLo
 }
 
 void ExecuteCommandActionMoveAwayFromObject(CommandCall& call, CGameObject* other, int32_t mode,
-                                            float distance, Animation animation) {
+                                            float distance, OptionalAnimation animation) {
     if (CCreature* self = ReadyCreature(call); self && other)
         Order(*self->m_pAI, Back, ActionId::CheckMoveAwayFromObject, other->GetId(), mode, distance,
               TRIES_TO_GET_AWAY, animation.value_or(ANIMATION_OF_GAIT));

@@ -105,7 +105,7 @@ void ExecuteCommandCutscenePropPlayAnimation(const CExoString& tag, const CExoSt
 // --- Stunts
 
 // Null outside cut-scene mode too.
-CZypObject* ModelOf(CGameObject* actor, ModelPart part = ModelPart::Body) {
+CZypObject* ModelInCutscene(CGameObject* actor, ModelPart part = ModelPart::Body) {
     const CAnimBase* models = actor && IsCutsceneRunning() ? actor->GetAnimBase() : nullptr;
     return models ? models->GetModel(part) : nullptr;
 }
@@ -138,22 +138,22 @@ void ExecuteCommandCutsceneSetStuntOrientation(CGameObject* actor, const Vector&
 
 void ExecuteCommandCutsceneForceAnimation(CGameObject* actor, bool on) {
     for (const ModelPart part : {ModelPart::Body, ModelPart::Head})
-        if (CZypObject* model = ModelOf(actor, part))
+        if (CZypObject* model = ModelInCutscene(actor, part))
             on ? model->EnableInCutscene() : model->DisableInCutscene();
 }
 
 void ExecuteCommandCutsceneAnimScale(CGameObject* actor, float scale) {
-    if (CZypObject* body = ModelOf(actor))
+    if (CZypObject* body = ModelInCutscene(actor))
         body->SetOverrideAnimScale(scale);
 }
 
 int32_t ExecuteCommandCutsceneGetObjectAnim(CGameObject* actor) {
-    const CAnimation* animation = ModelOf(actor) ? Animations().GetCurrentAnimation(actor) : nullptr;
+    const CAnimation* animation = ModelInCutscene(actor) ? Animations().GetCurrentAnimation(actor) : nullptr;
     return animation ? static_cast<int32_t>(animation->m_nAnimationId) : 0;
 }
 
 float ExecuteCommandCutsceneGetObjectHeight(CGameObject* actor) {
-    CZypObject* body = ModelOf(actor);
+    CZypObject* body = ModelInCutscene(actor);
     Vector hook{};
     return body && body->GetPartPosition("camerahook", &hook, nullptr) ? hook.z - actor->GetPosition().z : 0;
 }

@@ -234,7 +234,7 @@ EffectResult OnApplyEffectSignalEvent(CCreature&, CGameEffect& effect, bool) {
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers COMPOUND_EFFECTS[] = {
     {EffectType::MultipleEffect, OnApplyEffectMultipleEffect},
     {EffectType::AreaEffect, OnApplyEffectAreaEffect},
     {EffectType::DelayedEffect, OnApplyEffectDelayedEffect},
@@ -246,5 +246,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> CompoundEffects() {
-    return HANDLERS;
+    return COMPOUND_EFFECTS;
 }

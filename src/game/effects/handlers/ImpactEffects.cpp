@@ -193,7 +193,7 @@ EffectResult OnApplyEffectHarmonicStart(CCreature& target, CGameEffect& effect, 
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers IMPACT_EFFECTS[] = {
     {EffectType::Knockback, OnApplyEffectKnockback},
     {EffectType::RingOut, OnApplyEffectRingOut},
     {EffectType::Floaty, OnApplyEffectFloaty},
@@ -203,5 +203,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> ImpactEffects() {
-    return HANDLERS;
+    return IMPACT_EFFECTS;
 }

@@ -214,7 +214,7 @@ EffectResult OnApplyEffectDecapitation(CCreature& target, CGameEffect& effect, b
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers LIFE_EFFECTS[] = {
     {EffectType::Dying, OnApplyEffectDying, OnRemoveEffectDying},
     {EffectType::Death, OnApplyEffectDeath, OnRemoveEffectDeath},
     {EffectType::Resurrection, OnApplyEffectResurrection},
@@ -224,5 +224,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> LifeEffects() {
-    return HANDLERS;
+    return LIFE_EFFECTS;
 }

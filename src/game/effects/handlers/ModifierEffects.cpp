@@ -143,7 +143,7 @@ EffectResult OnApplyEffectAddFocusDazed(CCreature& target, CGameEffect& effect, 
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers MODIFIER_EFFECTS[] = {
     {EffectType::Armor, OnApplyEffectArmor, OnRemoveEffectArmor},
     {EffectType::NoWeaponDrain, OnApplyEffectNoWeaponDrain},
     {EffectType::DamageIncrease, OnApplyEffectDamageIncrease},
@@ -163,5 +163,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> ModifierEffects() {
-    return HANDLERS;
+    return MODIFIER_EFFECTS;
 }

@@ -388,7 +388,7 @@ EffectResult OnPulseEffectDEBUGShowDuration(CCreature& target, CGameEffect& effe
     return STORE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers PULSING_EFFECTS[] = {
     {EffectType::DamageOverTime, OnApplyEffectDamageOverTime, OnRemoveEffectDamageOverTime,
      OnPulseEffectDamageOverTime},
     {EffectType::EffectOverTime, OnApplyEffectEffectOverTime, OnRemoveEffectEffectOverTime,
@@ -406,5 +406,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> PulsingEffects() {
-    return HANDLERS;
+    return PULSING_EFFECTS;
 }

@@ -219,7 +219,7 @@ void OnRemoveEffectStatShield(CCreature& target, CGameEffect& effect) {
     FinishCrust(target, row.Int("DurationCrust"));
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers STAT_EFFECTS[] = {
     {EffectType::StatModify, OnApplyEffectStatModify},
     {EffectType::StatModifyBase, OnApplyEffectStatModifyBase, OnRemoveEffectStatModifyBase},
     {EffectType::StatTransfer, OnApplyEffectStatTransfer},
@@ -230,5 +230,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> StatEffects() {
-    return HANDLERS;
+    return STAT_EFFECTS;
 }

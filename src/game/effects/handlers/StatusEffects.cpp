@@ -336,7 +336,7 @@ EffectResult OnApplyEffectCrustEffect(CCreature& target, CGameEffect& effect, bo
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers STATUS_EFFECTS[] = {
     {EffectType::Debilitation, OnApplyEffectDebilitation, OnRemoveEffectDebilitation},
     {EffectType::Confusion, OnApplyEffectConfusion, OnRemoveEffectConfusion},
     {EffectType::Stealth, OnApplyEffectStealth, OnRemoveEffectStealth},
@@ -350,5 +350,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> StatusEffects() {
-    return HANDLERS;
+    return STATUS_EFFECTS;
 }

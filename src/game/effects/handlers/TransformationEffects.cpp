@@ -189,7 +189,7 @@ void OnRemoveEffectTransformed(CCreature& target, CGameEffect&) {
         TellWhyFormEnded(target);
 }
 
-constexpr EffectHandlers HANDLERS[] = {
+constexpr EffectHandlers TRANSFORMATION_EFFECTS[] = {
     {EffectType::Transformation, OnApplyEffectTransformation, OnRemoveEffectTransformation},
     {EffectType::Transform, OnApplyEffectTransform},
     {EffectType::Transformed, OnApplyEffectTransformed, OnRemoveEffectTransformed, OnPulseEffectTransformed},
@@ -198,5 +198,5 @@ constexpr EffectHandlers HANDLERS[] = {
 } // namespace
 
 std::span<const EffectHandlers> TransformationEffects() {
-    return HANDLERS;
+    return TRANSFORMATION_EFFECTS;
 }

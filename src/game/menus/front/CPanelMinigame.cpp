@@ -18,7 +18,7 @@
 namespace {
 
 constexpr uint32_t LockedTitle = 49245, LockedDescription = 113184, BackHelp = 130068, SelectHelp = 130069;
-constexpr int RowHeight = 25;
+constexpr int MissionHeight = 25;
 constexpr int NoScore = -1, NoWeapon = -1, AnyGamepad = -1;
 
 // The list is one shorter than the table. This row is no mission, and the next takes its place.
@@ -27,7 +27,7 @@ constexpr int SkippedRow = 13;
 CGuiButton* NewRow(const CGuiButton& prototype) {
     auto* row = new CGuiButton;
     CGuiExtent extent = prototype.m_Extent;
-    extent.height = RowHeight;
+    extent.height = MissionHeight;
     row->Initialize(extent, &prototype);
     CGuiTextParams& text = row->m_Text.m_Params;
     text.SetAlignment((text.m_nAlignment & TextAlignment::HorizontalBits) | TextAlignment::Middle);

@@ -14,8 +14,8 @@
 
 namespace {
 
-constexpr uint32_t EmptyNameText = 84327, DiscardQuestion = 123705;
-constexpr uint32_t UsualHelp = 130272, BackHelp = 130059, DoneHelp = 130126, ClearHelp = 130269,
+constexpr uint32_t EmptyNameText = 84327, DiscardNameQuestion = 123705;
+constexpr uint32_t UsualHelp = 130272, LeaveHelp = 130059, DoneHelp = 130126, ClearHelp = 130269,
                    DefaultHelp = 130270, RandomHelp = 130271, BackspaceHelp = 302, SpaceHelp = 65953,
                    SymbolsHelp = 130712;
 
@@ -131,7 +131,7 @@ void TextEntryPage::OnExitKeyboard(CGuiControl*, long value) {
     if (m_sText == m_sOriginalText)
         OnCancelAccept(nullptr, value);
     else
-        CPanelConfirmation::Ask(DiscardQuestion).OnOk(this, &TextEntryPage::OnCancelAccept);
+        CPanelConfirmation::Ask(DiscardNameQuestion).OnOk(this, &TextEntryPage::OnCancelAccept);
 }
 
 void TextEntryPage::OnCancelAccept(CGuiControl*, long value) {
@@ -150,7 +150,7 @@ CGuiKeyBoard::CGuiKeyBoard(CManagerVorlings* manager, uint32_t titleStrRef)
     InitSharedControls();
     InitButton(m_ButtonRandom, "ButtonRandom", Handler(&CGuiKeyBoard::OnRandom), FetchText(RandomHelp));
     InitButton(m_ButtonSymbols, "ButtonSymbols", Handler(&CGuiKeyBoard::OnSymbols), FetchText(SymbolsHelp));
-    InitButton(m_ButtonBack, "ButtonBack", Handler(&CGuiKeyBoard::OnExitKeyboard), FetchText(BackHelp));
+    InitButton(m_ButtonBack, "ButtonBack", Handler(&CGuiKeyBoard::OnExitKeyboard), FetchText(LeaveHelp));
     StopLoadFromLayout();
 
     AddEvent(GuiEvent::RightButtonDown, this, &CGuiKeyBoard::OnExitKeyboard);
@@ -213,7 +213,7 @@ CGuiKeyBoardSymbols::CGuiKeyBoardSymbols(CManagerVorlings* manager)
     InitControl(m_LabelLegend, "LabelLegend");
     InitControl(m_LabelAlpha, "LabelAlpha", Unlisted);
     InitButton(m_SpaceButton, "SpaceButton", Handler(&Page::OnSpaceBar), FetchText(SpaceHelp));
-    InitButton(m_ButtonCancel, "ButtonCancel", Handler(&Page::OnExitKeyboard), FetchText(BackHelp));
+    InitButton(m_ButtonCancel, "ButtonCancel", Handler(&Page::OnExitKeyboard), FetchText(LeaveHelp));
     InitButton(m_ButtonAlpha, "ButtonAlpha", Handler(&Page::OnBackButton), "Select alphabet characters");
     InitButton(m_ButtonBackspace, "ButtonBackspace", Handler(&Page::OnBackSpace), FetchText(BackspaceHelp));
     StopLoadFromLayout();

@@ -18,9 +18,9 @@
 
 namespace {
 
-constexpr uint32_t DiscardQuestion = 73131, AcceptHelp = 130126, BackHelp = 130127;
+constexpr uint32_t DiscardQuestion = 73131, GoOnHelp = 130126, BackToHeroesHelp = 130127;
 constexpr std::array<uint32_t, 2> StyleHeadings = {125770, 125771};
-constexpr float FadeTime = 2, BarTime = 1;
+constexpr float FadeTime = 2, SlowBarTime = 1;
 
 } // namespace
 
@@ -84,7 +84,7 @@ void CPanelCharSummary::Run() {
     for (size_t stat = 0; stat < StatCount; ++stat) {
         m_bars[stat].SetMaxValue(std::reduce(m_stats.begin(), m_stats.end()) - 2 * LeastStat);
         m_bars[stat].SetCurValue(0);
-        m_bars[stat].SetCurValue(m_stats[stat], BarTime);
+        m_bars[stat].SetCurValue(m_stats[stat], SlowBarTime);
     }
 }
 
@@ -173,5 +173,5 @@ void CPanelCharSummary::OnBackAccept(CGuiControl*, long value) {
 }
 
 void CPanelCharSummary::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(control == &m_accept ? AcceptHelp : BackHelp);
+    Gui().SetHelpBarText(control == &m_accept ? GoOnHelp : BackToHeroesHelp);
 }

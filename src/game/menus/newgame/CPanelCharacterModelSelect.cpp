@@ -16,7 +16,7 @@ namespace {
 
 constexpr uint32_t PointsFormat = 2343, StatsTitle = 43908, StylesTitle = 43911, StatsHelp = 130107,
                    StylesHelp = 130742;
-constexpr float StepTime = 0.1f, BarTime = 0.1f, SelectionTime = 0.2f;
+constexpr float StepTime = 0.1f, BarStepTime = 0.1f, SelectionTime = 0.2f;
 
 // Rows of the table of places. All but the room and the points have two rows for each control, one a step.
 namespace Place {
@@ -168,7 +168,7 @@ void CPanelCharacterModelSelect::SetStat(int delta) {
     if (m_nPointsLeft < delta || value < LeastStat)
         return;
     m_nPointsLeft -= delta;
-    row.bar.SetCurValue(value, BarTime);
+    row.bar.SetCurValue(value, BarStepTime);
     ShowNumber(row.number, value);
     ShowNumber(row.pool, PoolOf(value));
     m_statDescription.m_Text.m_Params.SetStrRef(StatDescriptions[m_nSelectedStat]);

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr uint32_t StatHelp = 130107, UnfinishedHelp = 130108, FinishedHelp = 130109, BackHelp = 130110,
-                   HelpHelp = 130104, Instructions = 130659;
-constexpr float BarTime = 0.15f, Dimmed = 0.5f;
+constexpr uint32_t StatHelp = 130107, UnfinishedHelp = 130108, FinishedHelp = 130109,
+                   BackToHeroesAsTheyAreHelp = 130110, HelpHelp = 130104, StatInstructions = 130659;
+constexpr float BarMoveTime = 0.15f, Dimmed = 0.5f;
 
 } // namespace
 
@@ -104,7 +104,7 @@ bool CPanelCustomStats::MoveStat(int delta) {
     const int value = row->bar.m_nCurValue + delta;
     if (value < LeastStat || value > GreatestStat)
         return false;
-    row->bar.SetCurValue(value, BarTime);
+    row->bar.SetCurValue(value, BarMoveTime);
     Refresh();
     return true;
 }
@@ -149,7 +149,7 @@ void CPanelCustomStats::OnEnter(CGuiControl* control, long) {
     } else if (control == &m_accept) {
         Gui().SetHelpBarText(PointsLeft() ? UnfinishedHelp : FinishedHelp);
     } else {
-        Gui().SetHelpBarText(control == &m_back ? BackHelp : HelpHelp);
+        Gui().SetHelpBarText(control == &m_back ? BackToHeroesAsTheyAreHelp : HelpHelp);
     }
 }
 
@@ -180,7 +180,7 @@ void CPanelCustomStats::OnMouseWheel(CGuiControl* control, long) {
 
 void CPanelCustomStats::OnHelp(CGuiControl*, long value) {
     if (IsPress(value))
-        m_description.Show(Instructions);
+        m_description.Show(StatInstructions);
 }
 
 void CPanelCustomStats::OnA(CGuiControl*, long value) {

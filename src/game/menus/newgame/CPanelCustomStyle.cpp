@@ -12,9 +12,9 @@
 
 namespace {
 
-constexpr uint32_t DoneQuestion = 95879, LockedText = 73179, Instructions = 130101;
-constexpr uint32_t ReadyHelp = 130102, UnreadyHelp = 130103, BackHelp = 130059, HelpHelp = 130104,
-                   ChosenHelp = 130105, UnchosenHelp = 130106;
+constexpr uint32_t DoneQuestion = 95879, LockedText = 73179, StyleInstructions = 130101;
+constexpr uint32_t ReadyHelp = 130102, UnreadyHelp = 130103, BackToStatsHelp = 130059,
+                   AboutStylesHelp = 130104, ChosenHelp = 130105, UnchosenHelp = 130106;
 constexpr uint32_t LockedFormat = 130733, ChosenFormat = 130734;
 
 // The values of StyleColumn::CustomStart.
@@ -118,7 +118,7 @@ CPanelCustomStyle::CustomStyleData* CPanelCustomStyle::StyleOf(const CGuiControl
 }
 
 void CPanelCustomStyle::SetDescription(uint32_t strRef) {
-    m_lbDesc.Show(strRef ? strRef : Instructions);
+    m_lbDesc.Show(strRef ? strRef : StyleInstructions);
 }
 
 void CPanelCustomStyle::OnX(CGuiControl* control, long value) {
@@ -150,13 +150,13 @@ void CPanelCustomStyle::OnEnter(CGuiControl* control, long) {
     } else if (control == &m_btnDone) {
         Gui().SetHelpBarText(HasSecondStyle() ? ReadyHelp : UnreadyHelp);
     } else {
-        Gui().SetHelpBarText(control == &m_btnBack ? BackHelp : HelpHelp);
+        Gui().SetHelpBarText(control == &m_btnBack ? BackToStatsHelp : AboutStylesHelp);
     }
 }
 
 void CPanelCustomStyle::OnHelp(CGuiControl*, long value) {
     if (IsPress(value))
-        SetDescription(Instructions);
+        SetDescription(StyleInstructions);
 }
 
 void CPanelCustomStyle::OnA(CGuiControl*, long value) {

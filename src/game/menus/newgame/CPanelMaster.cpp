@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr uint32_t AcceptHelp = 130256, CancelHelp = 130257, DamagedText = 130277, KindFormat = 130278,
+constexpr uint32_t StartHelp = 130256, CancelHelp = 130257, DamagedText = 130277, KindFormat = 130278,
                    HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662,
                    NobodyText = 130732;
 
@@ -141,7 +141,7 @@ bool CPanelMaster::ShowHero(const SavedFields& hero) {
 }
 
 void CPanelMaster::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(control == &m_accept ? AcceptHelp : CancelHelp);
+    Gui().SetHelpBarText(control == &m_accept ? StartHelp : CancelHelp);
 }
 
 void CPanelMaster::OnAccept(CGuiControl*, long value) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int RowCount = KeyAction::RightThumb;
+constexpr int ShownActions = KeyAction::RightThumb;
 constexpr float PauseSeconds = 1.5f;
 
 namespace Text {
@@ -102,7 +102,7 @@ void CPanelControlDisplay::MakeRows() {
     if (!nameLook)
         return;
     std::vector<CGuiControl*> names;
-    for (int action = 0; action < RowCount; ++action) {
+    for (int action = 0; action < ShownActions; ++action) {
         auto* name = new CGuiLabelHilight;
         name->Initialize(nameLook->m_Extent, nameLook);
         name->m_Text.m_Params.SetText(ActionName(action));
@@ -114,7 +114,7 @@ void CPanelControlDisplay::MakeRows() {
     for (CGuiListBox& list : m_keyLists) {
         const auto* keyLook = list.GetProtoItem<CGuiButton>();
         std::vector<CGuiControl*> keys;
-        for (int action = 0; keyLook && action < RowCount; ++action) {
+        for (int action = 0; keyLook && action < ShownActions; ++action) {
             auto* key = new CGuiButton;
             key->Initialize({0, 0, keyLook->m_Extent.width,
                              nameLook->m_Extent.height + m_actions.m_nPadding - list.m_nPadding},
@@ -176,14 +176,14 @@ void CPanelControlDisplay::ScrollTogether() {
 
 void CPanelControlDisplay::MoveFocus(bool up, long value) {
     const int row = m_actions.m_nSelected;
-    if (row != CGuiListBox::None && row != (up ? 0 : RowCount - 1))
+    if (row != CGuiListBox::None && row != (up ? 0 : ShownActions - 1))
         return;
     ConsumeEvent();
     if (!IsStep(value))
         return;
     m_actions.ClearAutoScroll();
     if (row == CGuiListBox::None)
-        m_actions.SetSelectedControl(up ? RowCount - 1 : 0, WithSound);
+        m_actions.SetSelectedControl(up ? ShownActions - 1 : 0, WithSound);
     else
         SetActiveControl(&m_accept, WithSound);
 }
@@ -240,7 +240,7 @@ void CPanelControlDisplay::Update(float dt) {
 }
 
 std::optional<CPanelControlDisplay::Binding> CPanelControlDisplay::FindBinding(uint32_t code) const {
-    const int actions = m_settings.GetOption(InputOption::RightThumbKey) ? KeyAction::Count : RowCount;
+    const int actions = m_settings.GetOption(InputOption::RightThumbKey) ? KeyAction::Count : ShownActions;
     for (const int column : InputSettings::Columns)
         for (int action = 0; action < actions; ++action)
             if (m_settings.GetKeySetting(action, column) == code)
@@ -306,7 +306,7 @@ void CPanelControlDisplay::ShowResult(bool bound) {
 void CPanelControlDisplay::OnSetDefault(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
-    for (int action = 0; action < RowCount; ++action)
+    for (int action = 0; action < ShownActions; ++action)
         for (const int column : InputSettings::Columns)
             m_settings.SetKeySetting(action, column, InputSettings::GetDefaultKeySetting(action, column));
     ShowKeys();

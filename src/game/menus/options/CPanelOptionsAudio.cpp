@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int RowHeight = 30;
 constexpr int Loudest = 100;
 constexpr int RepeatsPerStep = 6;
 
@@ -62,18 +61,18 @@ CPanelOptionsAudio::CPanelOptionsAudio(CManagerVorlings* manager)
 
     for (int row = 0; row < EnvironmentRow; ++row) {
         SetNameToken(m_volumes[row]);
-        AddName(VolumeRows[row].name, RowHeight);
-        if (auto* slider = AddCell<CGuiSlider>(m_values, RowHeight - m_values.m_nPadding)) {
+        AddName(VolumeRows[row].name, HighRowHeight);
+        if (auto* slider = AddCell<CGuiSlider>(m_values, HighRowHeight - m_values.m_nPadding)) {
             slider->SetMaxValue(Loudest);
             slider->SetCurValue(m_volumes[row]);
             slider->AddEvent(GuiEvent::ValueChanged, this, &CPanelOptionsAudio::OnScrollVal);
         }
     }
-    AddName(EnvironmentName, RowHeight);
+    AddName(EnvironmentName, HighRowHeight);
     auto* state = new CGuiLabel;
     CGuiTextParams look = m_description.m_Text.m_Params;
     look.SetAlignment(TextAlignment::Centre);
-    state->Initialize({0, 0, m_values.m_InnerExtent.width, RowHeight - m_values.m_nPadding}, look, {});
+    state->Initialize({0, 0, m_values.m_InnerExtent.width, HighRowHeight - m_values.m_nPadding}, look, {});
     AddCell(m_values, state);
 
     ShowRows();

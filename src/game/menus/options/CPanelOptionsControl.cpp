@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr int RowHeight = 25;
 constexpr int ButtonGap = 20;
 constexpr int DescriptionLift = 5;
 

@@ -13,8 +13,6 @@ namespace {
 
 enum Row { CombatRow = 0, MinigameRow = 1 };
 
-constexpr int RowHeight = 30;
-
 constexpr uint32_t RowNames[] = {155, 164};
 constexpr uint32_t LevelCounts[] = {Difficulty::Master + 1, Difficulty::Hard + 1};
 constexpr uint32_t LevelNames[] = {160, 161, 162, 130201};
@@ -45,8 +43,8 @@ CPanelOptionsDifficulty::CPanelOptionsDifficulty(CManagerVorlings* manager)
     m_defaults.m_Text.m_Params.m_fAlpha = App().m_bMasterGame ? DisabledAlpha : 1;
 
     for (const uint32_t name : RowNames) {
-        AddName(name, RowHeight);
-        AddCell<CGuiLabel>(m_values, RowHeight);
+        AddName(name, HighRowHeight);
+        AddCell<CGuiLabel>(m_values, HighRowHeight);
     }
     ShowRows();
     ShowValue(CombatRow);

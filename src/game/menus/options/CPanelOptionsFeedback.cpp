@@ -6,9 +6,8 @@
 
 namespace {
 
-enum Row { SubtitleRow = 0, GoreRow = 1 };
+enum { SubtitleRow = 0, GoreRow = 1 };
 
-constexpr int RowHeight = 25;
 constexpr int SubtitleLabelDrop = 7;
 
 constexpr uint32_t SubtitleName = 171, GoreName = 74562;

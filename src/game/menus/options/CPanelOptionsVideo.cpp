@@ -13,9 +13,8 @@
 namespace {
 
 constexpr uint32_t RowName = 166, RowDescription = 167;
-constexpr int RowHeight = 25;
 constexpr int Brightest = 100;
-constexpr int RepeatsPerStep = 3;
+constexpr int RepeatsPerPicture = 3;
 
 constexpr int ImageColumn = 1;
 constexpr std::array<float, 3> FirstPictureSeconds = {2, 7, 11};
@@ -60,7 +59,7 @@ void CPanelOptionsVideo::OnEnterRow(int) {
 }
 
 void CPanelOptionsVideo::Adjust(int, int direction, bool held) {
-    if (held && ++m_nBuffer < RepeatsPerStep)
+    if (held && ++m_nBuffer < RepeatsPerPicture)
         return;
     m_nBuffer = 0;
     SetBrightness(m_slider.m_nCurValue + direction);

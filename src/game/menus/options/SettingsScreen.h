@@ -56,6 +56,7 @@ protected:
         uint32_t accept, cancel, defaults;
     };
     enum class Help { InDescription, InHelpBar };
+    static constexpr int RowHeight = 25, HighRowHeight = 30;
     // Where the rows of some screens make the lists grow, and what lies below them move.
     static constexpr int RoomForRows = 48;
 

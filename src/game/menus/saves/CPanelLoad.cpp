@@ -19,8 +19,8 @@
 namespace {
 
 constexpr uint32_t LoadQuestion = 118, MasterSaveText = 130660;
-constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, DeleteHelp = 130087, BackToGameHelp = 88618,
-                   BackToMenuHelp = 130088, MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
+constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, BackToGameHelp = 88618, BackToMenuHelp = 130088,
+                   MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
 
 // A red that can be read on a lit row too.
 constexpr Vector MasterSaveColor{1, 0.45f, 0.35f};

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr uint32_t LoadHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593, NoSaveText = 130731;
+constexpr uint32_t EarlierSaveHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593, NoSaveText = 130731;
 
 void Dim(CGuiButton& button) {
     constexpr float Step = 0.1f, Seconds = 2;
@@ -56,7 +56,7 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
 }
 
 void CPanelPlayerDeath::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(control == &m_load ? LoadHelp : control == &m_reload ? ReloadHelp : QuitHelp);
+    Gui().SetHelpBarText(control == &m_load ? EarlierSaveHelp : control == &m_reload ? ReloadHelp : QuitHelp);
 }
 
 void CPanelPlayerDeath::OnSelectButton(CGuiControl*, long value) {

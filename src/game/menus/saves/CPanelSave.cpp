@@ -30,8 +30,8 @@ using Clock = std::chrono::steady_clock;
 
 constexpr uint32_t NewSaveText = 126, OverwriteQuestion = 127, DiskFullText = 6174, NameDetailsText = 71143,
                    NamePrefixText = 93204, ListFullText = 111770, TooManySavesText = 122691;
-constexpr uint32_t UsualHelp = 130123, SaveHelp = 130124, DeleteHelp = 130087, ReverseHelp = 130122,
-                   BackHelp = 88618, ListHelp = 130125;
+constexpr uint32_t NewSaveHelp = 130123, SaveHelp = 130124, ReverseSavesHelp = 130122, BackHelp = 88618,
+                   ListHelp = 130125;
 
 constexpr size_t MostListedSaves = 4095;
 // This leaves room in the list for a hundred saves that the game makes by itself.
@@ -89,7 +89,7 @@ SaveResult SaveBehindLoadingScreen(const CExoString& name) {
 } // namespace
 
 CPanelSave::CPanelSave(CManagerVorlings* manager)
-    : CPanelSaveLoad(manager, "wqk_save", UsualHelp) {
+    : CPanelSaveLoad(manager, "wqk_save", NewSaveHelp) {
     InitControl(m_feedback, "FeedbackLabel");
     InitControl(m_save, "ButtonSave");
     InitControl(m_delete, "ButtonDelete");
@@ -106,7 +106,7 @@ CPanelSave::CPanelSave(CManagerVorlings* manager)
     InitFocusRing({{&m_GameList, ListHelp},
                    {&m_save, SaveHelp},
                    {&m_delete, DeleteHelp},
-                   {&m_reverse, ReverseHelp},
+                   {&m_reverse, ReverseSavesHelp},
                    {&m_back, BackHelp}});
     InitCloudButton(m_Picture, m_save);
     if (CGuiPanel* helpBar = manager->GetHelpBar())

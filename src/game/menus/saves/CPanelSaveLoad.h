@@ -18,6 +18,8 @@ public:
     void SetToBeDeleted(RemovalTime time) override;
 
 protected:
+    static constexpr uint32_t DeleteHelp = 130087;
+
     struct FocusStop {
         CGuiControl* control;
         uint32_t help;

@@ -7,7 +7,7 @@
 
 namespace {
 
-struct Part {
+struct SkillPart {
     const char* tag; // that of its number ends in "Score"
     Stat attribute;
 };
@@ -15,7 +15,7 @@ struct Part {
 struct Skill {
     const char *captionTag, *numberTag;
     int (CPlayerCreature::*value)() const;
-    Part parts[2];
+    SkillPart parts[2];
 };
 
 using enum Stat;
@@ -44,7 +44,7 @@ void CPanelConversationStats::InitStats() {
     for (const Skill& skill : Skills) {
         m_labels.Load(*this, skill.captionTag);
         ShowNumber(m_labels.Load(*this, skill.numberTag), player ? (player->*skill.value)() : 0);
-        for (const Part& part : skill.parts) {
+        for (const SkillPart& part : skill.parts) {
             m_labels.Load(*this, part.tag);
             ShowNumber(m_labels.Load(*this, CExoString(part.tag) + "Score"),
                        player ? player->GetStatBase(part.attribute) : 0);

@@ -19,7 +19,7 @@ constexpr int ModelColumn = 1;
 constexpr const char* UsualRoom = "AEG0";
 constexpr const char* UsualModel = "p_blossom_";
 constexpr float CoverFadeTime = 0.5f;
-constexpr float NormalSpeed = 1, OwnTransition = -1;
+constexpr float NormalSpeed = 1;
 
 void Play(CZypObject& model, const char* animation, int flags, float transition = OwnTransition) {
     model.PlayAnimation(animation, NormalSpeed, flags, 0, transition, nullptr);

@@ -13,7 +13,7 @@
 
 namespace {
 
-enum Text : uint32_t { ExperienceLine = 46320, SilverLine = 46321, StylePrefix = 129030 };
+enum RewardText : uint32_t { ExperienceLine = 46320, SilverLine = 46321, StylePrefix = 129030 };
 
 struct Trophy {
     uint32_t itemName;

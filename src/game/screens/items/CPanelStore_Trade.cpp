@@ -19,7 +19,7 @@
 
 namespace {
 
-enum Text : uint32_t { AskToBuy = 3857, AskToSell = 3993, NotEnoughMoney = 102339, Plenty = 104766 };
+enum TradeText : uint32_t { AskToBuy = 3857, AskToSell = 3993, NotEnoughMoney = 102339, Plenty = 104766 };
 
 constexpr const char* Infinity = "\u221E";
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr uint32_t NoDirectionText = 72175, ReplaceQuestion = 4241, EmptySlotText = 130067;
+constexpr uint32_t NoDirectionText = 72175, ReplaceQuestion = 4241;
 
 struct Arm {
     const char *iconTag, *nameTag, *levelTag;

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr uint32_t CancelText = 121, DoneText = 299, EmptySlotText = 130067;
+constexpr uint32_t LeaveText = 121, DoneText = 299;
 constexpr uint32_t DoneHelp = 130059, CancelHelp = 130060;
 
 // What the help bar says of a row, by which side has been picked.
@@ -120,7 +120,7 @@ void CPanelPcStyleMap::OnRowActivate(CGuiControl* row, long value) {
     }
     for (CGuiListBox* column : side.lists)
         FadeList(*column, false);
-    m_btnDone.m_Text.m_Params.SetStrRef(CancelText);
+    m_btnDone.m_Text.m_Params.SetStrRef(LeaveText);
     MoveFocus(Opposite(side), 0);
 }
 

@@ -13,6 +13,8 @@ class CGuiControl;
 class CGuiListBox;
 class CStyleDescriptor;
 
+inline constexpr uint32_t EmptySlotText = 130067;
+
 // The positions in the table of schools.
 enum class SchoolColumn {
     Name = 0,

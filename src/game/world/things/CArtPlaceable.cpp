@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr float OwnTransition = -1;
 // Cells are blocked a little more than half a cell around the walk mesh, so that no path slips through a thin
 // door.
 constexpr float PatchMargin = 0.51f;

@@ -1,5 +1,6 @@
 #include "game/world/things/CCrowdObject.h"
 
+#include "engine/animation/AnimRun.h"
 #include "game/animation/CAnimBase.h"
 #include "game/world/CArea.h"
 #include "game/world/SavedFields.h"
@@ -12,7 +13,6 @@ constexpr int MostFigures = 32;
 // Each figure is this many seconds further into the animation than the one before, and a little faster.
 constexpr float Lead = 0.37f;
 constexpr float Haste = 0.02f;
-constexpr float OwnTransition = -1;
 
 } // namespace
 

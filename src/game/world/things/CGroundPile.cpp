@@ -21,7 +21,6 @@ constexpr float SecondsToBeSeen = 1;
 // One this near to the player comes to him, at that speed.
 constexpr float AttractionRange = 2.5f;
 constexpr float AttractionSpeed = 4;
-constexpr float OwnTransition = -1;
 
 } // namespace
 

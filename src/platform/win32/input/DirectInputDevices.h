@@ -12,6 +12,8 @@
 union SDL_Event;
 struct _SDL_GameController;
 
+inline constexpr BYTE kDown = 0x80; // a button, in a device's state
+
 // The common base: implements what follows from a device's description, and accepts the calls that have no
 // effect on most devices.
 class DirectInputDevice : public IDirectInputDevice_Mac {

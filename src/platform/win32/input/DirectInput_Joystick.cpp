@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr BYTE kDown = 0x80;
 constexpr LONG kTriggerDown = 0x4000; // from here on a trigger is a button too
 
 // Where the state record has SDL's buttons.

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr size_t kMaxEvents = 128;
-constexpr BYTE kDown = 0x80;
 
 // By SDL's button number, from 1.
 constexpr std::array<BYTE, 8> kButtonIndices{0, 2, 1, 3, 4, 5, 6, 7};
