@@ -79,13 +79,9 @@ public:
     bool TargetObject(CObjectId object, float time, float heightOffset, TargetMode mode, bool hold);
     bool TargetMidpoint(CObjectId a, CObjectId b, float time, bool hold);
     void ClearTarget(bool lookPointSet);
-    static constexpr float ChestHeight = 1.5f;
     // An object's position, or a creature's chest. With two objects, the point between those.
     static Vector GetIdealTargetPosition(CGameObject* a, CGameObject* b, float heightOffset);
     void SetDesiredTargetOrientation(const Vector& point, TargetMode mode);
-
-    // Turns to the falling hero, from a place nearby from which he is seen as he lies.
-    void WatchFall(CGameObject& hero);
 
     // Goes to a camera waypoint, now or after the ones that are queued.
     void LoadCameraWaypoint(CObjectId waypoint, float time, bool queue, bool accelerate);

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr float ChestHeight = 1.5f;
+
 // Null for an object that is gone or has no position.
 CGameObject* FindPlaced(CObjectId id) {
     CGameObject* object = FindObject(id);
@@ -17,7 +19,7 @@ CGameObject* FindPlaced(CObjectId id) {
 std::optional<Vector> IdealPointOf(CGameObject* object) {
     if (!object || !object->GetCGameObject_Positional())
         return std::nullopt;
-    return object->GetPosition() + zaxis * (object->AsCCreature() ? CCutsceneCamera::ChestHeight : 0);
+    return object->GetPosition() + zaxis * (object->AsCCreature() ? ChestHeight : 0);
 }
 
 } // namespace

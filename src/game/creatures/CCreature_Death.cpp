@@ -2,7 +2,6 @@
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CPlayerControl.h"
-#include "game/cameras/CCutsceneCamera.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/hits/CKnockbackInfo.h"
@@ -60,8 +59,6 @@ void StartDeathCutscene(CPlayerCreature& player) {
         player.m_pPlayerControl->LeftRight(0);
     }
     Campaign()->StartCutscene({}, WithBands, FromScript);
-    if (CCutsceneCamera* camera = Campaign()->GetCutsceneCameraBehavior())
-        camera->WatchFall(player);
 }
 
 void RemoveTargetMarker(const CCreature& creature) {

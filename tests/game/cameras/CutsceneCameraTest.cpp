@@ -152,30 +152,6 @@ TEST_F(CutsceneCamera, AWallInTheWayGivesTheFallbackShot) {
     EXPECT_LT(OffCentre(HeadOf(*talker)), 0.5f);
 }
 
-TEST_F(CutsceneCamera, ShowsTheHeroWhoFallsBehindAGiant) {
-    constexpr float FreeOfBands = 0.55f, BodysWidth = 0.3f;
-    game.RunScript("void main() { SetAppearance(self, appearance.tide_warden); }", talker->GetId());
-    Campaign()->EndCutscene(false, true, true);
-    game.Run(1);
-    const Vector hero = Player()->GetPosition();
-    Put(*talker, hero + FlatDirection(Eye() - hero), xaxis);
-    game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
-    game.Run(2);
-    const Vector fallen = Player()->GetPosition();
-    EXPECT_LT(OffCentre(fallen), FreeOfBands);
-    EXPECT_LT(OffCentre(HeadOf(*talker)), FreeOfBands);
-    EXPECT_GT(FlatDistance(talker->GetPosition(), Eye(), fallen), BodysWidth);
-}
-
-TEST_F(CutsceneCamera, LooksAtAHeroWhoFallsBehindAWallAsSoonAsItIsThere) {
-    Put(*Player(), {13.9f, 12, 0}, yaxis);
-    MainCamera()->SetPosition({9, 12, 2});
-    MainCamera()->SetOrientation(CZypCamera::GetLookAtOrientation(-xaxis, zaxis));
-    camera->WatchFall(*Player());
-    EXPECT_GT(Eye().x, 13.2f);
-    EXPECT_LT(OffCentre(Player()->GetPosition()), 0.5f);
-}
-
 TEST_F(CutsceneCamera, ReturnsToWhereItStoodBehindTheHero) {
     Campaign()->EndCutscene(false, true, true);
     game.Run(1);
