@@ -18,7 +18,6 @@
 #include "game/combat/moves/CCombatInput.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
-#include "game/world/ground/FlatGeometry.h"
 #include "input/CInputTypeManager.h"
 
 namespace {
@@ -34,14 +33,6 @@ CZypObject* CameraObject() {
 void TakeViewAngle(const CCameraParameters& parameters) {
     if (parameters.m_fCamFOV > 0)
         MainCamera()->SetViewAngle(parameters.m_fCamFOV);
-}
-
-// Whether what lies ahead of the camera now stays ahead of it on its way to the destination.
-bool KeepsInSight(CZypCamera& camera, const Vector& destination, const Vector& lookAt) {
-    constexpr float LeastCosine = 0.7f;
-    const Vector first = FlatDirection(lookAt - camera.GetPosition());
-    return dot(FlatDirection(camera.GetLookDir()), first) > LeastCosine &&
-           dot(FlatDirection(lookAt - destination), first) > LeastCosine;
 }
 
 const CRoom* FindRoomOf(const CPlayerCreature& player) {
@@ -186,10 +177,6 @@ bool CCamTransitionManager::IsTransitionRunning() const {
     return m_pTransitionCamera && m_pTransitionCamera->m_bTransitioning;
 }
 
-bool CCamTransitionManager::HasLeftFight() const {
-    return m_nPreviousType == CameraType::Combat && m_nCurrentType == CameraType::Exploration;
-}
-
 // Whether this transition ends a cut-scene, and the view becomes again what it was before.
 bool CCamTransitionManager::GivesBackView() const {
     return m_nPreviousType == CameraType::Cutscene && m_nCurrentType == CameraType::Exploration &&
@@ -198,9 +185,7 @@ bool CCamTransitionManager::GivesBackView() const {
 
 void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraParameters* parameters) {
     type = m_bLocked || !m_player ? CameraType::None : CheckCombatCamera(type, m_player);
-    // The end of a fight asks twice for the exploration camera: for its last foe, and for the fight itself.
-    if (type == CameraType::None ||
-        (type == CameraType::Exploration && HasLeftFight() && IsTransitionRunning()))
+    if (type == CameraType::None)
         return;
     if (!parameters) {
         const CRoom* room = FindRoomOf(*m_player);
@@ -294,13 +279,6 @@ void CCamTransitionManager::EnterCombatCamera(Blend& blend) {
     m_pCombatCamera->Activate();
     m_pCombatCamera->m_fMaxHeightAboveGround = m_pParameters->m_fCamHeightMax;
     m_pCombatCamera->GetCameraPosition(blend.destination, blend.lookAt);
-    // A scene's last shot may stand amid the fighters, and look at something else.
-    if (m_nPreviousType == CameraType::Cutscene &&
-        !KeepsInSight(*MainCamera(), blend.destination, blend.lookAt)) {
-        m_bJumpToStart = true;
-        MainCamera()->SetOrientation(
-            CZypCamera::GetLookAtOrientation(normalize(blend.lookAt - blend.destination), zaxis));
-    }
 }
 
 // False when the camera goes straight back to where it stood before a cut-scene.

@@ -35,8 +35,6 @@ public:
     void EndFinishedTransition();
     // Whether the transition camera is still on its way.
     bool IsTransitionRunning() const;
-    // Whether the last transition led, or leads, from a fight to the exploration camera.
-    bool HasLeftFight() const;
 
     // The camera to use when this one is asked for, or None to refuse. A fight keeps its combat camera.
     CameraType CheckCombatCamera(CameraType type, CPlayerCreature* player) const;

@@ -71,7 +71,6 @@ CCameraCombat::~CCameraCombat() {
 void CCameraCombat::Activate() {
     m_moveCamera.m_nBehavior = GetUsualBehavior();
     m_bReset = true;
-    m_bKeepsView = false;
     TakeBehaviorFactors();
     if (Player() && m_pObject)
         LookTo(Yaw(Player()->GetPosition() - m_pObject->GetPosition()));
@@ -205,12 +204,6 @@ int CCameraCombat::Control(float dt) {
     return 1;
 }
 
-void CCameraCombat::ShowFall(const CCreature& foe, float dt) {
-    SetTargets(Player()->GetId(), foe.GetId(), false);
-    m_bKeepsView = true;
-    Control(dt);
-}
-
 void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
     m_fMinDistance = LeastDistanceToFighters;
     if (GetTarget1() && GetTarget2())
@@ -236,10 +229,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
-    if (m_bKeepsView)
-        m_fDirection = m_fView;
-    else
-        ChooseDirection(dt, player, framing);
+    ChooseDirection(dt, player, framing);
     TurnView(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);

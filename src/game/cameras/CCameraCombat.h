@@ -36,8 +36,6 @@ public:
     void ResetPosition() override { Activate(); }
     // Where the camera will stand and look when it takes over.
     void GetCameraPosition(Vector& position, Vector& lookAt);
-    // In place of Control, after the fight: shows the player's last foe, and doesn't turn any more.
-    void ShowFall(const CCreature& foe, float dt);
 
     // With `markChanged` the view swings slowly to the new pair.
     void SetTargets(CObjectId target1, CObjectId target2, bool markChanged);
@@ -82,7 +80,6 @@ public:
 
     float m_fView = 0;                // the yaw in which the camera looks
     float m_fDirection = 0;           // the yaw in which it is to look
-    bool m_bKeepsView = false;        // the fight is over
     float m_fTurning = 0;             // how fast it turns there, in degrees per second
     float m_fLine = 0;                // the yaw from the player to his foe
     std::optional<float> m_fLastLine; // a frame before, with the same foe and without a cut

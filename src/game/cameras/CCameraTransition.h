@@ -4,13 +4,9 @@
 // hands over to that camera once this one has stopped.
 
 #include "game/cameras/CBehaviourCamera.h"
-#include "game/world/CObjectId.h"
-
-#include <optional>
 
 class CBezierTrack;
 class CCameraParameters;
-class CCreature;
 
 class CCameraTransition : public CFollowingCamera {
 public:
@@ -36,7 +32,6 @@ public:
     BlendMode m_nBlendMode = BlendMode::SineOut;
     float m_fElapsed = 0;
     float m_fDuration = 0.3f;
-    float m_fPartOfRest = 0; // how much of what was left of the way the last step has gone
     Vector m_vMove{};
     Vector m_vLookDelta{}; // how far the look target shifts over the blend
     Vector m_vLookTarget{};
@@ -48,24 +43,5 @@ private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
     Vector GetLookPoint() const;
-    Vector GetViewDirection() const;
-    bool IsFarOff() const;
-    bool EndsBehindPlayer() const;
-    bool MustArrive() const;
-    bool EntersFight() const;
-    bool LeavesFight() const;
-    bool LeavesTrack() const;
-    bool WatchLastFoe(float dt);
-    void TakeUpExploring();
-    void NotePlayersPlace();
-    void StopWatchingFoe();
     void Advance(float dt, const Vector& look);
-    void GoWithPlayer(const Vector& look);
-    void TurnOnTheWay();
-
-    // Until the fight's camera has shown his end. Invalid when he was gone before.
-    std::optional<CObjectId> m_oidLastFoe;
-    // The look point and the player's facing, in degrees, up to which the camera has gone with him.
-    Vector m_vFollowedTo{};
-    float m_fFollowedFacing = 0;
 };

@@ -360,6 +360,18 @@ TEST_F(ExplorationCameras, AStationaryTrackTurnsAfterTheHeroFromItsStart) {
     }
 }
 
+TEST_F(ExplorationCameras, ABlendLastsAsLongAsItsRoomSaysUnlessTheHeroIsFarOff) {
+    game.NewGame("testyard");
+    for (const auto& [distance, lasts] : {std::pair{2.0f, true}, {6.0f, false}}) {
+        ActiveArea()->GetRoom(Player()->GetPosition())->m_pCameraParameters->m_fCamTransTime = 1;
+        MainCamera()->SetPosition(Player()->GetPosition() + Head - yaxis * distance);
+        Player()->SetCameraBehavior(CameraType::Exploration);
+        game.Run(0.3f);
+        EXPECT_EQ(CurrentCameraType() == CameraType::Transition, lasts);
+        EXPECT_TRUE(WaitFor(CameraType::Exploration));
+    }
+}
+
 TEST(CameraTransition, TheSharesOfEveryBlendAddUpToTheWholeMove) {
     using enum CCameraTransition::BlendMode;
     for (const auto& [mode, firstShare] :
