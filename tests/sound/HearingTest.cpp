@@ -26,7 +26,7 @@ TEST_F(Hearing, ACueIsOnTheSideWhereTheCameraHasIt) {
         LookTowards(direction);
         const Recording heard = Settled();
         EXPECT_GT(heard.Tone(Middle, louder), 0.03);
-        EXPECT_GT(heard.Tone(Middle, louder), 4 * heard.Tone(Middle, 1 - louder));
+        EXPECT_GT(heard.Tone(Middle, louder), 3 * heard.Tone(Middle, 1 - louder));
     }
 }
 

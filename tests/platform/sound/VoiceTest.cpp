@@ -63,6 +63,8 @@ protected:
 
 TEST_F(Sounds, AreHeardAsLoudAndFromWhereTheyAreSet) {
     constexpr double Ahead = 0.6; // A sound in the middle is shared between the speakers.
+    // One at the side also reaches the other ear, 12 dB quieter.
+    constexpr double Near = 0.794, Across = 0.206;
     const struct {
         const char* name;
         int channels;
@@ -71,14 +73,14 @@ TEST_F(Sounds, AreHeardAsLoudAndFromWhereTheyAreSet) {
     } cases[] = {
         {"stereo as it is", 2, [](Voice&) {}, {1, 1}},
         {"half as loud", 2, [](Voice& voice) { voice.SetGain(0.5f); }, {0.5, 0.5}},
-        {"panned left", 1, [](Voice& voice) { voice.SetPan(-1); }, {1, 0}},
-        {"stereo panned right", 2, [](Voice& voice) { voice.SetPan(1); }, {0, 1}},
+        {"panned left", 1, [](Voice& voice) { voice.SetPan(-1); }, {Near, Across}},
+        {"stereo panned right", 2, [](Voice& voice) { voice.SetPan(1); }, {Across, Near}},
         {"at the left",
          1,
          [](Voice& voice) {
              voice.SetPosition({5, 11, 0});
          },
-         {1, 0}},
+         {Near, Across}},
         {"ahead",
          1,
          [](Voice& voice) {
@@ -90,13 +92,13 @@ TEST_F(Sounds, AreHeardAsLoudAndFromWhereTheyAreSet) {
          [](Voice& voice) {
              voice.SetPosition({5, 0, 0});
          },
-         {0, 0.2}},
+         {0.2 * Across, 0.2 * Near}},
         {"beyond the farthest",
          2,
          [](Voice& voice) {
              voice.SetPosition({5, -990, 0});
          },
-         {0, 0.02}},
+         {0.02 * Across, 0.02 * Near}},
         {"muffled", 2, [](Voice& voice) { voice.SetEcho(0.25f, 0); }, {0.25, 0.25}},
     };
     SetListener({.position = {5, 10, 0}, .front = {1, 0, 0}});

@@ -13,6 +13,7 @@
 #include "game/player/PlayersTable.h"
 #include "game/screens/hero/CPanelModelView.h"
 #include "platform/services/Analytics.h"
+#include "sound/CExoSound.h"
 
 #include <numeric>
 
@@ -147,6 +148,7 @@ void CPanelCharSummary::OnOKButton(CGuiControl*, long value) {
     m_bAccepted = true;
     PLX_AnalyticsTrackScreen("New Game");
     Gui().SetFade(FadeOut, 0, FadeTime, {});
+    g_pExoSound->SetMusicState(MusicState::None, 0, 1);
     FadeHelpBar(false);
 }
 
