@@ -12,7 +12,7 @@ namespace kit {
 namespace {
 
 constexpr double STEPS_PER_SECOND = 120;
-constexpr double PEAK_DECIBELS = -11;
+constexpr double PEAK_DECIBELS = -3;
 
 struct Vowel {
     char letter;
