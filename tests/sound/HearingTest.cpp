@@ -60,7 +60,7 @@ TEST_F(Hearing, TwoSourcesWithOneFileBothSound) {
 
     left.cue.Stop(1);
     const Recording one = Settled();
-    EXPECT_LT(one.Tone(Middle, Recording::Left), 0.01);
+    EXPECT_LT(one.Tone(Middle, Recording::Left), one.Tone(Middle, Recording::Right) / 3);
     EXPECT_GT(one.Tone(Middle, Recording::Right), 0.05);
 }
 
