@@ -163,9 +163,7 @@ void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
         return;
     if (creature && effect.m_oidCreator == player->GetId() && player->IsValidCombatTarget(creature))
         player->SoundSource_PlaySoundSet(RESISTED_CRY);
-    // Over one who burns, the words would seem to speak of that.
-    if (player->SameCombatArea(m_pOwner->GetId()) &&
-        !(creature && creature->GetStatus(Status::DamageOverTime)))
+    if (player->SameCombatArea(m_pOwner->GetId()))
         CFloatyManager::ShowImmunity(m_pOwner);
 }
 

@@ -52,7 +52,6 @@ void ShowVisualEffect(CCreature& creature, int row, EffectLodability lodability)
 void ShowStatusText(CCreature& creature, CGameEffect& effect, int text) {
     if (text <= 0)
         return;
-    CFloatyManager::HideImmunity(creature);
     if (!creature.GetIsSelectedHenchman()) {
         effect.m_nManagedFloatyID =
             CFloatyManager::CreateFloatyTextManaged(&creature, STATUS_TEXT_FLOATY, text);

@@ -5,9 +5,6 @@
 #include "game/app/CGameOptions.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
-#include "game/hud/CManagerVorlings.h"
-#include "game/hud/CPanelCombatStyleSelector1.h"
-#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
 #include "game/player/CPlayerCreature.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -16,43 +13,6 @@ namespace {
 
 CExoString TextAbout(const CGameObject* object, int strRef) {
     return App().m_pTalkTable->GetSimpleString(strRef, true, object ? object->GetGender() : Gender::Male);
-}
-
-// The captions and boxes that may lie over the scene.
-std::vector<CGuiExtent> PlacesOfBoxes() {
-    std::vector<CGuiExtent> places;
-    const auto add = [&places](CGuiPanel* panel) {
-        if (panel && panel->GetVisible() && panel->m_fAlpha > 0)
-            places.push_back(panel->m_Extent);
-    };
-    add(Gui().m_pSelectedObject);
-    for (const Panel type :
-         {Panel::FocusMode, Panel::FreeTargetMode, Panel::AreaTransition, Panel::Paused, Panel::Confirmation,
-          Panel::Reward, Panel::TextAndImages, Panel::StyleTraining, Panel::StyleTrainingPopup})
-        add(Gui().GetPanel(type));
-    return places;
-}
-
-// The hero's bars, his follower and what else stands at the sides of the picture. A panel of the HUD is often
-// much larger than what it shows.
-std::vector<CGuiExtent> PlacesOfHud() {
-    std::vector<CGuiExtent> places;
-    const auto add = [&places](CGuiPanel* panel) {
-        if (!panel || !panel->GetVisible() || panel->m_fAlpha == 0)
-            return;
-        CGuiExtent place;
-        for (const CGuiControl* control : panel->m_Controls)
-            if (control && control->m_nFlags.visible)
-                place = CGuiExtent::Union(place, control->m_Extent);
-        if (!place.IsEmpty())
-            places.push_back({panel->m_Extent.left + place.left, panel->m_Extent.top + place.top, place.width,
-                              place.height});
-    };
-    for (const Panel type :
-         {Panel::CombatHealth, Panel::SelectedHenchman, Panel::PlayerStatus, Panel::MiniMap})
-        add(Gui().GetPanel(type));
-    add(Gui().m_pStyleSelector);
-    return places;
 }
 
 } // namespace
@@ -71,13 +31,6 @@ void CFloatyManager::Update() {
         return;
     m_FireAndForget->Update();
     m_Managed->Update();
-    const std::vector<CGuiExtent> hud = PlacesOfHud();
-    m_Managed->KeepTextsReadable(hud);
-    m_FireAndForget->KeepTextsReadable(hud);
-    std::vector<CGuiExtent> taken = PlacesOfBoxes();
-    taken.insert(taken.end(), hud.begin(), hud.end());
-    m_Managed->MakeWay(taken);
-    m_FireAndForget->MakeWay(taken);
 }
 
 void CFloatyManager::ShowAllElements(bool show, FloatyHiding reason) {
@@ -157,13 +110,9 @@ void CFloatyManager::CreateFloatyTextFireAndForget(CGameObject* object, int row,
 }
 
 void CFloatyManager::ShowImmunity(CGameObject* object) {
+    constexpr int ImmunityRow = 17;
     constexpr int NoEffectText = 116743;
     CreateFloatyTextFireAndForget(object, ImmunityRow, NoEffectText);
-}
-
-void CFloatyManager::HideImmunity(const CGameObject& object) {
-    if (m_FireAndForget)
-        m_FireAndForget->Remove(TableRow(RulesTable::Floaties, ImmunityRow).Int("UniqueID"), object.GetId());
 }
 
 bool CFloatyManager::ResolveFloatyDisplayed(CObjectId target, CObjectId source) {

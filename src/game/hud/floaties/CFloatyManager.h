@@ -45,16 +45,14 @@ public:
     static uint32_t CreateFloatyTextManaged(CGameObject* object, int row, int strRef);
     static void CreateFloatyTextFireAndForget(CGameObject* object, int row, const CExoString& text);
     static void CreateFloatyTextFireAndForget(CGameObject* object, int row, int strRef);
-    // Says over the object that something has no effect on it, and takes that back.
+    // Says over the object that something has no effect on it.
     static void ShowImmunity(CGameObject* object);
-    static void HideImmunity(const CGameObject& object);
 
     // Whether the player's options allow a text about what one creature has done to another.
     static bool ResolveFloatyDisplayed(CObjectId target, CObjectId source);
 
 private:
     static constexpr uint32_t FirstFreeId = 7;
-    static constexpr int ImmunityRow = 17;
 
     static uint32_t TakeId(const CFloatyConfigBase& config);
 

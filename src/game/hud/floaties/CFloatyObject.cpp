@@ -1,14 +1,11 @@
 #include "game/hud/floaties/CFloatyObject.h"
 
 #include "core/math/Scalars.h"
-#include "engine/FrameGlobals.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/app/CWorldTimer.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
-#include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/ScreenPoints.h"
 #include "game/hud/floaties/CFloatyManager.h"
@@ -20,9 +17,6 @@ namespace {
 
 constexpr Vector OffScreen{2 * CManagerVorlings::ScreenWidth, 0, 0};
 constexpr float BarSlideSeconds = 0.1f;
-// In front of the player a foe's bar is faint, like the foe.
-constexpr float BarBeforePlayerAlpha = 0.25f;
-constexpr float BarFadeSeconds = 0.2f;
 
 std::unique_ptr<CPanelFloaty> MakePanel(const CFloatyText& config) {
     if (config.m_sImage.IsEmpty()) {
@@ -51,34 +45,6 @@ Vector InFrontOf(CArtPlaceable& placeable) {
         return position;
     const Vector towards{position.x - point.x, position.y - point.y, 0};
     return towards == Vector{} ? point : point + normalize(towards) * StepTowardsIt;
-}
-
-// Seen from close by, a foe's head is behind the captions at the top of the picture, or above it.
-int TopBelowCaptions(const CGuiExtent& bar) {
-    int top = std::max(bar.top, 0);
-    for (CGuiPanel* caption :
-         std::initializer_list<CGuiPanel*>{Gui().m_pSelectedObject.Get(), Gui().GetPanel(Panel::FocusMode)}) {
-        if (caption && caption->GetVisible() && caption->m_fAlpha > 0 &&
-            bar.left < caption->m_Extent.Right() && caption->m_Extent.left < bar.Right())
-            top = std::max(top, caption->m_Extent.Bottom());
-    }
-    return top;
-}
-
-// Whether the bar of one who stands nearer to the camera lies on the player, who is to be seen in a fight.
-bool HidesPlayer(const CGuiExtent& bar, const CGameObject& owner) {
-    constexpr float Height = 1.8f, HalfWidthOfHeight = 0.15f; // on a wide screen
-    const std::optional<Vector> camera = CameraPosition();
-    if (!camera || !Player() || owner.GetId() == Player()->GetId())
-        return false;
-    const Vector position = Player()->GetPosition();
-    const auto feet = ProjectToGui(position), head = ProjectToGui(position + zaxis * Height);
-    if (!feet || !head || magnitude(owner.GetPosition() - *camera) > magnitude(position - *camera))
-        return false;
-    const float halfWidth = (feet->y - head->y) * HalfWidthOfHeight;
-    const CGuiExtent player{FloatToInt(head->x - halfWidth), FloatToInt(head->y), FloatToInt(2 * halfWidth),
-                            FloatToInt(feet->y - head->y)};
-    return !CGuiExtent::Intersection(bar, player).IsEmpty();
 }
 
 void ShowValue(CGuiProgressBar& bar, float value, uint32_t maximum, float seconds) {
@@ -123,7 +89,6 @@ void CFloatyObject::FollowHook(CGameObject& object, Vector& point) {
 
 CFloatyLabel::CFloatyLabel(const CFloatyText& config)
     : CFloatyObject(config, MakePanel(config))
-    , m_isText(true)
     , m_fFanX(config.m_fFanX) {
     SetLifeAndRise(config);
     if (config.m_bTimed && config.m_fDuration >= 0) {
@@ -134,8 +99,7 @@ CFloatyLabel::CFloatyLabel(const CFloatyText& config)
 }
 
 CFloatyLabel::CFloatyLabel(const CFloatyImage& config)
-    : CFloatyObject(config, MakePanel(config))
-    , m_isText(false) {
+    : CFloatyObject(config, MakePanel(config)) {
     SetLifeAndRise(config);
 }
 
@@ -195,13 +159,8 @@ void CFloatyProgressBarObject::Update(CGameObject& object, uint64_t) {
     Vector point = object.GetPosition() + zaxis * m_fHeightOffset;
     FollowHook(object, point);
     const Vector place = ProjectToGui(point).value_or(OffScreen);
-    CGuiExtent extent = GetExtent();
-    extent.left = FloatToInt(place.x) - extent.width / 2;
-    extent.top = FloatToInt(place.y) - extent.height;
-    MoveTo(*m_pPanel, extent.left, TopBelowCaptions(extent));
-    const float alpha = HidesPlayer(GetExtent(), object) ? BarBeforePlayerAlpha : 1;
-    const float step = DeltaT / BarFadeSeconds;
-    m_pPanel->m_fAlpha += std::clamp(alpha - m_pPanel->m_fAlpha, -step, step);
+    const CGuiExtent extent = GetExtent();
+    MoveTo(*m_pPanel, FloatToInt(place.x) - extent.width / 2, FloatToInt(place.y) - extent.height);
     ShowValues(object, BarSlideSeconds);
 }
 

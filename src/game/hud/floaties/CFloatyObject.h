@@ -21,8 +21,6 @@ public:
     void SetVisible(bool visible);
     CGuiExtent GetExtent() const;
     virtual void SetExtent(const CGuiExtent& extent) {}
-    // A text has to be read: unlike a mark, it may leave its object's side for that.
-    virtual bool IsText() const { return false; }
 
     uint32_t m_nID = 0;
 
@@ -49,13 +47,11 @@ public:
 
     void Update(CGameObject& object, uint64_t now) override;
     void SetExtent(const CGuiExtent& extent) override;
-    bool IsText() const override { return m_isText; }
 
 private:
     void SetLifeAndRise(const CFloatyConfigBase& config);
     Vector FindAnchor(CGameObject& object);
 
-    const bool m_isText;
     float m_fHeight = 0; // at the end
     float m_fRisePerMicrosecond = 0;
     float m_fFanX = 0;

@@ -3,7 +3,6 @@
 // Living floaties, grouped by the objects over which they float.
 
 #include "game/world/CObjectId.h"
-#include "gui/CGuiExtent.h"
 
 #include <memory>
 #include <vector>
@@ -23,14 +22,9 @@ public:
     CFloatyObject* Find(uint32_t id) const;
     void SetVisible(bool visible);
     void Update();
-    // Texts that are seen in part move together, all into the picture and off the fixed places of the HUD.
-    void KeepTextsReadable(const std::vector<CGuiExtent>& hud);
-    // The texts move together, up or else down, off the places that are taken. Marks and bars stay at their
-    // object. All take their places.
-    void MakeWay(std::vector<CGuiExtent>& taken);
 
     const CObjectId m_oidObject;
-    // A floaty that would cover an earlier one goes above it, and none covers what has its place already.
+    // A floaty that would cover an earlier one goes above it.
     bool m_bPreventOverlaps = true;
     std::vector<std::unique_ptr<CFloatyObject>> m_aFloaties;
 
@@ -48,8 +42,6 @@ public:
 
     void SetVisible(bool visible);
     void Update();
-    void KeepTextsReadable(const std::vector<CGuiExtent>& hud);
-    void MakeWay(std::vector<CGuiExtent>& taken);
 
 private:
     bool IsDuplicate(const CFloatyConfigBase& config) const;
