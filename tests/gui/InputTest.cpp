@@ -285,17 +285,6 @@ TEST_F(Lists, AHeldDirectionRepeatsAndPagesTurn) {
     }
 }
 
-TEST_F(Lists, APressAfterASlowFrameStepsOnce) {
-    Form& form = Open();
-    form.SetActiveControl(&form.list, Silently);
-    bench.frameSeconds = 0.5f;
-    bench.Key(SDL_SCANCODE_DOWN, true);
-    bench.frameSeconds = PanelBench::FrameSeconds;
-    bench.Run(2);
-    bench.Key(SDL_SCANCODE_DOWN, false);
-    EXPECT_EQ(form.list.m_nSelected, 1);
-}
-
 TEST_F(Lists, TheWheelAndTheScrollBarScroll) {
     Form& form = Open();
     const CGuiListBox& list = form.list;

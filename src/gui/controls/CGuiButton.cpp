@@ -48,11 +48,6 @@ void CGuiButton::HandleInputEvent(GuiEvent id, long value) {
 
 void CGuiButton::Draw(float dt) {
     Update(dt);
-    // What can't be chosen has a dimmed text. It must still be read when it has the focus, and would be lost
-    // on a bright fill.
-    m_Text.m_bStandsOut = m_nFlags.active;
-    m_Hilight.m_fFillAlpha =
-        HilightStrength(m_Border, m_Hilight) * (m_Hilight.m_pCornerImage ? m_Text.m_Params.m_fAlpha : 1);
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Text.Draw(dt);
 }
@@ -137,14 +132,12 @@ void CGuiIconTextButton::SetExtent(const CGuiExtent& extent) {
     m_Extent = extent;
     const int iconWidth = m_bFixedIconSize ? m_Icon.m_Extent.width : extent.height;
     const int iconHeight = m_bFixedIconSize ? m_Icon.m_Extent.height : extent.height;
-    const int iconTop = extent.top + std::max(extent.height - iconHeight, 0) / 2;
-    PlaceBorders({extent.left, iconTop, iconWidth, iconHeight}, {&m_Icon, &m_IconHilight, &m_IconOverlay});
+    PlaceBorders({extent.left, extent.top, iconWidth, iconHeight}, {&m_Icon, &m_IconHilight, &m_IconOverlay});
     const CGuiExtent rest{extent.left + iconWidth, extent.top, extent.width - iconWidth, extent.height};
     m_Text.SetExtent(PlaceBorders(rest, {&m_Border, &m_Hilight}));
 }
 
 void CGuiIconTextButton::Draw(float dt) {
-    m_Hilight.m_fFillAlpha = HilightStrength(m_Border, m_Hilight);
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Icon.Draw(dt);
     m_IconOverlay.Draw(dt);

@@ -153,10 +153,3 @@ void CGuiControl::PlaySound(GuiSound sound) {
     if (CGuiPanel* panel = FindPanel(); panel && panel->m_pManager)
         panel->m_pManager->PlayGuiSound(sound);
 }
-
-float CGuiControl::HilightStrength(const CGuiBorder& border, const CGuiBorder& hilight) {
-    constexpr float WithoutFocus = 0.5f;
-    const CGuiListBox* list = ParentList();
-    const bool isPicture = border.m_Params.m_FillImage == hilight.m_Params.m_FillImage;
-    return list && !list->m_nFlags.active && !isPicture ? WithoutFocus : 1;
-}

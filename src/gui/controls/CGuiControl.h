@@ -8,7 +8,6 @@
 
 #include <memory>
 
-class CGuiBorder;
 class CGuiButton;
 class CGuiButtonToggle;
 class CGuiLabel;
@@ -90,9 +89,6 @@ protected:
     // Null for a control that is in no panel, neither by itself nor through its list.
     CGuiPanel* FindPanel();
     void PlaySound(GuiSound sound);
-    // The selected row of a list that doesn't have the focus is lit more faintly than what has it. A row that
-    // is only a picture shows the same one while it is lit.
-    float HilightStrength(const CGuiBorder& border, const CGuiBorder& hilight);
     void CallHandler(GuiEvent id, long value);
 
 private:

@@ -55,8 +55,6 @@ void CGuiLabelHilight::SetExtent(const CGuiExtent& extent) {
 
 void CGuiLabelHilight::Draw(float dt) {
     Update(dt);
-    m_Text.m_bStandsOut = m_nFlags.active;
-    m_Hilight.m_fFillAlpha = HilightStrength(m_Border, m_Hilight);
     (m_nFlags.active ? m_Hilight : m_Border).Draw(dt);
     m_Text.Draw(dt);
 }

@@ -244,31 +244,20 @@ float CGuiListBox::UpdateArrowPulsing(float dt) {
 }
 
 void CGuiListBox::Draw(float dt) {
-    // After a slow frame, which has mostly passed before the press, a brief press would else repeat at once.
-    constexpr float MostOfAFrame = 0.1f;
     Update(dt);
     if (m_fRepeatTimer > 0)
-        m_fRepeatTimer = std::max(m_fRepeatTimer - std::min(dt, MostOfAFrame), 0.0f);
+        m_fRepeatTimer = std::max(m_fRepeatTimer - dt, 0.0f);
     if (m_nListFlags.scrollBarShown) {
         if (m_nListFlags.arrowsPulse)
             m_ScrollBar.m_Arrow.m_Params.m_fAlpha = m_fArrowAlpha;
         m_ScrollBar.Draw(dt);
     }
-    DrawBorder(dt);
+    m_Border.Draw(dt);
     const auto [left, top, width, height] = m_InnerExtent;
     if (ZypGUISetupViewport(left, top, width, height, m_Color, false, 1)) {
         DrawItems(dt);
         ZypGUICloseViewport();
     }
-}
-
-// The frame of a text takes the place of its scroll bar too, while there is nothing to scroll.
-void CGuiListBox::DrawBorder(float dt) {
-    const CGuiExtent besideBar = m_Border.m_Extent;
-    if (!m_nListFlags.scrollBarShown && m_nListFlags.protoKind == ProtoKind::Label)
-        m_Border.SetExtent(m_Extent);
-    m_Border.Draw(dt);
-    m_Border.SetExtent(besideBar);
 }
 
 void CGuiListBox::DrawItems(float dt) {

@@ -170,7 +170,6 @@ private:
     void ClearItem(int index);
     void SetPointerFlags(CGuiControl& item) const;
     void PlaceBorder();
-    void DrawBorder(float dt);
     void DrawItems(float dt);
 
     bool IsOversized() const;

@@ -148,10 +148,10 @@ void CGuiScrollBar::HandleInputEvent(GuiEvent id, long value) {
 void CGuiScrollBar::HandleDrag(GuiEvent id, GuiPoint pointer) {
     const GuiAxis axis(m_Extent);
     if (id == GuiEvent::LeftButtonDown) {
-        // The thumb is narrower than the bar, and a press beside it is meant for it too.
-        const int offset = axis.Along(pointer) - axis.Start(m_Thumb.m_Extent);
-        m_swallowsClick = offset >= 0 && offset <= axis.Length(m_Thumb.m_Extent);
-        m_nDragOffset = m_swallowsClick ? std::optional(offset) : std::nullopt;
+        m_swallowsClick = m_Thumb.m_Extent.Contains(pointer.x, pointer.y);
+        m_nDragOffset.reset();
+        if (m_swallowsClick)
+            m_nDragOffset = axis.Along(pointer) - axis.Start(m_Thumb.m_Extent);
         m_nDragStartValue = m_nCurValue;
     } else if (id == GuiEvent::LeftButtonUp) {
         m_nDragOffset.reset();

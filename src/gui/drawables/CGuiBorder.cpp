@@ -239,7 +239,6 @@ void CGuiBorder::DrawFill() {
     }
 
     ZypGUIDrawData data = Piece(place, m_Params.m_bPulseFill);
-    data.m_fAlpha *= m_fFillAlpha;
     data.SetTransforms(GuiFlip::None, m_Params.m_fRotation, m_bFillRotatePivot);
     if (style == FillStyle::Tile) {
         if (width < 1 || height < 1)

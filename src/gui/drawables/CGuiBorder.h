@@ -75,7 +75,6 @@ public:
     CGuiExtent GetInnerExtent() const;
 
     CGuiBorderParams m_Params;
-    float m_fFillAlpha = 1;          // dims the fill alone, and not its frame
     bool m_bFillInset = false;       // a stretched fill is a unit narrower and shorter
     bool m_bFillRotatePivot = false; // the fill turns about the middle of the viewport
     std::unique_ptr<CZypGUIImage> m_pCornerImage, m_pEdgeImage, m_pFillImage;

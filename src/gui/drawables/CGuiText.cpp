@@ -137,5 +137,5 @@ void CGuiText::Draw(float dt) {
     CGuiDrawable::Draw(dt);
     const float alpha = m_Params.m_bPulsing ? m_fPulsingAlpha : m_Params.m_fAlpha;
     if (m_pString && alpha > 0)
-        m_pString->Draw(m_bStandsOut ? std::sqrt(alpha) : alpha);
+        m_pString->Draw(alpha);
 }

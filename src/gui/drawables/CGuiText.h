@@ -69,7 +69,6 @@ public:
 
     std::unique_ptr<CZypGUIString> m_pString;
     CGuiTextParams m_Params;
-    bool m_bStandsOut = false; // While it is dimmed, it is drawn brighter than its opacity says.
 
 private:
     friend class CGuiTextParams;
