@@ -64,22 +64,8 @@ int WidthOfFewestLines(CGuiText& text, int limit) {
     return width;
 }
 
-void BalanceLines(CGuiLabel& label, const CGuiExtent& room) {
-    label.SetExtent(room);
-    const int textRoom = label.m_Text.m_Extent.width;
-    const int margins = room.width - textRoom;
-    const int width = std::min(WidthOfFewestLines(label.m_Text, textRoom) + margins, room.width);
-    label.SetExtent({room.left + (room.width - width) / 2, room.top, width, room.height});
-}
-
 int HeightOfText(CGuiText& text) {
     return text.GetIdealHeight(CZypGUIString::OwnWidth);
-}
-
-void DarkenScreen(float darkness) {
-    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{},
-                            false, darkness))
-        ZypGUICloseViewport();
 }
 
 void ShowNumber(CGuiLabel& label, int number) {

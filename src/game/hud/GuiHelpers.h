@@ -27,8 +27,8 @@ inline constexpr float FadeStep = 0.05f;
 // Drops the pending fades; the opacity holds from the next update.
 void SetAlphaAtOnce(CGuiEventScheduler& scheduler, float alpha);
 
-// The opacity of what can't be used now. Its text still has to be read.
-inline constexpr float DisabledAlpha = 0.5f;
+// The opacity of what can't be used now.
+inline constexpr float DisabledAlpha = 0.3f;
 // Dims a button that can't be used. It takes the focus and presses all the same, so that its screen can say
 // why.
 void ShowEnabled(CGuiButton& button, bool enabled);
@@ -36,13 +36,8 @@ void ShowEnabled(CGuiButton& button, bool enabled);
 // The width of the text in the fewest lines that fit the limit. A word that is wider gives the least width
 // that can be had.
 int WidthOfFewestLines(CGuiText& text, int limit);
-// Gives a label the middle of the room, so narrow that the lines of its text are about equally long.
-void BalanceLines(CGuiLabel& label, const CGuiExtent& room);
 // At the width that the text has.
 int HeightOfText(CGuiText& text);
-
-// For a panel that is about to be drawn: 1 hides all that lies behind it.
-void DarkenScreen(float darkness);
 
 void ShowNumber(CGuiLabel& label, int number);
 

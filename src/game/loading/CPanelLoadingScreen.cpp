@@ -84,7 +84,6 @@ CPanelLoadingScreen::CPanelLoadingScreen(CManagerVorlings* manager, unsigned lay
     InitControl(m_lLoading, "lLoading");
     if (layout == ForLoading) {
         InitControl(m_lLoadHint, "lLoadHint");
-        m_hintRoom = m_lLoadHint.m_Extent;
         InitControl(m_LabelSkip, "LabelSkip");
         InitControl(m_LabelSubtitle, "LabelSubtitle");
         m_LabelSkip.m_Text.m_Params.SetStrRef(AppText::SkipMovie);
@@ -147,7 +146,6 @@ void CPanelLoadingScreen::UpdateLabel(uint32_t strRef, bool technical) {
         strRef = GetNextLoadScreenHint(technical);
     m_nHintStrRef = static_cast<int>(strRef == OutdatedHint ? ItsSuccessor : strRef);
     m_lLoadHint.m_Text.m_Params.SetText(strRef == 0 ? "" : FetchText(m_nHintStrRef));
-    BalanceLines(m_lLoadHint, m_hintRoom);
 }
 
 uint32_t CPanelLoadingScreen::GetNextLoadScreenHint(bool technical) {

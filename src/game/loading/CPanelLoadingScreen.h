@@ -78,7 +78,6 @@ private:
     CGuiLabel m_LabelShade;
     CGuiLabel m_LabelLogo;
     CGuiLabel m_lLoadHint;
-    CGuiExtent m_hintRoom;
     CGuiLabel m_LabelSkip;
     CGuiLabel m_lLoading;
     CGuiLabel m_LabelSubtitle;

@@ -84,12 +84,6 @@ void CPanelConfirmation::HideCancelButton(bool hide) {
     RecenterButtons();
 }
 
-void CPanelConfirmation::Draw(float dt) {
-    constexpr float Darkness = 0.5f;
-    DarkenScreen(Darkness);
-    CGuiPanel::Draw(dt);
-}
-
 void CPanelConfirmation::DoAutoPause() {
     if (!m_pGamePause)
         m_pGamePause = std::make_unique<CGamePause>();

@@ -38,9 +38,6 @@ public:
     // The game stands still until the box goes.
     void DoAutoPause();
 
-    // Darkens the screen behind the box, whose own focus could be taken for the box's.
-    void Draw(float dt) override;
-
     template <class Owner>
     void OnOk(std::type_identity_t<Owner>* target, GuiHandlerOf<Owner> handler) {
         m_ButtonOk.AddEvent({GuiEvent::Accept, GuiEvent::AlternateAccept, GuiEvent::Click}, target, handler);

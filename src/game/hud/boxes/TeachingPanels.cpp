@@ -29,7 +29,6 @@ CPanelTextAndImages::CPanelTextAndImages(CManagerVorlings* manager)
     InitControl(m_lText, "lText");
     StopLoadFromLayout();
     m_lImage1.m_nFlags.visible = m_lImage2.m_nFlags.visible = false;
-    m_textRoom = m_lText.m_Extent;
     if (AreTouchControlsShown())
         MoveTo(*this, m_Extent.left - RoomForTouchButtons, CManagerVorlings::ScreenHeight - m_Extent.height);
 }
@@ -43,7 +42,6 @@ void CPanelTextAndImages::ShowFor(float seconds, const CExoString& text) {
 
 void CPanelTextAndImages::SetText(const CExoString& text, bool resize) {
     m_lText.m_Text.m_Params.SetText(text);
-    BalanceLines(m_lText, m_textRoom);
     if (resize)
         MakeHeightOptimal();
 }
@@ -147,9 +145,6 @@ CPanelHelpBar::CPanelHelpBar(CManagerVorlings* manager)
 void CPanelHelpBar::Draw(float dt) {
     const auto* menu = Gui().Find<CPanelInGameLoop>();
     m_lPages.m_nFlags.visible = menu && menu->TurnsPages();
-    // The bar is drawn last, so a message can't darken it with the page.
-    const bool behindMessage = Gui().GetPanel(Panel::Confirmation) || Gui().GetPanel(Panel::HenchmanMode);
-    m_lHelp.m_Text.m_Params.m_fAlpha = behindMessage ? DisabledAlpha : 1;
     // A page that loads a game is behind the loading screen at once, but goes only later.
     if (Gui().GetPanel(Panel::LoadingScreen))
         return;

@@ -28,7 +28,6 @@ public:
     CGuiLabel m_lImage1; // The pictures are hidden at first.
     CGuiLabel m_lImage2;
     CGuiLabel m_lText;
-    CGuiExtent m_textRoom;
 };
 
 // The box in which the hint system shows its hints.

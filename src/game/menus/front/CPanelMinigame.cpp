@@ -75,8 +75,7 @@ CPanelMinigame::CPanelMinigame(CManagerVorlings* manager)
     LoadMGGroupData();
     FillLists();
     OnChangeItem(&m_ListMissions, 0);
-    const Mission* first = SelectedMission();
-    SetActiveControl(first && first->IsUnlocked() ? &m_ButtonSelect : &m_ButtonBack, Silently);
+    SetActiveControl(&m_ButtonSelect, Silently);
 }
 
 void CPanelMinigame::SetToBeDeleted(RemovalTime time) {
@@ -135,7 +134,6 @@ void CPanelMinigame::OnChangeItem(CGuiControl*, long) {
     const Mission* mission = SelectedMission();
     if (!mission || m_ListScore.m_nSelected == m_ListMissions.m_nSelected)
         return;
-    ShowEnabled(m_ButtonSelect, mission->IsUnlocked());
     m_ListDesc.ShowIn(m_LabelDesc,
                       FetchText(mission->IsUnlocked() ? mission->description : LockedDescription));
     m_ListScore.SetSelectedControl(m_ListMissions.m_nSelected, Silently);

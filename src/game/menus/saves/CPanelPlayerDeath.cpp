@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr uint32_t EarlierSaveHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593, NoSaveText = 130731;
+constexpr uint32_t EarlierSaveHelp = 130073, ReloadHelp = 130074, QuitHelp = 26593;
 
 void Dim(CGuiButton& button) {
-    constexpr float Step = 0.1f, Seconds = 2;
-    button.m_EventScheduler.AddEventFade(1, DisabledAlpha, Step, Seconds, 0, GuiEventType::Append);
+    constexpr float Alpha = 0.4f, Step = 0.1f, Seconds = 2;
+    button.m_EventScheduler.AddEventFade(1, Alpha, Step, Seconds, 0, GuiEventType::Append);
 }
 
 } // namespace
@@ -45,14 +45,11 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
         m_hint.m_Text.m_Params.SetStrRef(Campaign()->m_nDeathHintOverride);
 
     CCampaign::SetMostRecentSavegame(nullptr);
-    const bool canGoOn = !CCampaign::GetMostRecentSavegame().IsEmpty();
-    SetActiveControl(canGoOn ? &m_reload : &m_quit, Silently);
-    if (!canGoOn) {
+    if (CCampaign::GetMostRecentSavegame().IsEmpty()) {
         Dim(m_load);
         Dim(m_reload);
-        m_hint.m_Text.m_Params.SetStrRef(NoSaveText);
     }
-    BalanceLines(m_hint, m_hint.m_Extent);
+    SetActiveControl(&m_reload, Silently);
 }
 
 void CPanelPlayerDeath::OnEnter(CGuiControl* control, long) {

@@ -159,6 +159,7 @@ void CPanelSave::LoadGames() {
     for (const SavedGame& save : saves)
         rows.push_back(MakeRow(*prototype, save.name));
     ShowRows(rows);
+    m_delete.m_Text.m_Params.m_fAlpha = saves.empty() ? DisabledAlpha : 1;
 }
 
 bool CPanelSave::HasNewSaveRow() const {
@@ -167,9 +168,7 @@ bool CPanelSave::HasNewSaveRow() const {
 }
 
 void CPanelSave::OnEnterButton(CGuiControl* row, long) {
-    const auto* save = static_cast<CGuiFilenameButton*>(row);
-    ShowPreview(save);
-    ShowEnabled(m_delete, !save->m_sFileName.IsEmpty());
+    ShowPreview(static_cast<CGuiFilenameButton*>(row));
 }
 
 // --- Saving.
