@@ -101,29 +101,17 @@ void CPanelCombatHealth::UpdateStats() {
 void CPanelCombatHealth::Update(float dt) {
     CGuiPanel::Update(dt);
     if (CPlayerCreature* player = Player()) {
-        ShowStats(*player);
+        UpdateStats();
+        const bool changed = UpdateBars(*player);
+        if (std::exchange(m_bResizeBars, false))
+            ResizeProgressBars(*player);
         WarnOfLowHealth(*player);
-        ShowPoweredBlows(*player);
+        if (changed && Gui().m_pStyleSelector)
+            Gui().m_pStyleSelector->ResyncToPlayer();
     }
     if (m_nTimerState != TimerState::Off)
         AdvanceTimer();
     ShowTimerAndCounter();
-}
-
-// A panel is first drawn before it is updated, and would show the layout's empty bars for a moment.
-void CPanelCombatHealth::Draw(float dt) {
-    if (m_bResizeBars && Player())
-        ShowStats(*Player());
-    CGuiPanel::Draw(dt);
-}
-
-void CPanelCombatHealth::ShowStats(CPlayerCreature& player) {
-    UpdateStats();
-    const bool changed = UpdateBars(player);
-    if (std::exchange(m_bResizeBars, false))
-        ResizeProgressBars(player);
-    if (changed && Gui().m_pStyleSelector)
-        Gui().m_pStyleSelector->ResyncToPlayer();
 }
 
 bool CPanelCombatHealth::UpdateBars(CPlayerCreature& player) {
@@ -157,22 +145,13 @@ void CPanelCombatHealth::WarnOfLowHealth(CPlayerCreature& player) {
     m_pbHealth.m_Progress.m_Params.SetPulsingAlpha(draining, false, draining);
 }
 
-// Nothing else shows for how long chi goes into the hero's blows.
-void CPanelCombatHealth::ShowPoweredBlows(const CPlayerCreature& player) {
-    const bool powered = player.GetStatus(Status::ChiPowered);
-    m_pbChi.m_Progress.m_Params.SetPulsingAlpha(powered, false, powered);
-}
-
-// The fill stays visible, since an empty bar would mean death.
 void CPanelCombatHealth::PulseHealth(float seconds) {
-    constexpr float Dimmest = 0.4f;
     CGuiBorder& fill = m_pbHealth.m_Progress;
     if (fill.m_EventScheduler.GetNumPendingEvents() > 0)
         return;
     const float half = seconds / 2;
-    fill.m_EventScheduler.AddEventFade(fill.m_Params.m_fAlpha, Dimmest, FadeStep, half, 0,
-                                       GuiEventType::Replace);
-    fill.m_EventScheduler.AddEventFade(Dimmest, 1, FadeStep, half, half, GuiEventType::Append);
+    fill.m_EventScheduler.AddEventFade(fill.m_Params.m_fAlpha, 0, FadeStep, half, 0, GuiEventType::Replace);
+    fill.m_EventScheduler.AddEventFade(0, 1, FadeStep, half, half, GuiEventType::Append);
 }
 
 void CPanelCombatHealth::AdvanceTimer() {

@@ -155,18 +155,13 @@ void CPanelPlayerStatus::Draw(float dt) {
     UpdateListToTime(RealTimer().GetSnapshotTime());
     if (std::exchange(m_hasGaps, false))
         RepositionLabels();
-    // The amount blinks with its icon: alone, nobody would know what it counts.
-    if (const int money = GetIndexOfStatus(PlayerStatus::Money); money >= 0)
-        m_lMoneyText.m_Text.m_Params.m_fAlpha = m_lMoneyTextShadow.m_Text.m_Params.m_fAlpha =
-            m_lMoneyTextShadow.m_Border.m_Params.m_fAlpha =
-                m_entries[money]->m_Icon.m_Border.m_Params.m_fAlpha;
     if (!m_entries.empty())
         CGuiPanel::Draw(dt);
 }
 
 void CPanelPlayerStatus::InitMoneyText(int amount) {
     for (CGuiLabel* label : {&m_lMoneyTextShadow, &m_lMoneyText}) {
-        label->m_Text.m_Params.SetText(FormatText("%+d", amount));
+        label->m_Text.m_Params.SetText(FormatText("%d", amount));
         if (m_Controls.Contains(label))
             BringControlToFront(label);
     }

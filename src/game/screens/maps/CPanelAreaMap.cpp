@@ -16,6 +16,7 @@
 namespace {
 
 constexpr CGuiExtent Inset{512, 40, 88, 88};
+constexpr GuiPoint MapOnFullScreen{65, 80};
 constexpr float InsetScale = 0.5f;
 constexpr int MarkerSize = 16;
 constexpr int CellSize = 24;
@@ -39,7 +40,6 @@ CPanelAreaMap::CPanelAreaMap(CManagerVorlings* manager)
     InitControl(m_MapLabel, "LabelMapImage");
     InitControl(m_PointList, "ListBoxPoints");
     StopLoadFromLayout();
-    m_room = m_MapLabel.m_Extent;
     BindClick(m_MapLabel, this, &CPanelAreaMap::OnBackButton);
     MakeMarker(m_PlayerArrow, "maparrow");
 
@@ -47,25 +47,11 @@ CPanelAreaMap::CPanelAreaMap(CManagerVorlings* manager)
         m_nMapWidth = std::clamp<int>(area->GetMapImageWidth(), 0, INT16_MAX);
         m_nMapHeight = std::clamp<int>(area->GetMapImageHeight(), 0, INT16_MAX);
         m_MapLabel.m_Border.m_Params.SetFillImage(area->GetMapImage());
-        FindBounds();
     }
     SetMiniMapMode(true);
 }
 
 CPanelAreaMap::~CPanelAreaMap() = default;
-
-void CPanelAreaMap::FindBounds() {
-    for (int index = 1; index < RowCount(RulesTable::WorldMap); ++index) {
-        const TableRow row(RulesTable::WorldMap, index);
-        if (!row.Text(MapColumn::Tag).CompareNoCase(ActiveArea()->GetTag()))
-            continue;
-        if (const MapBounds bounds(row); bounds.width > 0 && bounds.height > 0)
-            m_bounds = bounds;
-        m_bFlipped = row.Int(MapColumn::Flipped);
-        m_MapLabel.m_Border.m_Params.m_fRotation = m_bFlipped ? FlippedDegrees : 0;
-        return;
-    }
-}
 
 void CPanelAreaMap::SetMiniMapMode(bool mini) {
     m_bMiniMap = mini;
@@ -76,10 +62,7 @@ void CPanelAreaMap::SetMiniMapMode(bool mini) {
 
     m_fScale = mini ? InsetScale : 1;
     SetBackground(mini ? "" : "opt_control");
-    if (mini)
-        m_MapLabel.SetExtent({0, 0, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale)});
-    else
-        PlaceOnFullScreen();
+    Resize(m_MapLabel, Scaled(m_nMapWidth, m_fScale), Scaled(m_nMapHeight, m_fScale));
     SetExtent(mini ? Inset : CGuiExtent{0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight});
     m_PointList.m_nFlags.visible = !mini;
     ShowWayBack(!mini);
@@ -107,49 +90,17 @@ void CPanelAreaMap::OnBackButton(CGuiControl*, long value) {
         SetMiniMapMode(true);
 }
 
-void CPanelAreaMap::PlaceOnFullScreen() {
-    constexpr int Gap = 12;
-    if (m_nMapWidth == 0 || m_nMapHeight == 0)
-        return m_MapLabel.SetExtent(m_room);
-    const float width = static_cast<float>(m_nMapWidth) * GetFontUnstretchWidth();
-    const float height = static_cast<float>(m_nMapHeight);
-    const float scale =
-        std::min(static_cast<float>(m_room.width) / width, static_cast<float>(m_room.height) / height);
-    const int shownWidth = FloatToInt(width * scale), shownHeight = FloatToInt(height * scale);
-    // The list's frame leaves out the scroll bar, which few places need.
-    const int listWidth = m_PointList.m_Border.m_Extent.width;
-    const int left = (CManagerVorlings::ScreenWidth - shownWidth - Gap - listWidth) / 2;
-    m_MapLabel.SetExtent({left, m_room.top + (m_room.height - shownHeight) / 2, shownWidth, shownHeight});
-    MoveTo(m_PointList, left + shownWidth + Gap, m_PointList.m_Extent.top);
-}
-
 GuiPoint CPanelAreaMap::PixelOf(const Vector& position) const {
     return {std::clamp(FloatToInt(position.x), 0, m_nMapWidth),
             std::clamp(FloatToInt(position.y), 0, m_nMapHeight)};
 }
 
-GuiPoint CPanelAreaMap::PlaceOf(const Vector& position) const {
-    const CGuiExtent& map = m_MapLabel.m_Extent;
-    const GuiPoint pixel = PixelOf(position);
-    Vector place{static_cast<float>(pixel.x) / static_cast<float>(std::max(m_nMapWidth, 1)),
-                 static_cast<float>(pixel.y) / static_cast<float>(std::max(m_nMapHeight, 1)), 0};
-    if (m_bounds) {
-        place = m_bounds->Locate(position);
-        place.y = 1 - place.y;
-        if (m_bFlipped)
-            place = Vector{1, 1, 0} - place;
-    }
-    return {FloatToInt(static_cast<float>(map.width) * std::clamp(place.x, 0.0f, 1.0f)),
-            FloatToInt(static_cast<float>(map.height) * std::clamp(place.y, 0.0f, 1.0f))};
-}
-
 CGuiExtent CPanelAreaMap::MarkerAt(const Vector& position) const {
-    const GuiPoint point = PlaceOf(position);
+    const GuiPoint pixel = PixelOf(position);
     const int size = Scaled(MarkerSize, m_fScale);
-    CGuiExtent place{m_MapLabel.m_Extent.left + point.x - size / 2,
-                     m_MapLabel.m_Extent.top + point.y - size / 2, size, size};
-    UnstretchExtent(Centred, place);
-    return place;
+    const CGuiExtent& map = m_MapLabel.m_Extent;
+    return {map.left + Scaled(pixel.x, m_fScale) - size / 2, map.top + Scaled(pixel.y, m_fScale) - size / 2,
+            size, size};
 }
 
 void CPanelAreaMap::SetFOWCell(GuiPoint pixel) {
@@ -169,17 +120,19 @@ void CPanelAreaMap::FollowPlayer() {
         for (const float along : {-Reach, 0.0f, Reach})
             SetFOWCell(PixelOf(position + Vector{across, along, 0}));
 
-    if (m_bMiniMap) {
-        const auto scroll = [](int point, int mapSize, int windowSize) {
-            return std::max(std::min(windowSize / 2 - point, 0), windowSize - mapSize);
-        };
-        const CGuiExtent& map = m_MapLabel.m_Extent;
-        const GuiPoint point = PlaceOf(position);
-        MoveTo(m_MapLabel, scroll(point.x, map.width, Inset.width),
-               scroll(point.y, map.height, Inset.height));
-    }
+    const GuiPoint pixel = PixelOf(position);
+    const auto scroll = [this](int point, int mapSize, int windowSize) {
+        return std::max(std::min(windowSize / 2 - Scaled(point, m_fScale), 0), windowSize - mapSize);
+    };
+    const CGuiExtent& map = m_MapLabel.m_Extent;
+    if (m_bMiniMap)
+        MoveTo(m_MapLabel, scroll(pixel.x, map.width, Inset.width),
+               scroll(pixel.y, map.height, Inset.height));
+    else
+        MoveTo(m_MapLabel, MapOnFullScreen.x, MapOnFullScreen.y);
+
     m_PlayerArrow.SetExtent(MarkerAt(position));
-    m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation()) + (m_bFlipped ? FlippedDegrees : 0);
+    m_PlayerArrow.m_Params.m_fRotation = Yaw(Player()->GetOrientation());
 }
 
 std::vector<CGameObject*> CPanelAreaMap::FindMarkedObjects() const {

@@ -177,7 +177,7 @@ void CPanelAreaMiniMap::RepositionMapNotes() {
                        map.Bottom() - FloatToInt(static_cast<float>(map.height) * place.y)};
         if (m_bFlipped)
             point = {m_Extent.width - point.x, m_Extent.height - point.y};
-        MoveTo(note.icon, point.x - note.icon.m_Extent.width / 2, point.y - note.icon.m_Extent.height / 2);
+        MoveTo(note.icon, point.x, point.y);
     }
 }
 
@@ -190,21 +190,7 @@ void CPanelAreaMiniMap::PlaceTouchButton() const {
                         1 - static_cast<float>(place.top) / ScreenHeight);
 }
 
-// The buttons that a pause offers to the mouse lie where the large map has its corner.
-void CPanelAreaMiniMap::MakeRoomForPointersButtons() {
-    if (m_eMode != MiniMapMode::Large || m_bMoving)
-        return;
-    int top = FitToMap(g_cLargeExtent).top;
-    TouchBox box;
-    for (int control = 0; GetControlName(control, &box.x0, &box.y0, &box.x1, &box.y1); ++control)
-        if (!AreTouchControlsShown() && IsTouchControlShown(control))
-            top = std::max(top, FloatToInt((1 - box.y0) * ScreenHeight) + g_cLargeExtent.top);
-    if (top != m_Extent.top)
-        SetExtent({m_Extent.left, top, m_Extent.width, m_Extent.height});
-}
-
 void CPanelAreaMiniMap::Draw(float dt) {
-    MakeRoomForPointersButtons();
     PlaceTouchButton();
     if (m_eMode != MiniMapMode::Off && HasImage()) {
         FollowPlayer();

@@ -48,7 +48,6 @@ private:
     GuiPoint ScrollTo(const Vector& position);
     void FollowPlayer();
     void RepositionMapNotes();
-    void MakeRoomForPointersButtons();
     void PlaceTouchButton() const;
 
     CGuiLabel m_Compass; // the frame

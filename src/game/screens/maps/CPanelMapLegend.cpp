@@ -17,8 +17,7 @@ CPanelMapLegend::CPanelMapLegend(CManagerVorlings* manager)
     InitControl(m_Title, "lTitle");
     InitControl(m_BackButton, "ButtonBack");
     m_BackButton.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMapLegend::OnBackButton);
-    AddEvent({GuiEvent::Back, GuiEvent::AlternateAccept, GuiEvent::RightButtonDown}, this,
-             &CPanelMapLegend::OnBackButton);
+    AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelMapLegend::OnBackButton);
     SetActiveControl(&m_BackButton, Silently);
 
     for (int index = 0; index < Rows; ++index) {
