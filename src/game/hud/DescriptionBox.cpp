@@ -3,6 +3,7 @@
 #include "game/hud/GuiHelpers.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
+#include "input/CActionTrigger.h"
 
 void DescriptionBox::Show(uint32_t strRef) {
     Show(FetchText(strRef));
@@ -45,11 +46,14 @@ void DescriptionBox::Scroll(bool up) {
     ClearAutoScroll();
 }
 
-// The stick's release gives the page keys their own, slower pace back.
-void DescriptionBox::FollowStick(GuiEvent direction, long value) {
-    constexpr float SecondsPerLine = 0.1f;
-    m_fRepeatInterval = SecondsPerLine;
-    HandleInputEvent(direction, value);
+void DescriptionBox::OnRStickUp(CGuiControl*, long value) {
+    if (value == ACTION_PRESSED || value == ACTION_HELD)
+        Scroll(true);
+}
+
+void DescriptionBox::OnRStickDown(CGuiControl*, long value) {
+    if (value == -ACTION_PRESSED || value == -ACTION_HELD)
+        Scroll(false);
 }
 
 void DescriptionBox::TurnPage(GuiEvent direction, long value) {

@@ -13,15 +13,15 @@ public:
     // The same with a label of the panel, which the panel must keep hidden, in place of the prototype.
     void ShowIn(CGuiLabel& label, const CExoString& text);
 
-    // The right stick and the page keys scroll the text, whichever control of the panel has the focus.
+    // The right stick and the page keys scroll the text, whichever control of the panel has the focus. A stick
+    // that is held scrolls a line in each frame.
     void BindScrolling(CGuiPanel& panel);
+    void OnRStickUp(CGuiControl* control, long value);
+    void OnRStickDown(CGuiControl* control, long value);
     void Scroll(bool up);
 
 private:
     void Fill(CGuiLabel& label, const CExoString& text, bool owned);
-    void OnRStickUp(CGuiControl*, long value) { FollowStick(GuiEvent::Up, value); }
-    void OnRStickDown(CGuiControl*, long value) { FollowStick(GuiEvent::Down, value); }
-    void FollowStick(GuiEvent direction, long value);
     void OnPageUp(CGuiControl*, long value) { TurnPage(GuiEvent::PageUp, value); }
     void OnPageDown(CGuiControl*, long value) { TurnPage(GuiEvent::PageDown, value); }
     void TurnPage(GuiEvent direction, long value);

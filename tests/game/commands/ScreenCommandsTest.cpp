@@ -69,7 +69,7 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     LookAtScreen(game);
     EXPECT_EQ(player.TextOf("TitleLabel"), "Lantern Quay");
     player.Press("ButtonDone");
-    game.Step(3);
+    game.Step();
     EXPECT_FALSE(Gui().m_pChapterScreen);
 
     Run(R"(ShowRewardScreen(text.lantern_quay, 150, 0, "turn_page");)");

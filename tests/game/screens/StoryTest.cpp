@@ -229,10 +229,8 @@ TEST(ChapterCards, OutlastAChangeOfAreaButNotTheGame) {
 
     Gui().m_pChapterScreen->HandleInputEvent(GuiEvent::Accept, GuiPress);
     game.Step();
-    EXPECT_FALSE(App().m_bGamePaused);
-    EXPECT_TRUE(Gui().m_pChapterScreen) << "it hides the place until the next scene has begun";
-    game.Step(3);
     EXPECT_FALSE(Gui().m_pChapterScreen);
+    EXPECT_FALSE(App().m_bGamePaused);
     EXPECT_NE(App().m_eInputClass, InputClass::Gui);
 
     Gui().ShowChapterScreen({.title = StepsName}, "chapscreen");
@@ -264,7 +262,7 @@ TEST(ChapterScreens, ShowTheirCardsInTurnByEachDevice) {
         game.Run(1);
         EXPECT_EQ(player.TextOf("TitleLabel"), "Lantern Quay");
         player.Press("ButtonDone");
-        game.Step(3);
+        game.Step();
         EXPECT_FALSE(Gui().m_pChapterScreen);
         EXPECT_FALSE(App().m_bGamePaused);
     }

@@ -78,6 +78,8 @@ std::optional<uint32_t> FindObstacle(const CGem& gem) {
 CPanelAmuletBase::CPanelAmuletBase(CManagerVorlings* manager)
     : CExplainedPanel(manager, RestingHelp)
     , m_pSlotButtons(UsableSlots()) {
+    constexpr float SecondsPerPage = 0.01f;
+    m_lbDescription.m_fRepeatInterval = m_lbDescription.m_fRepeatIntervalInit = SecondsPerPage;
     m_lbDescription.BindScrolling(*this);
 }
 
@@ -209,10 +211,8 @@ void CPanelAmuletBase::OnSelectGem(CGuiControl* row, long value) {
 
 void CPanelAmuletBase::OnEquipButtonPress(CGuiControl*, long value) {
     const CGuiControl* row = m_lbGems.GetSelectedControl();
-    if (!IsPress(value))
+    if (!IsPress(value) || !row)
         return;
-    if (!row)
-        return Gui().PlayGuiSound(GuiSound::Refused);
     const CGem* gem = GetGemFromListboxControl(*row);
     if (!gem)
         CExoDebug::Assert(__LINE__, __FILE__, "CPanelAmuletBase::OnEquipButtonPress - the row has no gem");

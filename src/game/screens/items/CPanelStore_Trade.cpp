@@ -201,10 +201,8 @@ void CPanelStore::Ask(uint32_t question, uint16_t item, GuiHandlerOf<CPanelStore
 void CPanelStore::OnSelectStoreButton(CGuiControl*, long value) {
     const CGuiControl* row = m_lbStoreItems.GetSelectedControl();
     CStore* store = GetStore();
-    if (!IsPress(value))
+    if (!IsPress(value) || !row || !store)
         return;
-    if (!row || !store)
-        return Gui().PlayGuiSound(GuiSound::Refused);
     const int slot = FindSlot(*store, ItemOf(*row));
     int price = 0;
     if (!store->GetBuyCost(slot, &price) || std::cmp_greater(price, Player()->GetMoney())) {
@@ -245,10 +243,8 @@ void CPanelStore::PurchaseItem() {
 void CPanelStore::OnSelectInvButton(CGuiControl*, long value) {
     const CGuiControl* row = m_lbPlayerInventory.GetSelectedControl();
     const CStore* store = GetStore();
-    if (!IsPress(value))
+    if (!IsPress(value) || !row || !store)
         return;
-    if (!row || !store)
-        return Gui().PlayGuiSound(GuiSound::Refused);
     m_nPendingItem = ItemOf(*row);
     m_nPendingSellPrice = SellPrice(*store, ItemOf(*row));
     if (NeedsConfirmation(m_nPendingSellPrice))

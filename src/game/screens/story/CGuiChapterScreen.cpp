@@ -4,7 +4,6 @@
 #include "game/app/CWorldTimer.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
-#include "input/LastDevice.h"
 
 namespace {
 
@@ -13,8 +12,7 @@ constexpr uint32_t DoneHelp = 130068;
 } // namespace
 
 CGuiChapterScreen::CGuiChapterScreen(CManagerVorlings* manager, const CResRef& layout)
-    : CExplainedPanel(manager)
-    , m_pause(std::make_unique<CGamePause>()) {
+    : CExplainedPanel(manager) {
     StartLoadFromLayout(layout == "chapnarrow" ? "wqk_chapnarrow" : layout);
     InitControl(m_list, "ListBoxText");
     InitButton(m_doneButton, "ButtonDone", DoneHelp, &CGuiChapterScreen::OnSkip);
@@ -23,9 +21,9 @@ CGuiChapterScreen::CGuiChapterScreen(CManagerVorlings* manager, const CResRef& l
     StopLoadFromLayout();
 
     m_list.BindScrolling(*this);
+    AddEvent(GuiEvent::Up, &m_list, &DescriptionBox::OnRStickUp);
+    AddEvent(GuiEvent::Down, &m_list, &DescriptionBox::OnRStickDown);
     AddEvent({GuiEvent::Accept, GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CGuiChapterScreen::OnSkip);
-    AddEvent(GuiEvent::Up, this, &CGuiChapterScreen::OnUp);
-    AddEvent(GuiEvent::Down, this, &CGuiChapterScreen::OnDown);
     AddEvent(GuiEvent::MouseMove, this, &CGuiChapterScreen::OnMouseMove);
 }
 
@@ -48,44 +46,14 @@ void CGuiChapterScreen::Display(const ChapterCard& card) {
 
     m_doneButton.m_nFlags.visible = m_bSkippable;
     SetActiveControl(&m_doneButton, Silently);
-    PutPointerBesideButton();
     CGuiMouseInfo::ShowMouseCursor();
 }
 
-// It would else lie on the text, or wherever it was needed last.
-void CGuiChapterScreen::PutPointerBesideButton() const {
-    constexpr int Gap = 12;
-    const CGuiExtent& button = m_doneButton.m_Extent;
-    if (g_lastInputDevice == InputDevice::KeysAndMouse)
-        PutPointerAt({m_Extent.left + button.Right() + Gap, m_Extent.top + button.top + button.height / 2});
-}
-
-// The scene that a card announces begins only when the game goes on. Until then the last card hides the place.
 void CGuiChapterScreen::ShowNextCard() {
-    constexpr int FramesUntilScene = 3;
-    if (m_queue.empty()) {
-        m_framesLeft = FramesUntilScene;
-        m_doneButton.m_nFlags.visible = false;
-        // It would lie on the subtitles of the scene.
-        CGuiMouseInfo::HideMouseCursor();
-        m_pause.reset();
-        return;
-    }
-    if (!m_pause)
-        m_pause = std::make_unique<CGamePause>();
-    m_framesLeft = Unlimited;
+    if (m_queue.empty())
+        return Gui().DeletePanel(this);
     Display(m_queue.front());
     m_queue.pop_front();
-}
-
-void CGuiChapterScreen::Draw(float dt) {
-    CExplainedPanel::Draw(dt);
-    if (m_framesLeft == Unlimited || --m_framesLeft > 0)
-        return;
-    if (m_queue.empty())
-        Gui().DeletePanel(this);
-    else
-        ShowNextCard();
 }
 
 void CGuiChapterScreen::Update(float dt) {
@@ -93,7 +61,7 @@ void CGuiChapterScreen::Update(float dt) {
     CGuiPanel::Update(dt);
     const float shownFor =
         static_cast<float>(RealTimer().GetSnapshotTime() - m_shownAt) / MicrosecondsInSecond;
-    if (!m_bSkippable && m_framesLeft == Unlimited && shownFor >= m_seconds)
+    if (!m_bSkippable && shownFor >= m_seconds)
         ShowNextCard();
 }
 
@@ -101,7 +69,7 @@ void CGuiChapterScreen::OnSkip(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
     ConsumeEvent();
-    if (m_bSkippable && m_framesLeft == Unlimited)
+    if (m_bSkippable)
         ShowNextCard();
 }
 

@@ -31,19 +31,13 @@ public:
     void Enqueue(const ChapterCard& card) { m_queue.push_back(card); }
 
     void Update(float dt) override;
-    void Draw(float dt) override;
 
 private:
     void ShowNextCard();
-    void PutPointerBesideButton() const;
     void OnSkip(CGuiControl* control, long value);
-    void OnUp(CGuiControl*, long value) { m_list.HandleInputEvent(GuiEvent::Up, value); }
-    void OnDown(CGuiControl*, long value) { m_list.HandleInputEvent(GuiEvent::Down, value); }
     void OnMouseMove(CGuiControl* control, long value);
 
-    static constexpr int Unlimited = -1;
-
-    std::unique_ptr<CGamePause> m_pause;
+    CGamePause m_pause;
     CGuiButton m_doneButton;
     DescriptionBox m_list;
     CGuiLabel m_text;
@@ -52,5 +46,4 @@ private:
     uint64_t m_shownAt = 0; // on the real timer
     float m_seconds = 0;
     std::deque<ChapterCard> m_queue;
-    int m_framesLeft = Unlimited; // until the last card goes
 };

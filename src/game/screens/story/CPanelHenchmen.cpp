@@ -184,6 +184,8 @@ void CPanelHenchmen::InitFollowerButtons() {
 }
 
 void CPanelHenchmen::BindEvents() {
+    constexpr float SecondsPerPage = 0.01f;
+    m_lbDesc.m_fRepeatInterval = m_lbDesc.m_fRepeatIntervalInit = SecondsPerPage;
     CPanelInGameLoop::BindBack(*this, m_btnBack);
     m_lbDesc.BindScrolling(*this);
     AddEvent(GuiEvent::WheelUp, this, &CPanelHenchmen::OnWheelUp);
@@ -204,7 +206,7 @@ void CPanelHenchmen::SetDescription(int id) {
     if (Player()->GetHenchmanState(id, 0) != HenchmanState::Unknown)
         m_lbDesc.Show(Player()->GetHenchmanDecription(id));
     else
-        m_lbDesc.Show(FetchText(Kiosk ? uint32_t{UnknownInKiosk} : MessageOf(HenchmanState::Unknown)));
+        m_lbDesc.Show(Kiosk ? FetchText(UnknownInKiosk) : CExoString());
 }
 
 void CPanelHenchmen::UpdateSelectedLabel() {
@@ -278,10 +280,8 @@ void CPanelHenchmen::TakeAlong(int id) {
 
 void CPanelHenchmen::OnHenchModeChange(CGuiControl* control, long value) {
     const Follower current = CurrentFollower();
-    if (!IsPress(value))
+    if (!IsPress(value) || !CanChangeCombatMode(current))
         return;
-    if (!CanChangeCombatMode(current))
-        return Gui().PlayGuiSound(GuiSound::Refused);
     Player()->SetHenchmanCombatMode(current.slot, control == &m_btnAttack ? Attack : Support);
     UpdateCombatModeLabel(current.Id());
 }
