@@ -194,7 +194,7 @@ void CGuiKeyBoard::OnSymbols(CGuiControl*, long value) {
     auto* symbols = Gui().Open<CGuiKeyBoardSymbols>();
     if (!symbols || symbols->m_nState.layoutMissing)
         return;
-    symbols->TakeOver(m_sOriginalText, m_sText, m_done, m_cancel);
+    symbols->TakeOver(m_sOriginalText, m_sText, m_done);
     SetVisible(false);
 }
 
@@ -225,12 +225,10 @@ CGuiKeyBoardSymbols::CGuiKeyBoardSymbols(CManagerVorlings* manager)
     SetActiveControl(&m_SymbolButtons[0], Silently);
 }
 
-void CGuiKeyBoardSymbols::TakeOver(const CExoString& original, const CExoString& text, Callback done,
-                                   Callback cancel) {
+void CGuiKeyBoardSymbols::TakeOver(const CExoString& original, const CExoString& text, Callback done) {
     m_sOriginalText = original;
     SetDefaultText(text);
     m_done = done;
-    m_cancel = cancel;
 }
 
 void CGuiKeyBoardSymbols::AddKeys() {

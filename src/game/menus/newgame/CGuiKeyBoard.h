@@ -101,8 +101,8 @@ public:
 
     explicit CGuiKeyBoardSymbols(CManagerVorlings* manager);
 
-    // Goes on with the entry of the first page.
-    void TakeOver(const CExoString& original, const CExoString& text, Callback done, Callback cancel);
+    // Goes on with the entry of the first page. Only a finished text is handed on.
+    void TakeOver(const CExoString& original, const CExoString& text, Callback done);
     void OnSpaceBar(CGuiControl* control, long value);
 
 private:

@@ -15,7 +15,6 @@ namespace {
 constexpr uint32_t DoneQuestion = 95879, LockedText = 73179, StyleInstructions = 130101;
 constexpr uint32_t ReadyHelp = 130102, UnreadyHelp = 130103, BackToStatsHelp = 130059,
                    AboutStylesHelp = 130104, ChosenHelp = 130105, UnchosenHelp = 130106;
-constexpr uint32_t LockedFormat = 130733, ChosenFormat = 130734;
 
 // The values of StyleColumn::CustomStart.
 constexpr int NotOffered = 0, LockedIn = 2;
@@ -65,6 +64,7 @@ void CPanelCustomStyle::FillStyles() {
     int number = 0;
     for (CustomStyleData& style : m_lstStyleData) {
         InitControl(style.button, FormatText("bStyle%d", ++number));
+        style.button.m_Text.m_Params.SetStrRef(NameOfStyle(style.m_nStyleRow));
         style.button.m_nFlags.activatesOnHover = false;
         style.button.AddEvent(GuiEvent::FocusIn, this, &CPanelCustomStyle::OnEnter);
         style.button.AddEvent({GuiEvent::DoubleClick, GuiEvent::Accept}, this, &CPanelCustomStyle::OnX);
@@ -101,11 +101,6 @@ void CPanelCustomStyle::SyncControls() {
     for (CustomStyleData& style : m_lstStyleData) {
         const CExoString icon = TableRow(RulesTable::Styles, style.m_nStyleRow).Text(StyleColumn::Icon);
         style.icon.m_Border.m_Params.SetFillImage(icon + (IsChosen(style) ? "c" : "d"));
-        const CExoString name = FetchText(NameOfStyle(style.m_nStyleRow));
-        style.button.m_Text.m_Params.SetText(
-            IsChosen(style)
-                ? FormatText(FetchText(style.m_bLocked ? LockedFormat : ChosenFormat).CStr(), name.CStr())
-                : name);
     }
     ShowEnabled(m_btnDone, HasSecondStyle());
 }
@@ -135,12 +130,8 @@ void CPanelCustomStyle::OnX(CGuiControl* control, long value) {
     Gui().SetHelpBarText(ChosenHelp);
 }
 
-// The first click shows what the style is, and the second picks it, however late it comes.
-void CPanelCustomStyle::OnStyleClicked(CGuiControl* control, long value) {
-    if (control == m_pActiveControl && !StyleOf(control)->m_bLocked)
-        OnX(control, value);
-    else
-        SetActiveControl(control, WithSound);
+void CPanelCustomStyle::OnStyleClicked(CGuiControl* control, long) {
+    SetActiveControl(control, WithSound);
 }
 
 void CPanelCustomStyle::OnEnter(CGuiControl* control, long) {

@@ -52,7 +52,6 @@ CGuiJournal::CGuiJournal(CManagerVorlings* manager)
     InitControl(m_JournalText, "Ljou");
     StopLoadFromLayout();
     m_questListPlace = m_QuestList.m_Extent;
-    m_sNothingThere = m_Description.m_Text.m_Params.m_sText;
     m_QuestList.SetClickSelectItems(true);
     m_TaskList.SetClickSelectItems(true);
     m_TaskList.m_nListFlags.keepsSelectionActive = false;
@@ -100,12 +99,12 @@ void CGuiJournal::InitButtons() {
     InitButton(m_ExitButton, "ButtonExit", ExitHelp, &CGuiJournal::OnClose);
 }
 
-// The caption is too long for its button in some languages.
+// The caption is too long for its button in most languages.
 void CGuiJournal::ShrinkPlotCaption() {
     constexpr float LeastAspect = 1.3f, WidthDivisor = 0.8f, Scale = 0.7f;
     CGuiText& caption = m_PlotButton.m_Text;
     if (static_cast<float>(g_nScreenWidth) <= LeastAspect * static_cast<float>(g_nScreenHeight) ||
-        CExoString(GetMorvCurrentLanguage()) == "rus" || caption.GetIdealWidth(1) <= caption.m_Extent.width)
+        CExoString(GetMorvCurrentLanguage()) == "rus" || !caption.m_pString)
         return;
     CGuiExtent box = caption.m_Extent;
     box.width = FloatToInt(static_cast<float>(box.width) / WidthDivisor);

@@ -70,7 +70,6 @@ private:
     CGuiLabel m_JournalText;
 
     CGuiExtent m_questListPlace;             // as the layout has it
-    CExoString m_sNothingThere;              // shown while no quest passes the filter; from the layout too
     std::vector<CExoString> m_taskSummaries; // by the keys of the tasks' rows
     int m_nLastTask = 0;
     Filter m_nFilter = Filter::Open;

@@ -48,7 +48,7 @@ void MakeRoomForRow(CGuiExtent& list, int prototypeHeight, int rowHeight) {
 
 void CGuiJournal::LoadJournal() {
     const CJournal& journal = *Player()->m_pJournal;
-    SetText(m_sNothingThere);
+    SetText({});
     m_FilterLabel.m_Text.m_Params.SetStrRef(FilterNames[static_cast<size_t>(m_nFilter)]);
     m_TaskList.ClearItems();
 

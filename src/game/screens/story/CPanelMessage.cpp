@@ -65,8 +65,6 @@ CPanelMessage::CPanelMessage(CManagerVorlings* manager)
     SetActiveControl(&m_HearButton, Silently);
     if (const auto* prototype = m_Lines.GetProtoItem<CGuiButton>(); prototype && Player())
         FillList(*prototype);
-    if (m_HearButton.m_Text.m_Params.m_fAlpha < 1)
-        SetActiveControl(&m_BackButton, Silently);
     g_fullScreenModal = false;
 }
 
@@ -124,10 +122,8 @@ void CPanelMessage::StopVoice() {
 
 void CPanelMessage::OnSelectButton(CGuiControl*, long value) {
     const CGuiControl* row = m_Lines.GetSelectedControl();
-    if (!IsPress(value))
+    if (!IsPress(value) || !row || !LineOf(*row).m_cSound.IsValid())
         return;
-    if (!row || !LineOf(*row).m_cSound.IsValid())
-        return Gui().PlayGuiSound(GuiSound::Refused);
     StopVoice();
     const CExoString recording = RecordingOf(LineOf(*row));
     if (recording.IsEmpty() || !SoundIsOn())

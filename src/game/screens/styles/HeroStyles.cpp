@@ -85,14 +85,8 @@ void ShowPicture(CGuiButton& row, const CResRef& picture) {
 void ShowSlotArrow(CGuiButton& row, int slot) {
     // The picture points up.
     constexpr float Degrees[] = {90, -90, 0, 180};
-    if (slot < 0 || slot >= std::ssize(Degrees)) {
-        // The narrow cell has no room for the margins of a name.
-        row.m_Border.m_Params.m_nInnerOffset = row.m_Hilight.m_Params.m_nInnerOffset = 0;
-        row.SetExtent(row.m_Extent);
-        row.m_Text.m_Params.SetAlignment(TextAlignment::Centre | TextAlignment::Middle);
-        row.m_Text.m_Params.SetText(NameOfSlotKey(slot));
+    if (slot < 0 || slot >= std::ssize(Degrees))
         return ShowPicture(row, {});
-    }
     ShowPicture(row, "ui_button_dup");
     for (CGuiBorder* border : {&row.m_Border, &row.m_Hilight}) {
         border->m_Params.m_fRotation = Degrees[slot];

@@ -47,5 +47,5 @@ CResRef PictureOfStyleLevel(int level);
 CGuiListBox* ListOfRow(CGuiControl* control);
 // The row shows this picture, whether it is selected or not.
 void ShowPicture(CGuiButton& row, const CResRef& picture);
-// The row shows the direction of a slot of the style cross, or the key of any other slot.
+// The row shows the direction of a slot of the style cross, and nothing for any other slot.
 void ShowSlotArrow(CGuiButton& row, int slot);
