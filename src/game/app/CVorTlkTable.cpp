@@ -25,8 +25,15 @@ enum TokenAction : int32_t {
     LastAction = 43,
 };
 
+// A name may speak of others by their names, and one of those might lead back to it.
 CExoString NameOf(const CGameObject* object) {
-    return object ? object->GetFullName().GetString(object->GetGender()) : CExoString();
+    static std::vector<const CGameObject*> beingNamed;
+    if (!object || std::ranges::count(beingNamed, object) > 0)
+        return {};
+    beingNamed.push_back(object);
+    CExoString name = object->GetFullName().GetString(object->GetGender());
+    beingNamed.pop_back();
+    return name;
 }
 
 // Keys press the buttons of the pad, and in a fight the player may have chosen another layout of those.
