@@ -121,6 +121,14 @@ TEST(Application, ARebootThatFailsEndsInTheFrontEndWithAMessage) {
     EXPECT_EQ(box->m_LabelConfirmation.m_Text.m_Params.m_sText, FetchText(AppText::NewGameFailed));
 }
 
+TEST(Application, ANameCanSpeakOfOthersButNotOfItself) {
+    GameBench game({{"odd.texts", "odd 1900 \"<ObjectName>, friend of <PlayerName>\"\n"}});
+    game.NewGame("testcell");
+    App().m_pTalkTable->m_oidTokenObject = Player()->GetId();
+    Player()->m_sFullName = CExoLocString(1900);
+    EXPECT_EQ(Parsed("Welcome, <PlayerName>"), "Welcome, , friend of ");
+}
+
 TEST(Application, PlaysByKeysPadAndTouchInTurnAndNamesTheirControls) {
     GameBench game;
     game.NewGame("testyard");
