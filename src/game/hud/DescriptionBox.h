@@ -13,8 +13,8 @@ public:
     // The same with a label of the panel, which the panel must keep hidden, in place of the prototype.
     void ShowIn(CGuiLabel& label, const CExoString& text);
 
-    // The right stick and the page keys scroll the text, whichever control of the panel has the focus. A stick
-    // that is held scrolls a line in each frame.
+    // The right stick and the page keys scroll the text, whichever control of the panel has the focus. While
+    // the stick is held, each frame scrolls a line.
     void BindScrolling(CGuiPanel& panel);
     void OnRStickUp(CGuiControl* control, long value);
     void OnRStickDown(CGuiControl* control, long value);
