@@ -8,6 +8,7 @@
 #include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
+#include "game/app/CVorTlkTable.h"
 #include "game/app/VirtualKeyboard.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
