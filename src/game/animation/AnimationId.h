@@ -52,7 +52,7 @@ enum class AnimationId : int32_t {
 
     Use = 50, // reaching for a door
     Gesture = 218,
-    CatchBreath = 353, // after a long run
+    MakeWay = 353, // of a follower who stands where the player is
     LevelUpSpirit = 278,
     LevelUpMind = 279,
     LevelUpBody = 280,

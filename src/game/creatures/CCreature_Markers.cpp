@@ -42,7 +42,7 @@ void MakeWayForPlayer(CCreature& follower) {
     constexpr int32_t FirstFrame = 1;
     if (follower.m_pAI->GetCurrentActionId() != ActionId::PlayAnimation) {
         follower.m_pAI->AddActionToFront(ActionId::PlayAnimation, ACTION_GROUP_NEW,
-                                         RowOf(AnimationId::CatchBreath), Speed, Seconds, FirstFrame);
+                                         RowOf(AnimationId::MakeWay), Speed, Seconds, FirstFrame);
     }
 }
 

@@ -68,7 +68,10 @@ public:
     uint32_t GetChiBase() const override { return m_nChiBase; }
     void SetHealthBase(uint32_t value) override;
     void SetChiBase(uint32_t value) override;
-    void SetDrunkBase(uint32_t value) override { m_nDrunkBase = value; }
+    void SetDrunkBase(uint32_t value) override {
+        m_nDrunkBase = value;
+        CCreature::SetDrunkBase(value);
+    }
     int GetCharm() const override;
     int GetIntimidate() const override;
     int GetIntuition() const override;
@@ -381,8 +384,6 @@ public:
     std::deque<Vector> m_lstBreadcrumbs;     // oldest first
     uint64_t m_nLastBreadcrumbFrame = 0;
     uint64_t m_nLastHenchmanStepFrame = 0;
-    uint64_t m_nNextStepAsideFrame = 0;
-    Vector m_vHenchmanGoal{}; // where it was last sent to be near him
 
 private:
     static constexpr int NO_IDLE_EFFECT = -1;

@@ -147,7 +147,7 @@ CCreature* CPlayerCreature::GetHenchmanObject(int slot) const {
 int CPlayerCreature::GetHenchmanIndex(CCreature* creature) {
     for (int slot = 0; creature && slot < HENCHMAN_COUNT; ++slot)
         if (creature->m_cTemplateResRef == GetHenchmanResref(slot).CStr() &&
-            creature->GetTag() == GetHenchmanBaseResref(slot))
+            creature->GetTag() == GetHenchmanBaseResref(slot).LowerCase())
             return slot;
     return -1;
 }

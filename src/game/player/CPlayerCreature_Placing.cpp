@@ -69,7 +69,7 @@ void FindRoom(CPlayerCreature& player, const CArea& area) {
 }
 
 void BringFollower(CPlayerCreature& player) {
-    player.m_nLastBreadcrumbFrame = player.m_nLastHenchmanStepFrame = player.m_nNextStepAsideFrame = 0;
+    player.m_nLastBreadcrumbFrame = player.m_nLastHenchmanStepFrame = 0;
     player.m_nHenchmanCombatStartTime = 0;
     const int slot = player.m_nSelectedHenchman;
     const CHenchmanInfo* follower = player.GetHenchmanInfo(slot);

@@ -76,12 +76,13 @@ TEST(AnimationSystem, OnlyFiguresThatHaveTwitchesPlayThemAndReturnToRest) {
 
 TEST(AnimationSystem, ARunningAnimationGoesOnAfterALoad) {
     GameBench game;
-    ASSERT_TRUE(MeetTalker(game).SetAnimation(AnimationId::CatchBreath));
+    constexpr AnimationId Stretch{61};
+    ASSERT_TRUE(MeetTalker(game).SetAnimation(Stretch));
     game.Run(1);
-    game.Save("breathless");
-    ASSERT_TRUE(game.Load("breathless"));
+    game.Save("stretching");
+    ASSERT_TRUE(game.Load("stretching"));
     float time = 0;
-    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("pant", &time, nullptr));
+    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("stretch", &time, nullptr));
     EXPECT_NEAR(time, 1, 0.2f);
     game.Creature("talker").GetBodyModel()->SetForceAnimate(true);
     game.Run(2);
@@ -110,7 +111,7 @@ gaps    -     -    1     -      -       1        1    0     0      -1    - - 1
 11 - -  wave   1  -  10
 12 - -  use    1  -  -  1 1 0 0 -1 - - 1  12 1
 13 - -  lookup 1  -  -  1 1 0 0 -1 - - 1  14 1
-14 - -  pant   1  -  -  1 1 0 0 -1 - - 1  13 1
+14 - -  wave   1  -  -  1 1 0 0 -1 - - 1  13 1
 20 - -  walk
 21 - -  jog    1  -  -  1 1 0 0 -1 - - 1  -  - - 20      1
 22 - -  run    1  -  -  1 1 0 0 -1 - - 1  -  - - "20;21" 3

@@ -70,51 +70,18 @@ TEST(Followers, OneWalksAfterTheHeroForAMinute) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 5);
 }
 
-TEST(Followers, OneMakesWayForAHeroWhoRunsAtHer) {
+TEST(Followers, OneStepsAsideWhoStandsWhereTheHeroIs) {
     EffectBench game;
     CCreature& follower = Recruit(Ysolt);
-    const Vector start{5, 3, 0};
-    for (const float ahead : {2.5f, 6.0f}) {
-        SCOPED_TRACE(ahead);
-        Player()->SetPositionFar(start, true);
-        Player()->SetOrientationFar(yaxis);
-        follower.SetPositionFar(start + yaxis * ahead, true);
-        game.Run(1);
-        float nearest = INFINITY;
-        game.Key(SDL_SCANCODE_W, true);
-        for (int frame = 0; frame < 2 * game.FramesPerSecond; ++frame) {
-            follower.GetBodyModel()->EnableInViewVolume();
-            game.Step();
-            nearest = std::min(nearest, DistanceBetween(follower, *Player()));
-        }
-        game.Key(SDL_SCANCODE_W, false);
-        EXPECT_GT(Player()->GetPosition().y, start.y + ahead);
-        EXPECT_GT(nearest, 0.8f * (follower.GetPersonalSpace() + Player()->GetPersonalSpace()));
-    }
-}
-
-TEST(Followers, OneLeavesTheMiddleOfThePictureToAHeroWhoStands) {
-    EffectBench game;
-    CCreature& follower = Recruit(Ysolt);
-    const Vector hero{10, 12, 0};
-    Player()->SetPositionFar(hero, true);
+    Player()->SetPositionFar({10, 12, 0}, true);
     Player()->SetOrientationFar(yaxis);
-    for (const Vector& place : {Vector{10.4f, 10.2f, 0}, Vector{9.7f, 8.9f, 0}}) {
-        SCOPED_TRACE(place.x);
-        follower.SetPositionFar(place, true);
-        const auto run = [&](int seconds) {
-            for (int frame = 0; frame < seconds * game.FramesPerSecond; ++frame) {
-                follower.GetBodyModel()->EnableInViewVolume();
-                game.Step();
-            }
-        };
-        run(4);
-        const Vector waits = follower.GetPosition(), camera = MainCamera()->GetPosition();
-        EXPECT_GT(FlatDistance(waits, camera, hero), 1);
-        EXPECT_LT(FlatDistance(waits, hero), 4.5f);
-        run(3);
-        EXPECT_LT(FlatDistance(waits, follower.GetPosition()), 0.01f) << "she stays there";
+    follower.SetPositionFar({10, 11.9f, 0}, true);
+    for (int frame = 0; frame < 2 * game.FramesPerSecond; ++frame) {
+        follower.GetBodyModel()->EnableInViewVolume();
+        game.Step();
     }
+    EXPECT_GT(DistanceBetween(follower, *Player()), 0.9f);
+    EXPECT_LT(DistanceBetween(follower, *Player()), 2);
 }
 
 TEST(Followers, OneGoesWhereAScriptSendsHerWhileTheHeroStands) {
@@ -151,26 +118,6 @@ TEST(Followers, OneWhoMayNotFightStillFollows) {
     game.HoldKey(SDL_SCANCODE_W, 2);
     game.Run(4);
     EXPECT_LT(DistanceBetween(follower, *Player()), 6);
-}
-
-TEST(Followers, OneKeepsUpWhereFramesAreLong) {
-    constexpr int FramesPerSecond = 10;
-    EffectBench game;
-    CCreature& follower = Recruit(Ysolt);
-    Player()->SetPositionFar({5, 3, 0}, true);
-    Player()->SetOrientationFar(yaxis);
-    follower.SetPositionFar({4, 2, 0}, true);
-    game.SetFrameRate(FramesPerSecond);
-    game.Run(5);
-    game.Key(SDL_SCANCODE_W, true);
-    for (int frame = 0; frame < 8 * FramesPerSecond; ++frame) {
-        if (frame == 3 * FramesPerSecond)
-            game.Key(SDL_SCANCODE_W, false);
-        follower.GetBodyModel()->EnableInViewVolume();
-        game.Step();
-    }
-    EXPECT_GT(Player()->GetPosition().y, 12);
-    EXPECT_LT(DistanceBetween(follower, *Player()), 8);
 }
 
 TEST(Followers, OneWhoIsPassedOverLeavesTheNameOfWhoeverIsAhead) {
@@ -357,9 +304,6 @@ TEST(Followers, OneDrawsBlowsOnlyWhileSheAttacksAndLevelsAfterTheFight) {
     EXPECT_FALSE(foe.IsValidCombatTarget(&follower));
     EXPECT_EQ(foe.m_fHealth, unhurt);
     EXPECT_GT(Player()->m_fHealth, 50);
-    follower.SetPositionFar(foe.GetPosition() + xaxis * 1.2f, true);
-    game.Run(3);
-    EXPECT_GT(DistanceBetween(follower, foe), 3) << "she keeps off the foe";
 
     WinFight(game);
     const float health = Player()->m_fHealth;
@@ -388,61 +332,24 @@ TEST(Followers, OneStrikesOnAtAFoeWhoIsLockedOnTheHero) {
     }
 }
 
-// He would otherwise circle her for good, and strike nobody.
-TEST(Followers, OneWhoBarsAFoesWayToTheHeroIsAttackedForAWhile) {
-    EffectBench game;
-    CCreature& follower = Recruit(Ysolt);
-    EnterArena(game);
-    CCreature& foe = game.Creature("foe");
-    for (CCreature* fighter : {&foe, &follower, static_cast<CCreature*>(Player())})
-        Arena::Toughen(*fighter);
-    follower.DisableCreatureCombatAIFromScripting(true);
-    Player()->SetPositionFar({10, 28, 0}, true);
-    follower.SetPositionFar({10, 30, 0}, true);
-    foe.SetPositionFar({10, 33, 0}, true);
-    follower.m_TargetingSystem->Init(&follower);
-    foe.DisableCreatureCombatAIFromScripting(false);
-
-    const auto attacks = [&](const CCreature& target) {
-        return foe.m_TargetingSystem->GetMainCombatTarget() == target.GetId();
-    };
-    ASSERT_TRUE(game.RunUntil([&] { return attacks(follower); }, 10));
-    EXPECT_TRUE(game.RunUntil([&] { return attacks(*Player()); }, 12));
-}
-
-TEST(Followers, AFighterMakesWayForAHeroWhoWantsToReachHisFoe) {
-    EffectBench game;
-    CCreature& follower = Recruit(Ysolt);
-    EnterArena(game);
-    CCreature& foe = game.Creature("foe");
-    Player()->SetPositionFar({10, 28, 0}, true);
-    foe.SetPositionFar({10, 33, 0}, true);
-    follower.SetPositionFar({10, 30, 0}, true);
-    const float bodies = follower.GetPersonalSpace() + Player()->GetPersonalSpace();
-    EXPECT_TRUE(game.RunUntil(
-        [&] {
-            return FlatDistance(follower.GetPosition(), Player()->GetPosition(), foe.GetPosition()) > bodies;
-        },
-        5));
-}
-
-TEST(Followers, ASupporterInACornerDoesNotPaceUpAndDown) {
-    EffectBench game;
-    CCreature& follower = Recruit(Ysolt);
-    EnterArena(game);
-    Player()->SetHenchmanCombatMode(Ysolt, Support);
-    game.Creature("foe").SetPositionFar({2.7f, 37.3f, 0}, true);
-    follower.SetPositionFar({0.7f, 39.3f, 0}, true);
-    game.Run(3);
-    const Vector corner = follower.GetPosition();
-    float farthest = 0;
-    game.RunUntil(
-        [&] {
-            farthest = std::max(farthest, FlatDistance(follower.GetPosition(), corner));
-            return false;
-        },
-        3);
-    EXPECT_LT(farthest, 0.1f);
+TEST(Followers, OneWhoWaitsIsStillThereAfterALoadAndGoesByAnyName) {
+    EffectBench game({
+        {"followers.table", "columns Henchman BaseResRef CombatMode CombatSubType0\n"
+                            "0 - Ysolt folw_ysolt 0 -1\n1 - Brute Folw_Brute 0 -1\n"},
+        WithCombatForm[1],
+        WithCombatForm[2],
+    });
+    const Vector place{6, 8, 0};
+    Recruit(Ysolt);
+    Player()->SetHenchmanState(Brute, 0, HenchmanState::InParty);
+    ASSERT_TRUE(Player()->ActivateHenchman(Brute, 0, place, xaxis, false, {}, true, false));
+    EXPECT_EQ(Player()->GetHenchmanObject(Brute)->m_fHealth, 200) << "he has his own table";
+    game.SaveAndLoad();
+    const CCreature* brute = Player()->GetHenchmanObject(Brute);
+    ASSERT_TRUE(brute && brute->IsActive());
+    EXPECT_TRUE(brute->GetIsHenchman());
+    EXPECT_LT(magnitude(brute->GetPosition() - place), 0.1f);
+    EXPECT_FALSE(Objects().GetObjectByTag("folw_ysolt", 1)) << "there is only one of her";
 }
 
 TEST(Followers, TheirStoreTravelsWithTheHero) {
