@@ -52,9 +52,6 @@ public:
     std::unique_ptr<CCutsceneMoveSystem> m_pCutsceneMoveSystem;
     // Asks the next camera update to see whether any opponent is left near the player.
     bool m_bCheckRemainingTargets = false;
-    // The aim leaves whoever falls by itself. The player's own press for that comes late, and changes nothing
-    // until this time.
-    uint32_t m_nAimStaysUntil = 0;
     // While the tutorial mode isn't 0, the player's scripts are told whether this button was the one pressed.
     int m_nMonitoredButton = NO_MONITORED_BUTTON;
     int m_nTutorialMode = 0;

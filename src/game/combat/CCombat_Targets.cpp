@@ -13,7 +13,6 @@
 #include "game/combat/Fighters.h"
 #include "game/combat/TargetOrder.h"
 #include "game/combat/moves/CCombatAnimation.h"
-#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/player/CPlayerCreature.h"
@@ -31,7 +30,6 @@ constexpr float TargetRadius = 20;
 constexpr float CrowdRadius = 6;
 constexpr int CrowdSize = 3;
 constexpr size_t MostCandidates = 30;
-constexpr uint32_t LatePressMilliseconds = 1200;
 
 // Two points on the ground would be hidden from each other by every step between them.
 constexpr Vector SightOffset{0, 0, 1};
@@ -129,17 +127,8 @@ void SetDepthOfFieldFocus(CObjectId object) {
         App().m_oidDepthOfFieldFocus = object;
 }
 
-// The line runs over the heads of those who stand in between, and so only ends at walls and things.
-bool IsInView(const CPlayerCreature& player, const CGameObject& object) {
-    CWalkHitInfo hit;
-    const Vector head = zaxis * HeightOf(player);
-    return IsWayFree(player, object.GetPosition() + head, &hit) || hit.m_oidHitObject == object.GetId() ||
-           (FindCreature(hit.m_oidHitObject) &&
-            ActiveArea()->ClearLineOfSight(player.GetPosition() + head, object.GetPosition() + head));
-}
-
 bool CanBeCycledTo(CPlayerCreature& player, CGameObject& object) {
-    if (object.HasFlag(GameObjectFlag::Untargetable) || !IsInView(player, object))
+    if (object.HasFlag(GameObjectFlag::Untargetable) || !IsWayFreeTo(player, object, HeightOf(player)))
         return false;
     CCreature* creature = object.AsCCreature();
     if (!creature)
@@ -170,12 +159,8 @@ void CCombat::CombatCameraUpdate() {
     if (!player || !ActiveArea())
         return;
 
-    if (WindowActive && CheckSelectNewTarget()) {
-        const CObjectId previous = TargetOf(*player);
+    if (WindowActive && CheckSelectNewTarget())
         SelectNearestTarget(*player);
-        if (FindCreature(previous) && TargetOf(*player).IsValid() && TargetOf(*player) != previous)
-            m_nAimStaysUntil = WorldMilliseconds() + LatePressMilliseconds;
-    }
     if (!TargetOf(*player).IsValid())
         FrameSelectedCreature(*player);
     const bool noneLeft = std::exchange(m_bCheckRemainingTargets, false) && !IsOpponentNear(*player);
@@ -232,8 +217,7 @@ void CCombat::SelectNextCombatTarget(TargetCycle direction) {
                                       nearCount < CrowdSize ? TargetRadius : CrowdRadius);
 
     const CObjectId chosen = candidates[next].m_oidTarget;
-    const bool comesLate = WorldMilliseconds() < std::exchange(m_nAimStaysUntil, 0);
-    if (comesLate || chosen == TargetOf(*player)) {
+    if (chosen == TargetOf(*player)) {
         if (CPanelCurrentSelectedObject* panel = Gui().m_pSelectedObject.Get())
             panel->Pulse();
         return;

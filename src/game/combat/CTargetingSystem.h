@@ -46,8 +46,6 @@ public:
     void ResolveTargettingChanges();
     // Chooses for a creature other than the player. True when it found a target.
     bool SelectCombatTarget(bool checkArea);
-    // Leaves the present target for this one. False when the owner may not choose it.
-    bool TurnOn(CCreature& foe);
     // Gives the player as a background target to the nearest of the player's other opponents.
     void FindNewTargetForPlayer(CPlayerCreature* player);
 

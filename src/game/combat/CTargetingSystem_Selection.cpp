@@ -179,22 +179,6 @@ bool CTargetingSystem::SelectCombatTarget(bool checkArea) {
     return JoinOthersFight(*player, found.engaged) || tryAnyArea();
 }
 
-bool CTargetingSystem::TurnOn(CCreature& foe) {
-    CPlayerCreature* player = Player();
-    if (!player || m_oidLock.IsValid() || !IsValidTargetClass(&foe) || !m_pOwner->IsValidCombatTarget(&foe))
-        return false;
-    // Whose turn it is fights: he would keep a background target for good, and only walk round it.
-    if (m_bHasCombatCookie || MainTargetOf(*player) == m_pOwner || MainTargetOf(foe) == m_pOwner) {
-        SetMainCombatTarget(foe.GetId());
-    } else {
-        SetBackgroundTarget(foe.GetId());
-        m_pOwner->m_pCombatAI->OpponentChanged();
-    }
-    if (foe.GetId() == player->GetCurrentHenchmenObjectId())
-        m_nSwitchTimer = 1;
-    return true;
-}
-
 void CTargetingSystem::Consider(CCreature& participant, Candidates& found, bool checkArea) const {
     const CTargetingSystem& other = *participant.m_TargetingSystem;
     const TargetValidity validity = IsValidSubAreaCombatTarget(&participant, checkArea);

@@ -136,7 +136,7 @@ TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
     EXPECT_EQ(fight(20), hits);
 }
 
-TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
+TEST(Fight, FoesStrikeAsOftenAtAnyFrameRate) {
     const auto countBlows = [](int framesPerSecond) {
         constexpr int Seconds = 40;
         Arena game;
@@ -158,9 +158,13 @@ TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
         game.SetFrameRate(Arena::FramesPerSecond);
         return blows;
     };
-    const int usual = countBlows(30), slow = countBlows(10);
+    const int usual = countBlows(30);
     EXPECT_GT(usual, 10);
-    EXPECT_GT(slow, usual * 4 / 5);
+    for (const int rate : {10, 144}) {
+        const int blows = countBlows(rate);
+        EXPECT_GT(blows, usual * 4 / 5) << rate;
+        EXPECT_LT(blows, usual * 5 / 4) << rate;
+    }
 }
 
 TEST(Fight, FourFoesAreTargetedInTurn) {
@@ -262,36 +266,6 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
     EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
 }
 
-TEST(Fight, APressForTheNextFoeIsntNeededOnceTheAimHasLeftTheFallen) {
-    Arena game;
-    CCreature& first = game.AddFoe("sandbag", InReach);
-    game.AddFoe("sandbag", {12.5f, 31, 0});
-    game.AddFoe("sandbag", {7.5f, 31, 0});
-    ASSERT_TRUE(game.BeginFight());
-    first.SetHealth(0);
-    ASSERT_TRUE(game.RunUntil([&] { return Arena::Target().IsValid() && Arena::Target() != first.GetId(); }));
-    const CObjectId next = Arena::Target();
-    game.Run(0.5f);
-    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
-    EXPECT_EQ(Arena::Target(), next);
-    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
-    EXPECT_NE(Arena::Target(), next) << "the second press is meant";
-}
-
-TEST(Fight, APressForTheNextFoeCountsWhileTheAimHasNowhereElseToGo) {
-    Arena game;
-    CCreature& first = game.AddFoe("sandbag", InReach);
-    CCreature& second = game.AddFoe("sandbag", {12.5f, 31, 0});
-    ASSERT_TRUE(game.BeginFight());
-    ASSERT_EQ(Arena::Target(), first.GetId());
-    first.SetFlag(GameObjectFlag::Untargetable, true);
-    second.SetFlag(GameObjectFlag::Untargetable, true);
-    game.Step(3);
-    second.SetFlag(GameObjectFlag::Untargetable, false);
-    Combat().SelectNextCombatTarget(TargetCycle::Clockwise);
-    EXPECT_EQ(Arena::Target(), second.GetId());
-}
-
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", InReach);
@@ -380,13 +354,8 @@ creature master from brawler
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
 }
 
-TEST(Fight, AConfusedFoeKeepsRunningFromWhoeverComesNear) {
+TEST(Fight, ADazzledFoeStrikesNobody) {
     constexpr int Confusion = 8, Dazzled = 1;
-    constexpr float OutOfTheFight = 4;
-    struct Place {
-        const char* name;
-        Vector foe, hero;
-    };
     Arena game;
     CCreature& foe = game.AddFoe("brawler", InReach);
     Arena::Toughen(*Player());
@@ -395,33 +364,9 @@ TEST(Fight, AConfusedFoeKeepsRunningFromWhoeverComesNear) {
     effect->m_fDuration = 60;
     ASSERT_TRUE(foe.ApplyEffect(std::move(effect)));
     game.Run(2); // for the blow that it had begun
-
     const float health = Player()->m_fHealth;
-    for (const auto& [name, foesPlace, herosPlace] :
-         {Place{"in the open", {10, 31.5f, 0}, {10, 30, 0}},
-          {"at the ledge", {1, 30, 0}, {2.5f, 30, 0}},
-          {"in the corner of wall and ledge", {1, 21, 0}, {2.8f, 22.8f, 0}}}) {
-        SCOPED_TRACE(name);
-        Player()->SetPositionFar(herosPlace, true);
-        foe.SetPositionFar(foesPlace, true);
-        foe.SetOrientationFar(normalize(herosPlace - foesPlace));
-        EXPECT_TRUE(game.RunUntil([&] { return DistanceBetween(foe, *Player()) > OutOfTheFight; }, 8));
-        EXPECT_TRUE(foe.SameCombatArea(Player()));
-        game.Run(1);
-    }
+    game.Run(10);
     EXPECT_EQ(Player()->m_fHealth, health);
-}
-
-TEST(Fight, FoesGiveWayToAFallenFollowerButNotToAFallenFoe) {
-    for (const bool isFollower : {true, false}) {
-        Arena game;
-        const CCreature& foe = game.AddFoe("sandbag", InReach + yaxis);
-        CCreature& fallen = game.AddFoe("sandbag", InReach + yaxis * 1.5f);
-        fallen.m_bIsHenchman = isFollower;
-        fallen.SetHealth(0);
-        ASSERT_TRUE(game.RunUntil([&] { return fallen.GetDead(); }));
-        EXPECT_EQ(foe.m_pCombatAI->GetClosestCreature(1), isFollower ? &fallen : nullptr);
-    }
 }
 
 TEST(Fight, AGuardLastsNoLongerForTheBlowsThatItStops) {

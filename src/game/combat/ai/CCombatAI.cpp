@@ -29,9 +29,10 @@ int ClampAggressiveness(int64_t value) {
 
 // 0 for a creature that fights by its own values.
 int TemplateRowOf(const CCreature& creature) {
-    const CStyleGroup* style =
-        creature.m_bUseDefaultStyleAI ? FindStyleGroup(creature.GetCurrentStyle()) : nullptr;
-    return style && style->m_nCombatTemplate != 0 ? style->m_nCombatTemplate : creature.m_nCombatTemplate;
+    if (!creature.m_bUseDefaultStyleAI)
+        return creature.m_nCombatTemplate;
+    const CStyleGroup* style = FindStyleGroup(creature.GetCurrentStyle());
+    return style ? style->m_nCombatTemplate : 0;
 }
 
 } // namespace

@@ -119,8 +119,6 @@ public:
     // --- Walking (CCombatAI_Walking.cpp).
     // One frame of the planned movement. True while the creature is busy with it.
     bool UpdateCombatPosition(float seconds);
-    // Goes straight there, sideways or backward if need be, and before anything that is planned.
-    void StepTo(const Vector& place);
     // With `dropWhenHit`, a creature that is being hit stops first.
     bool GetIsMoving(bool dropWhenHit);
     void CleanMovementVariables();
@@ -164,8 +162,6 @@ public:
 private:
     static constexpr int QUICKEST_REFLEX = 1;
     static constexpr int LONGEST_BLOCK = 150;
-    // An opponent whose attacks reach so far fights from a distance.
-    static constexpr float RANGED_OPPONENT_REACH = 10;
     // A block or an idle ends in the frame in which its countdown stands at this.
     static constexpr uint32_t LAST_FRAME = 1;
 
@@ -176,7 +172,6 @@ private:
     bool HasStatus(Status status) const;
     bool ThrowForAggressiveness() const;
     bool IsEvader() const;
-    bool CanStandAt(const Vector& point) const;
     bool IsBlockQueued() const;
     void PlayReadyAnimation();
 
@@ -230,10 +225,8 @@ private:
     std::optional<float> ChooseStepLength(float seconds);
     bool TakeStep(float length, float seconds);
     float GetCombatSpeed();
-    bool IsUnderFire() const;
     bool CheckOrientation() const;
     void AvoidObstacle();
-    void StepRound(const CCreature& other, const CCreature& target);
 
     CCreature* m_pCreature;
     PerState<float> m_afBaseProb{};

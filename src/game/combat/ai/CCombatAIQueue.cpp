@@ -250,14 +250,11 @@ void CCombatAIQueue::WalkPathTo(const Vector& point) {
     if (grid.GetCost(grid.GetCellAtPoint(point.x, point.y)) >= Cost_Blocked)
         return;
 
-    // A confused creature flees all the way. If it can't, it isn't put there either.
-    const bool confused = m_creature.GetStatus(Status::Confused);
-    const bool wandering = confused || m_creature.GetStatus(Status::MovingToWait);
-    m_creature.AddMoveToPointAction(ACTION_GROUP_NEW, point,
-                                    wandering ? CObjectId() : m_creature.m_TargetingSystem->m_oidTarget,
-                                    MoveMode::Run, wandering ? 0 : PathArrivalDistance,
-                                    confused || m_creature.GetIsNeutral() ? 0 : PathForcedAfterSeconds,
-                                    UsualWalkAnimation, PathCostLimit);
+    const bool wandering = m_creature.GetStatus(Status::MovingToWait);
+    m_creature.AddMoveToPointAction(
+        ACTION_GROUP_NEW, point, wandering ? CObjectId() : m_creature.m_TargetingSystem->m_oidTarget,
+        MoveMode::Run, wandering ? 0 : PathArrivalDistance,
+        m_creature.GetIsNeutral() ? 0 : PathForcedAfterSeconds, UsualWalkAnimation, PathCostLimit);
 }
 
 // Puts a movement before an attack that can't be made from where the creature stands.

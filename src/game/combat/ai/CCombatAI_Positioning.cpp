@@ -19,8 +19,6 @@ namespace {
 constexpr float RollsInsteadOfWalkingBeyond = 5;
 constexpr float CosineOfAhead = 0.7f;
 constexpr float FleesWithin = 3;
-// The directions in which a creature may flee, in degrees from the one that it likes best.
-constexpr float FlightTurns[] = {0, 45, -45, 90, -90, 135, -135, 180};
 constexpr float PowerUpRadius = 20;
 
 // How near another may come before a creature makes way.
@@ -30,11 +28,6 @@ constexpr float WanderingElbowRoom = 4;
 constexpr float ChanceToStepBackFirst = 0.1f;
 constexpr float ShortStep = 0.5f;
 constexpr float FullStep = 1;
-
-// A foe who has fallen is soon gone. A follower lies there until the fight is over, and nobody waits standing in her.
-bool TakesRoom(const CCreature& creature) {
-    return !creature.GetDead() || creature.GetIsHenchman();
-}
 
 } // namespace
 
@@ -101,7 +94,7 @@ CCreature* CCombatAI::GetClosestCreature(float radius) const {
     for (const CObjectId id :
          Objects().GetAllInRange(m_pCreature->GetPosition(), ObjectType::Creature, radius)) {
         CCreature* other = FindCreature(id);
-        if (other != m_pCreature && TakesRoom(*other) && FactionOf(*other) != Faction::Neutral &&
+        if (other != m_pCreature && FactionOf(*other) != Faction::Neutral &&
             m_pCreature->SameCombatArea(other))
             return other;
     }
@@ -118,18 +111,12 @@ void CCombatAI::FleeFromClosestCreature() {
 
     const float distance = DistanceBetween(*m_pCreature, *other) * RandomUpToOne() + FleesWithin +
                            m_pCreature->GetPersonalSpace();
-    const Vector aside = StepDirection(SideAwayFrom(*other), normalize(Flat(m_pCreature->GetOrientation())));
-    for (const float degrees : FlightTurns) {
-        const Vector direction = Quaternion(zaxis, DegToRad(degrees)) * aside;
-        const Vector refuge = m_pCreature->GetPosition() + direction * distance;
-        const Vector headAtRefuge = refuge + zaxis * HeightOf(*m_pCreature);
-        if (!CanStandAt(refuge) || !IsWayFree(*m_pCreature, headAtRefuge, nullptr))
-            continue;
-        if (!HasStatus(Status::Turning))
-            m_pCreature->SetOrientation(direction, true);
-        m_bOwnFacing = m_bFled = true;
-        return MoveToPosition(refuge, MoveKind::ToPosition);
-    }
+    const Vector direction =
+        StepDirection(SideAwayFrom(*other), normalize(Flat(m_pCreature->GetOrientation())));
+    if (!HasStatus(Status::Turning))
+        m_pCreature->SetOrientation(direction, true);
+    m_bOwnFacing = m_bFled = true;
+    MoveToPosition(m_pCreature->GetPosition() + direction * distance, MoveKind::ToPosition);
 }
 
 bool CCombatAI::MoveAwayFromClosestCreature() {

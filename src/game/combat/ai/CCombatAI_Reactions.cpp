@@ -31,6 +31,7 @@ constexpr float AreaAttackReach = 5;
 constexpr float AreaAttackSafeGap = 7;
 constexpr float AreaAttackRetreat = 3;
 
+constexpr float RangedOpponentReach = 10;
 constexpr float TauntsBeyond = 5;
 constexpr float ChanceToTaunt = 0.3f;
 constexpr float CosineOfTauntAngle = 0.866f;
@@ -220,7 +221,7 @@ void CCombatAI::QueueEvasion(EvasiveMove evasion) {
 void CCombatAI::AddTauntingAnimation() {
     const CCreature* target = GetTarget();
     if (IsCutsceneRunning() || !m_bTargeted || !target ||
-        target->m_pCombatAI->m_fAvgRange >= RANGED_OPPONENT_REACH || m_fGap <= TauntsBeyond ||
+        target->m_pCombatAI->m_fAvgRange >= RangedOpponentReach || m_fGap <= TauntsBeyond ||
         !ThrowCoin(ChanceToTaunt))
         return;
     const Vector toTarget = normalize(target->GetPosition() - m_pCreature->GetPosition());

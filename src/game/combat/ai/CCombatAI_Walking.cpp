@@ -3,19 +3,16 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
-#include "game/animation/CMoveData.h"
+#include "game/animation/MoveDirection.h"
 #include "game/combat/CCombat.h"
-#include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/ai/Probabilities.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-#include "game/player/CPlayerCreature.h"
-#include "game/world/CArea.h"
+#include "game/creatures/CCreature.h"
 #include "game/world/ground/FlatGeometry.h"
-#include "game/world/paths/CGrid.h"
 
 #include <algorithm>
 
@@ -41,44 +38,8 @@ constexpr float FarTarget = 6;
 constexpr float ChanceOfDetour = 0.95f;
 constexpr int DetourKinds = 3;
 constexpr int DetourSpread = 3;
-constexpr float ElbowRoom = 0.2f;
-constexpr float LeastGainOfStepAside = 0.6f;
-
-// Who circles goes straight on while he turns with his target, so that his feet soon step at a slant.
-MoveDirection ChooseStep(MoveKind kind, const Vector& facing, const Vector& movement) {
-    MoveDirection direction = MoveDirection::Forward;
-    if (kind != MoveKind::Closer)
-        CMoveDataCreature::GetCombatMovementDirection(facing, movement, nullptr, &direction);
-    return direction;
-}
-
-// How near two fighters may come who pass each other.
-float PassingDistance(const CCreature& a, const CCreature& b) {
-    return a.GetPersonalSpace() + b.GetPersonalSpace() + ElbowRoom;
-}
-
-// The one whom the creature has come up against on its way to its target, or null.
-CCreature* FindFighterInTheWay(const CCreature& creature, const CCreature& target) {
-    const Vector ahead = Flat(target.GetPosition() - creature.GetPosition());
-    std::vector<CCreature*> others = CreaturesOfArea();
-    if (Player())
-        others.push_back(Player());
-    for (CCreature* other : others) {
-        const Vector toOther = Flat(other->GetPosition() - creature.GetPosition());
-        if (other != &creature && other != &target && other->IsActive() && !other->IsDeadOrDying() &&
-            magnitude(toOther) < PassingDistance(creature, *other) && dot(toOther, ahead) > 0)
-            return other;
-    }
-    return nullptr;
-}
 
 } // namespace
-
-bool CCombatAI::CanStandAt(const Vector& point) const {
-    const CGrid& grid = ActiveArea()->GetGrid();
-    return grid.GetCost(grid.GetCellAtPoint(point.x, point.y)) < Cost_Blocked &&
-           m_pCreature->IsPointInActiveCombatAreas(point) && m_pCreature->SafePoint(point, true);
-}
 
 bool CCombatAI::GetIsMoving(bool dropWhenHit) {
     if (dropWhenHit && IAmBeingDamaged() && !m_pCreature->m_bCutsceneMove)
@@ -115,9 +76,6 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
     const bool followsPath = action == ActionId::MoveToPoint || action == ActionId::PushbackToPoint;
     if (action != ActionId::None) {
         m_bWalking |= followsPath && m_bMoving;
-        // Outside a fight, a step aside is given up for anything else.
-        if (!m_pCreature->IsInCombatMode() && !m_pCreature->m_bCutsceneMove)
-            ClearMovementFlags();
         return false;
     }
     if (m_pCreature->m_pCombatAnimation->IsAnimationPlaying())
@@ -131,28 +89,9 @@ bool CCombatAI::UpdateCombatPosition(float seconds) {
     const std::optional<float> length = ChooseStepLength(seconds);
     if (!length) {
         CleanMovementVariables();
-        if (!m_pCreature->IsInCombatMode())
-            m_pCreature->SetPauseAnimation();
         return false;
     }
     return TakeStep(*length, seconds);
-}
-
-void CCombatAI::StepTo(const Vector& place) {
-    // A step has one of eight directions. Who has no foe to look at turns to fit one, lest his feet slide.
-    const Vector way = FlatDirection(place - m_pCreature->GetPosition());
-    if (!m_pCreature->IsInCombatMode()) {
-        float clockwise = 0;
-        CMoveDataCreature::GetCombatMovementDirection(m_pCreature->GetOrientation(), way, &clockwise,
-                                                      nullptr);
-        m_pCreature->SetOrientation(Quaternion(zaxis, DegToRad(clockwise)) * way, true);
-    }
-    m_vDesiredPos = place;
-    m_vMoveFacing = normalize(m_pCreature->GetOrientation());
-    m_nMoveKind = FindTargetOrientation(place, m_vMoveFacing, true);
-    m_bMoving = true;
-    m_nState = CombatAIState::Move;
-    m_pCreature->m_nIdleFramesLeft = 0;
 }
 
 bool CCombatAI::WaitForScriptedMoveReorientation() {
@@ -218,8 +157,7 @@ bool CCombatAI::TakeStep(float length, float seconds) {
     if (!m_bOwnFacing)
         m_pCreature->ReorientToCombatTarget(GetTarget(), true, false);
     m_pCreature->m_fSpeed = moved / seconds;
-    m_pCreature->PlayAnimationBySpeed(
-        ChooseStep(m_nMoveKind, m_pCreature->GetOrientation(), m_pCreature->GetPosition() - from), 0);
+    m_pCreature->PlayAnimationBySpeed(static_cast<MoveDirection>(m_nMoveKind), 0);
     m_bWalking = true;
     return true;
 }
@@ -242,21 +180,13 @@ float CCombatAI::GetCombatSpeed() {
     const float way = magnitude(Flat(m_vDesiredPos - m_pCreature->GetPosition()));
     const bool nimble =
         appearance.m_nSkeletonType == SkeletonType::Human && m_pCreature->GetPersonalSpace() < BulkySpace;
-    const bool hurries = HasStatus(Status::CombatWalkOff) || IsUnderFire();
     const bool runs = m_nMoveKind == MoveKind::Closer && m_bTargeted && nimble &&
-                      way > (hurries ? KeepsRunningBeyond : RunsBeyond);
+                      way > (HasStatus(Status::CombatWalkOff) ? KeepsRunningBeyond : RunsBeyond);
     m_pCreature->SetStatus(Status::CombatWalkOff, runs);
     if (runs)
         return appearance.m_fDriveAnimRun;
     const CStyleGroup* style = FindStyleGroup(m_pCreature->GetCurrentStyle());
     return style && style->m_fMoveSpeed > 0 ? style->m_fMoveSpeed : UsualCombatSpeed;
-}
-
-// Whoever is hurt from afar doesn't stroll up to his target.
-bool CCombatAI::IsUnderFire() const {
-    const CCreature* target = GetTarget();
-    return target && target->m_pCombatAI->m_fAvgRange >= RANGED_OPPONENT_REACH &&
-           m_pCreature->m_oidLastDamager == m_oidTarget;
 }
 
 // A step is planned relative to the facing, and makes no sense once the target has led that far round.
@@ -268,7 +198,7 @@ void CCombatAI::AvoidObstacle() {
     const CCreature* target = GetTarget();
     if (!target || m_pCreature->m_bCutsceneMove) {
         CleanMovementVariables();
-        return m_pCreature->SetPauseAnimation();
+        return PlayReadyAnimation();
     }
 
     const bool longWay = magnitude(m_vDesiredPos - m_pCreature->GetPosition()) > LongWay &&
@@ -281,11 +211,6 @@ void CCombatAI::AvoidObstacle() {
     }
 
     m_bObstacleRetry = m_nMoveKind == MoveKind::Closer;
-    if (CCreature* other = m_bObstacleRetry ? FindFighterInTheWay(*m_pCreature, *target) : nullptr) {
-        if (!m_pCreature->m_TargetingSystem->TurnOn(*other))
-            StepRound(*other, *target);
-        return CleanMovementVariables();
-    }
     MoveKind detour = m_nMoveKind;
     while (detour == m_nMoveKind)
         detour = ThrowCoin(ChanceOfDetour) ? static_cast<MoveKind>(RandomInteger(1, DetourKinds))
@@ -293,26 +218,4 @@ void CCombatAI::AvoidObstacle() {
     PushMovement(detour,
                  static_cast<float>(RandomInteger(0, DetourSpread)) + m_pCreature->GetPersonalSpace());
     CleanMovementVariables();
-}
-
-// Far enough to the side that the way to the target is free.
-void CCombatAI::StepRound(const CCreature& other, const CCreature& target) {
-    const Vector place = m_pCreature->GetPosition();
-    const Vector toTarget = Flat(target.GetPosition() - place), toOther = Flat(other.GetPosition() - place);
-    const Vector ahead = normalize(toTarget);
-    const float aside = std::abs(cross_z(ahead, toOther));
-    const float passing = PassingDistance(*m_pCreature, other);
-    // The way to the target turns back toward the other with each step, the more so the nearer those two stand.
-    const float gained = std::max(1 - dot(ahead, toOther) / magnitude(toTarget), LeastGainOfStepAside);
-    const float shortWay = (passing - aside) / gained, longWay = (passing + aside) / gained;
-
-    const MoveKind side = SideAwayFrom(other);
-    const MoveKind otherSide = side == MoveKind::Left ? MoveKind::Right : MoveKind::Left;
-    const auto endsWell = [&](MoveKind kind, float distance) {
-        return CanStandAt(place + StepDirection(kind, ahead) * distance);
-    };
-    if (!endsWell(side, shortWay) && endsWell(otherSide, longWay))
-        Rotate(longWay, otherSide == MoveKind::Left);
-    else
-        Rotate(shortWay, side == MoveKind::Left);
 }
