@@ -104,17 +104,6 @@ TEST(Projectiles, EndAtTheirRangeAtWallsAndWithoutATarget) {
     EXPECT_TRUE(game.RunUntil(NoneIsLeft, 1));
 }
 
-TEST(Projectiles, BurstInFrontOfWhomTheyMeet) {
-    Arena game;
-    CCreature& foe = game.AddFoe("sandbag", {10, 32, 0});
-    ASSERT_TRUE(game.BeginFight());
-    const float health = foe.m_fHealth;
-    const CObjectId shot = Shoot(Bolt, foe.GetId(), 60);
-    ASSERT_TRUE(game.RunUntil([&] { return !IsFlying(shot); }, 1));
-    EXPECT_EQ(foe.m_fHealth, health - Damage);
-    EXPECT_LT(FindObject(shot)->GetPosition().y, foe.GetPosition().y);
-}
-
 TEST(Projectiles, FlyAtTheirOwnSpeedOnceFocusHasEnded) {
     constexpr float Speed = 6;
     Arena game;

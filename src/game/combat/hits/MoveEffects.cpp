@@ -19,7 +19,7 @@ const CCutsceneStyleMove* FindScriptedMoveWithEffect(const CCreature& attacker) 
 }
 
 std::unique_ptr<CGameEffect> CreateScriptedMoveEffect(const CCutsceneStyleMove& move) {
-    constexpr float MillisecondsPerSecond = 1000;
+    constexpr float SecondsPerUnit = 0.03f; // a thousandth of thirty frames a second
 
     auto effect = CCampaign::Create2DAEffect(move.m_nEffect, move.m_nEffectParameter);
     if (!effect)
@@ -27,6 +27,6 @@ std::unique_ptr<CGameEffect> CreateScriptedMoveEffect(const CCutsceneStyleMove& 
     effect->SetCreator(move.m_oidAttacker);
     effect->m_bScripted = true;
     if (effect->GetDurationType() != CGameEffect::DURATION_TYPE_INSTANTANEOUS)
-        effect->m_fDuration = move.m_fEffectDuration / MillisecondsPerSecond;
+        effect->m_fDuration = move.m_fEffectDuration * SecondsPerUnit;
     return effect;
 }

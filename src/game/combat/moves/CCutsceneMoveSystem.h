@@ -22,7 +22,7 @@ struct CCutsceneStyleMove {
     int m_nReaction = 0; // above 0 it is the defender's animation
     int m_nEffect = -1;  // takes the place of the move's own effect
     int m_nEffectParameter = 0;
-    float m_fEffectDuration = 0; // milliseconds
+    float m_fEffectDuration = 0; // in 0.03 seconds
     int m_nFinishAnimation = -1; // the move ends with it
     bool m_bWaiting = false;     // the attacker's combat AI starts the move when the attacker is free
     int m_nStyleValue1 = 0;      // not 0: the attacker walks up until the move reaches

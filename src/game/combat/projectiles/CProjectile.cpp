@@ -143,9 +143,9 @@ void CProjectile::Update() {
     }
 
     DefaultUpdate();
-    if (m_nRoom < 0 || !m_pBehavior)
+    if (m_nRoom < 0)
         EndFlight(true);
-    else
+    else if (m_pBehavior)
         Fly();
 }
 
@@ -157,7 +157,6 @@ void CProjectile::Fly() {
     CGameObject* touched = touches ? FindObject(m_pBehavior->GetImpactTarget()) : nullptr;
     if (CCreature* creature = touched ? touched->AsCCreature() : nullptr;
         creature && !IgnoresHitOn(*creature)) {
-        SetPositionFar(m_pBehavior->GetTouchPosition());
         HitCreature(*creature, m_pBehavior->GetImpactPoint());
         return EndFlight(false);
     }

@@ -19,8 +19,6 @@ public:
     // These two tell of the last touch.
     virtual Vector GetImpactPoint() const { return m_vCurrentPosition; }
     virtual CObjectId GetImpactTarget() const = 0;
-    // Where it was as it touched. The step's end may lie beyond.
-    virtual Vector GetTouchPosition() const { return m_vCurrentPosition; }
 
     Vector m_vCurrentPosition;
     bool m_bDone = false; // it has met a wall, or flown as far as it can

@@ -78,21 +78,7 @@ bool CProjectileBehaviorBolt::Touches(CObjectId id) {
         return false;
     m_oidImpactTarget = id;
     m_vImpactPoint = tree->GetColliders()[std::countr_zero(touched)]->GetCenter();
-    m_vTouchPosition = FirstTouchOnTheWay(*tree, touched);
     return true;
-}
-
-Vector CProjectileBehaviorBolt::FirstTouchOnTheWay(const CCdTree& tree, unsigned touched) const {
-    constexpr float Spacing = 0.05f;
-    const Vector from = m_sweep.GetEnd1(), way = m_sweep.GetEnd2() - from;
-    const float length = magnitude(way);
-    for (float flown = 0; flown < length; flown += Spacing) {
-        const Vector position = from + way * (flown / length);
-        for (size_t i = 0; i < tree.GetColliders().size(); ++i)
-            if (touched & 1u << i && tree.GetColliders()[i]->CollideSphere(position, m_sweep.GetRadius()))
-                return position;
-    }
-    return m_sweep.GetEnd2();
 }
 
 bool CProjectileBehaviorBolt::MeetsScenery(const Vector& from, bool onlyWalkMeshes) const {

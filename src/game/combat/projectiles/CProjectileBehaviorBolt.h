@@ -20,7 +20,6 @@ public:
     bool FliesOn() const override { return true; }
     Vector GetImpactPoint() const override { return m_vImpactPoint; }
     CObjectId GetImpactTarget() const override { return m_oidImpactTarget; }
-    Vector GetTouchPosition() const override { return m_vTouchPosition; }
 
 protected:
     bool Advance(float distance, bool onlyWalkMeshesStop);
@@ -28,7 +27,6 @@ protected:
 private:
     bool CheckCollisions(float distance);
     bool Touches(CObjectId id);
-    Vector FirstTouchOnTheWay(const CCdTree& tree, unsigned touched) const;
     bool MeetsScenery(const Vector& from, bool onlyWalkMeshes) const;
 
     Vector m_vDirection;
@@ -36,7 +34,6 @@ private:
     float m_fTravelled = 0;
     CObjectId m_oidImpactTarget;
     Vector m_vImpactPoint{};
-    Vector m_vTouchPosition{};
 
     // The way of the last step.
     MdlNodeCollisionCapsule m_sweepNode;

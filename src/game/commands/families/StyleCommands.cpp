@@ -243,7 +243,7 @@ void BreakOffMove(CCreature& attacker) {
 template <Staging When>
 int32_t ExecuteCommandPerformStyleMove(CCreature* attacker, CCreature* defender, int32_t moveRow,
                                        int32_t reaction, int32_t effectRow, int32_t effectValue,
-                                       float effectMilliseconds, int32_t moveDataRow) {
+                                       float effectTime, int32_t moveDataRow) {
     enum MoveDataColumn { WalksUp = 1, DefenderKeepsTarget = 2 };
     if (!AnimationOf(attacker) || attacker->IsDeadOrDying())
         return 0;
@@ -252,7 +252,7 @@ int32_t ExecuteCommandPerformStyleMove(CCreature* attacker, CCreature* defender,
 
     CCutsceneMoveSystem& moves = *Combat().m_pCutsceneMoveSystem;
     const TableRow data(RulesTable::MoveData, moveDataRow);
-    moves.AddNewCutsceneMove(attacker, defender, moveRow, reaction, effectRow, effectValue, effectMilliseconds,
+    moves.AddNewCutsceneMove(attacker, defender, moveRow, reaction, effectRow, effectValue, effectTime,
                              data.Int(WalksUp, 1), data.Int(DefenderKeepsTarget, 1));
     if (When == Staging::AtOnce) {
         moves.ExecuteNextCutsceneMove(moves.GetCount() - 1, true);
