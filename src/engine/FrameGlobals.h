@@ -9,12 +9,9 @@
 // The frame time in seconds, set by the frame loop.
 inline float DeltaT = 0.1f;
 
-// What is timed by frames means those of thirty a second. On a slow machine, a longer frame counts as several.
-inline int CountUsualFrames(float seconds) {
-    constexpr float UsualRate = 30;
-    constexpr float Most = 10;
-    return static_cast<int>(std::clamp(std::round(seconds * UsualRate), 1.0f, Most));
-}
+// What is timed by frames means those of thirty a second. So many of them end in this frame: none in most short ones,
+// and several in a long one. The frame loop adds up the time.
+inline int g_usualFrames = 1;
 
 // Milliseconds since the first call.
 uint32_t GetPerfTime();

@@ -21,6 +21,7 @@
 #include "sound/CExoSound.h"
 
 #include <algorithm>
+#include <cmath>
 #include <thread>
 
 namespace {
@@ -50,6 +51,16 @@ private:
     bool m_paces = SettingsSerializer::GetSetting("Game", "ClampFPS", 1) != 0;
     uint64_t m_last = Now();
 };
+
+// How many thirtieths of a second end in a frame of this length.
+int CountUsualFrames(float seconds) {
+    constexpr float UsualRate = 30;
+    static float waiting = 0; // from -0.5 to 0.5: the nearest whole number has been counted
+    waiting += seconds * UsualRate;
+    const float frames = std::round(waiting);
+    waiting -= frames;
+    return static_cast<int>(frames);
+}
 
 float FontScale(int width, int height) {
     if (PLX_IsDeviceSizeSmall())
@@ -139,6 +150,7 @@ bool StartGame(CAppBase& app) {
 bool RunFrame(float seconds, bool drawScene) {
     CAppBase& app = App();
     DeltaT = seconds > 0 ? std::min(seconds, LongestFrame) : ShortestFrame;
+    g_usualFrames = CountUsualFrames(DeltaT);
     ++g_nCurrentUpdate;
     PumpMessages();
     if (std::exchange(windowClosed, false) && HandleWindowClosed())

@@ -197,7 +197,7 @@ int CCameraCombat::Control(float dt) {
     HidePointerInPlayUnlessUp({Panel::InGameLoop});
     if (CPlayerCreature* player = Player(); player && m_pObject) {
         // The fight would leave the picture on a slow machine otherwise.
-        const int steps = CountUsualFrames(dt);
+        const int steps = std::max(g_usualFrames, 1);
         for (int step = 0; step < steps; ++step)
             SetCameraPosition(dt / static_cast<float>(steps), *player);
     }

@@ -53,7 +53,7 @@ bool LieOnOppositeSides(const Vector& a, const Vector& b, const Vector& of) {
 // In radians. A fighter takes several steps in a long frame.
 float LengthOfStep(const CCreature& creature) {
     const auto spinRate = static_cast<float>(creature.m_pAppearance->m_nSpinRate);
-    const auto frames = static_cast<float>(CountUsualFrames(DeltaT));
+    const auto frames = static_cast<float>(std::max(g_usualFrames, 1));
     const float degrees = std::min(spinRate * DeltaT / frames, LargestStep);
     return creature.m_fTimeFactor * DegToRad(creature.IsInCombatMode() ? degrees : degrees * frames);
 }

@@ -72,8 +72,8 @@ void FightTargets(CCreature& creature) {
 void CCreature::UpdateFight() {
     if (!IsInCombatMode())
         return;
-    // A fighter does one thing in each usual frame. So a long frame has all of those that it stands for.
-    for (int left = CountUsualFrames(DeltaT); left > 0 && IsInCombatMode() && IsActive(); --left) {
+    // A fighter does one thing in each usual frame, however many pictures a second are drawn.
+    for (int left = g_usualFrames; left > 0 && IsInCombatMode() && IsActive(); --left) {
         m_TargetingSystem->VerifyTarget();
         CheckScriptedAnimation();
         DoCombatAI();
