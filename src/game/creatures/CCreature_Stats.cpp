@@ -39,30 +39,37 @@ uint32_t Changed(uint32_t base, int delta) {
     return static_cast<uint32_t>(std::clamp<int64_t>(int64_t{base} + delta, 0, INT32_MAX));
 }
 
-void BreakHealthShield(CCreature& creature) {
-    constexpr int HealthColumn = 1;
-    for (CGameEffect* effect : creature.m_pEffects->GetEffects()) {
-        if (effect->m_nType == EffectType::StatShield &&
-            TableRow(RulesTable::StatShields, effect->m_nRowIndex).Int(HealthColumn) > 0)
-            creature.m_pEffects->RemoveEffect(effect);
-    }
-    // A script may have set it without an effect.
-    creature.SetStatus(Status::HealthShield, false);
+// An effect may shield several stats. It ends with the last of them.
+bool IsSpent(const CCreature& creature, const CGameEffect& shield) {
+    constexpr int FirstColumn = 1;
+    const TableRow row(RulesTable::StatShields, shield.m_nRowIndex);
+    return std::ranges::none_of(
+        std::array{Stat::Health, Stat::Chi, Stat::Focus, Stat::Drunk}, [&](Stat stat) {
+            return row.Int(FirstColumn + static_cast<int>(stat)) > 0 && creature.GetStatus(ShieldOn(stat));
+        });
 }
 
-// Gives what is left of a loss of health for the creature itself, or nothing when that is settled.
-std::optional<float> AbsorbLoss(CCreature& creature, float loss) {
-    if (creature.GetStatus(Status::HealthShield)) {
-        const int64_t left =
-            int64_t{static_cast<int32_t>(creature.GetStatusFlag(Status::HealthShield))} + FloatToInt(loss);
-        if (left >= 1) {
-            creature.SetStatus(Status::HealthShield, false);
-            creature.SetStatus(Status::HealthShield, true, static_cast<uint32_t>(left));
-            return std::nullopt;
-        }
-        BreakHealthShield(creature);
-        return static_cast<float>(left);
+// Gives what a shield leaves of a loss, or nothing when it takes it all.
+std::optional<float> AbsorbByShield(CCreature& creature, Stat stat, float loss) {
+    const Status shield = ShieldOn(stat);
+    const int64_t left = int64_t{static_cast<int32_t>(creature.GetStatusFlag(shield))} + FloatToInt(loss);
+    creature.SetStatus(shield, false);
+    if (left >= 1) {
+        creature.SetStatus(shield, true, static_cast<uint32_t>(left));
+        return std::nullopt;
     }
+    for (CGameEffect* effect : creature.m_pEffects->GetEffects())
+        if (effect->m_nType == EffectType::StatShield && IsSpent(creature, *effect))
+            creature.m_pEffects->RemoveEffect(effect);
+    return static_cast<float>(left);
+}
+
+// Gives what is left of a loss for the creature itself, or nothing when that is settled.
+std::optional<float> AbsorbLoss(CCreature& creature, Stat stat, float loss) {
+    if (creature.GetStatus(ShieldOn(stat)))
+        return AbsorbByShield(creature, stat, loss);
+    if (stat != Stat::Health)
+        return loss;
     if (creature.GetStatus(Status::Brittle)) {
         if (auto dying = CCampaign::Create2DAEffect(EffectRow::Dying, Shattering)) {
             dying->SetUnblockable();
@@ -193,10 +200,15 @@ void CCreature::ModifyStatBase(Stat stat, int delta, bool alsoCurrent) {
 }
 
 void CCreature::ModifyStat(Stat stat, float delta) {
+    if (delta < 0) {
+        const std::optional<float> left = AbsorbLoss(*this, stat, delta);
+        if (!left)
+            return;
+        delta = *left;
+    }
     switch (stat) {
     case Stat::Health:
-        if (const std::optional<float> change = delta < 0 ? AbsorbLoss(*this, delta) : delta)
-            SetHealth(m_fHealth + *change);
+        SetHealth(m_fHealth + delta);
         break;
     case Stat::Chi:
         SetChi(m_fChi + delta);

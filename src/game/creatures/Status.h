@@ -3,6 +3,8 @@
 // The passing conditions of a creature. Tables of effects hold these numbers, and may set others too. Where a
 // status has a value, the comment tells it.
 
+#include "game/creatures/Stat.h"
+
 #include <cstdint>
 
 enum class Status : uint16_t {
@@ -75,7 +77,7 @@ enum class Status : uint16_t {
     TransformApplied = 67, // the row of the transformation
     Stealth = 68,
 
-    // What is left of a shield on this stat. A shield on the fourth stat would set the next number.
+    // What is left of a shield on this stat. The next number is taken, so DrunkShield has one of its own.
     HealthShield = 69,
     ChiShield = 70,
     FocusShield = 71,
@@ -111,7 +113,23 @@ enum class Status : uint16_t {
     HitOnHead = 95,
     FormExhausted = 96,    // the stat that ran out
     SwappingFollower = 97, // its leaving doesn't end the fight
+    DrunkShield = 98,
 };
+
+constexpr Status ShieldOn(Stat stat) {
+    switch (stat) {
+    case Stat::Health:
+        return Status::HealthShield;
+    case Stat::Chi:
+        return Status::ChiShield;
+    case Stat::Focus:
+        return Status::FocusShield;
+    case Stat::Drunk:
+        return Status::DrunkShield;
+    default:
+        return Status::None;
+    }
+}
 
 // The values of Status::Evading. Attackers turn after a player who evades lengthways only by chance.
 inline constexpr uint32_t EvadingSideways = 0;

@@ -12,8 +12,8 @@ constexpr int Debilitation = 4, Shield = 96; // rows of the table of effects
 constexpr int Smothered = 2;
 
 TEST(CreatureStats, LossesGoToShieldsAndStopAtTheLimits) {
-    CreatureBench bench(
-        {BenchSource{"shields.table", "columns Label Health:int\n1 shell - 30\n2 bark - 30\n"}});
+    CreatureBench bench({BenchSource{"shields.table", "columns Label Health:int Chi:int Focus:int Drunk:int\n"
+                                                      "1 shell - 30\n2 bark - 30\n3 ward - 0 10 10 10\n"}});
     CCreature& probe = bench.Spawn({6, 4, 0});
     EXPECT_EQ(probe.m_fHealth, 40) << "a template's creature starts at its base";
 
@@ -30,6 +30,24 @@ TEST(CreatureStats, LossesGoToShieldsAndStopAtTheLimits) {
         probe.ModifyStat(Stat::Health, 100);
         EXPECT_EQ(probe.m_fHealth, 40);
     }
+
+    constexpr Stat Others[] = {Stat::Chi, Stat::Focus, Stat::Drunk};
+    probe.SetDrunkBase(40);
+    probe.SetDrunk(40);
+    probe.SetFocus(40);
+    ASSERT_TRUE(probe.ApplyEffect(bench.Effect(Shield, 3, 10)));
+    EXPECT_FALSE(probe.GetStatus(Status::Transformed));
+    for (const Stat stat : Others) {
+        SCOPED_TRACE(static_cast<int>(stat));
+        const int before = probe.GetStat(stat);
+        ASSERT_GT(before, 5);
+        EXPECT_TRUE(probe.m_pEffects->FindEffect(EffectType::StatShield)) << "it holds while one stat has it";
+        probe.ModifyStat(stat, -4);
+        EXPECT_EQ(probe.GetStat(stat), before);
+        probe.ModifyStat(stat, -11);
+        EXPECT_EQ(probe.GetStat(stat), before - 5);
+    }
+    EXPECT_FALSE(probe.m_pEffects->FindEffect(EffectType::StatShield));
 
     probe.SetFlag(GameObjectFlag::Plot, true);
     probe.SetHealth(20);

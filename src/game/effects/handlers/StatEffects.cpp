@@ -203,19 +203,17 @@ EffectResult OnApplyEffectStatShield(CCreature& target, CGameEffect& effect, boo
     const TableRow row(RulesTable::StatShields, effect.m_nRowIndex);
     for (const Stat stat : CREATURE_STATS)
         if (const int strength = row.Int(ForStat(FIRST_SHIELD_COLUMN, stat)); strength > 0)
-            target.SetStatus(ForStat(Status::HealthShield, stat), true, strength);
+            target.SetStatus(ShieldOn(stat), true, strength);
     StartCrust(target, row.Int("DurationCrust"));
     return STORE_EFFECT;
 }
 
-// A shield wears down, so its status goes whatever its value. The fourth shares its number with the status of
-// a transformation, whose record must stay.
+// A shield wears down, so its status goes whatever its value.
 void OnRemoveEffectStatShield(CCreature& target, CGameEffect& effect) {
     const TableRow row(RulesTable::StatShields, effect.m_nRowIndex);
     for (const Stat stat : CREATURE_STATS)
-        if (const int strength = row.Int(ForStat(FIRST_SHIELD_COLUMN, stat)); strength > 0)
-            target.SetStatus(ForStat(Status::HealthShield, stat), false,
-                             stat == Stat::Drunk ? strength : CStatus::NO_VALUE);
+        if (row.Int(ForStat(FIRST_SHIELD_COLUMN, stat)) > 0)
+            target.SetStatus(ShieldOn(stat), false);
     FinishCrust(target, row.Int("DurationCrust"));
 }
 
