@@ -115,6 +115,8 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
         return std::tuple(Player()->m_nCharm, Player()->m_nIntuition, Player()->m_nIntimidate);
     };
     EXPECT_EQ(bonuses(), std::tuple(2, 1, 2));
+    Player()->ClearAllEffects(); // as each fight does at its end
+    EXPECT_EQ(bonuses(), std::tuple(2, 1, 2));
     Player()->MoveGemFromAmuletToInventory(0);
     Player()->MoveGemFromAmuletToInventory(2);
     EXPECT_EQ(bonuses(), std::tuple(0, 0, 0));

@@ -27,6 +27,9 @@ void ApplyGemEffect(CPlayerCreature& player, int row, int value, float seconds) 
     }
     effect->SetCreator(player.GetId());
     effect->m_fOverrideDuration = seconds;
+    // It lasts while the gem is set, and so longer than a fight.
+    if (effect->GetDurationType() == CGameEffect::DURATION_TYPE_PERMANENT)
+        effect->SetDurationType(CGameEffect::DURATION_TYPE_EQUIPPED);
     player.ApplyEffect(std::move(effect));
 }
 
