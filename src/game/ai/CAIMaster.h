@@ -30,7 +30,8 @@ public:
 
     // --- Events.
 
-    // False for milliseconds that are a whole day or more: the event is dropped then.
+    // False for milliseconds that are a whole day or more, and for work of scripts while too much waits: the event
+    // is dropped then.
     bool AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectId caller, CObjectId target,
                            uint32_t eventId, CAIVariantData payload = {});
     // The same for a script event (EVENT_SIGNAL_EVENT).
@@ -57,6 +58,8 @@ public:
     void AddConversation(std::shared_ptr<CConversation> conversation);
 
 private:
+    static constexpr size_t MOST_EVENTS = 4000;
+
     struct Event {
         uint64_t due;    // milliseconds of world time, days included
         uint64_t serial; // counts the events as they are posted
@@ -79,6 +82,7 @@ private:
 
     std::deque<Event> m_lstEvents; // in the order of delivery
     uint64_t m_nNextSerial = 0;
+    bool m_bToldOfFlood = false;
     uint64_t m_nClickDeadUntil = 0;
     size_t m_nNextToLook = 0;
     std::vector<std::shared_ptr<CConversation>> m_lstConversations;

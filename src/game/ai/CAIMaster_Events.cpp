@@ -1,5 +1,6 @@
 // The queue of timed events.
 
+#include "core/base/CExoDebug.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
@@ -28,6 +29,11 @@ ScriptEventType SignalOf(CAIVariantData& payload) {
     return type;
 }
 
+// What scripts post to run later. Each run may post more.
+bool IsWorkOfScripts(uint32_t eventId, ScriptEventType signal) {
+    return eventId == EVENT_TIMED_EVENT || signal == ScriptEventType::UserDefined;
+}
+
 bool IsRequestToSpeak(ScriptEventType signal) {
     return signal == ScriptEventType::Conversation || signal == ScriptEventType::OneLiner;
 }
@@ -39,8 +45,14 @@ bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectI
     const uint64_t dayLength = WorldTimer().GetMillisecondsInDay();
     if (milliseconds >= dayLength)
         return false;
-    const uint64_t due = Now() + days * dayLength + milliseconds;
     const ScriptEventType signal = SignalOf(payload);
+    if (m_lstEvents.size() >= MOST_EVENTS && IsWorkOfScripts(eventId, signal)) {
+        if (!std::exchange(m_bToldOfFlood, true))
+            CExoDebug::Warning(__LINE__, __FILE__,
+                               "Scripts post events faster than these can run. Some are dropped.");
+        return false;
+    }
+    const uint64_t due = Now() + days * dayLength + milliseconds;
     m_lstEvents.insert(std::ranges::upper_bound(m_lstEvents, due, {}, &Event::due),
                        Event{due, m_nNextSerial++, caller, target, eventId, signal, std::move(payload)});
     return true;

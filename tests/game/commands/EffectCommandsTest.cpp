@@ -83,8 +83,12 @@ TEST(EffectCommands, MakeApplyWalkAndRemove) {
     ExpectAllHold(game, R"(
         object corpse = FindNearestToObject(self, TYPE_CREATURE);
         ApplyEffectToObject(corpse, DURATION_INSTANT, EffectResurrection());
-        DestroyCrustEffect(self, visualcrusts.healing);)",
-                  {"!GetIsDead(corpse) && GetHealth(corpse) == 100",
+        DestroyCrustEffect(self, visualcrusts.healing);
+        effect chain = EffectModHealth(-1);
+        int links = 0;
+        for (; links < 30 && GetEffectType(chain) != EFFECT_INVALID; links++)
+            chain = EffectLinkEffects(chain, chain);)",
+                  {"links > 2 && links < 10", "!GetIsDead(corpse) && GetHealth(corpse) == 100",
                    "GetTotalDamageDealt() == 30 && GetDamageDealtByType(0) == -30",
                    R"(!IsEffectValid(Create2DAEffect(0, "5")))"},
                   self.GetId());

@@ -1,6 +1,7 @@
 // Making, applying and removing effects.
 
 #include "core/base/CExoDebug.h"
+#include "core/base/FormatText.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/campaign/CCampaign.h"
@@ -40,8 +41,16 @@ Effect MadeBySelf(const CommandCall& call, Effect effect) {
     return effect;
 }
 
+// A table that lacks the row gives an effect that does nothing.
+Effect FromTable(int row, int32_t value = 0) {
+    if (Effect effect = CCampaign::Create2DAEffect(row, value))
+        return effect;
+    CExoDebug::Warning(__LINE__, __FILE__, FormatText("The table of effects has no row %d", row).CStr());
+    return EmptyEffect();
+}
+
 Effect WithAmount(int row, int32_t amount) {
-    Effect effect = CCampaign::Create2DAEffect(row);
+    Effect effect = FromTable(row);
     effect->SetInteger(0, amount);
     return effect;
 }
@@ -77,7 +86,15 @@ Effect ExecuteCommandEffectMovementSpeed(CommandCall& call, std::optional<int32_
     return nullptr;
 }
 
+int CountEffects(const CGameEffect* effect) {
+    return effect ? 1 + CountEffects(effect->GetFirstLinked()) + CountEffects(effect->GetSecondLinked()) : 0;
+}
+
+// Links hold copies, so a script that keeps linking an effect to itself would soon fill the memory.
 Effect ExecuteCommandEffectLinkEffects(CommandCall& call, Effect first, Effect second) {
+    constexpr int MostLinked = 100;
+    if (CountEffects(first.get()) + CountEffects(second.get()) > MostLinked)
+        return Failure("ExecuteCommandEffectLinkEffects(): Too many effects are linked!");
     Effect link = MadeBySelf(call, WithBothClasses(EmptyEffect()));
     link->m_nType = EFFECT_LINK;
     link->SetLinked(std::move(first), std::move(second));
@@ -96,7 +113,7 @@ Effect ExecuteCommandEffectModHealth(int32_t amount) {
 
 template <int Row>
 Effect ExecuteCommandEffectModBase(CommandCall& call, int32_t amount) {
-    return MadeBySelf(call, CCampaign::Create2DAEffect(Row, amount));
+    return MadeBySelf(call, FromTable(Row, amount));
 }
 
 Effect ExecuteCommandEffectResurrection(CommandCall& call, int32_t value) {
@@ -104,13 +121,13 @@ Effect ExecuteCommandEffectResurrection(CommandCall& call, int32_t value) {
 }
 
 Effect ExecuteCommandEffectDeath(int32_t dyingRow) {
-    Effect effect = WithBothClasses(CCampaign::Create2DAEffect(EffectRow::Dying, dyingRow));
+    Effect effect = WithBothClasses(FromTable(EffectRow::Dying, dyingRow));
     effect->m_bScripted = true;
     return effect;
 }
 
 Effect ExecuteCommandEffectEvade(CObjectId target, int32_t row) {
-    Effect effect = CCampaign::Create2DAEffect(EffectRow::Evade, row);
+    Effect effect = FromTable(EffectRow::Evade, row);
     effect->SetObjectID(0, target);
     return effect;
 }
