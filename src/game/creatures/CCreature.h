@@ -280,7 +280,8 @@ public:
     virtual bool LipSync(CLIP* text, CBIP* binary);
     void StopLipSync();
     void NormalizeHeight(float height);
-    void ResetHeight();
+    void ResetHeight(); // to the creature's own size
+    void ScaleBody(float scale);
     void SetModelAlpha(float alpha);
     virtual void UpdateIsAllowedToFade(bool allowed);
 

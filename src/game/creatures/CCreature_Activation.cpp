@@ -126,14 +126,6 @@ void StartSounds(CCreature& creature) {
     }
 }
 
-void ApplySize(CCreature& creature, CZypScene& scene) {
-    // The head follows the body's scale, so it goes first, or it would be scaled twice.
-    for (Gob* model : {creature.GetHeadModel(), creature.GetBodyModel()}) {
-        if (model)
-            scene.SetObjectScale(model, scene.GetObjectScale(model) * creature.m_fSize);
-    }
-}
-
 void AdmitFollower(CCreature& follower) {
     follower.m_nHenchmanActivation = HenchmanActivation::Active;
     if (std::exchange(follower.m_bFadeInOnActivate, false))
@@ -206,7 +198,8 @@ int CCreature::Activate() {
     if (m_nActivateAnimation != AnimationId::None)
         SetAnimation(m_nActivateAnimation, 1, AnimFlag::GameMark | AnimFlag::NoFadeIn);
 
-    ApplySize(*this, *area->GetScene());
+    if (const Gob* body = GetBodyModel())
+        ScaleBody(body->m_scale * m_fSize);
     if (m_fIlluminationDuration > 0)
         IlluminationSet(m_vIllumination, m_fIlluminationDuration);
     m_cRandomRewards->Load(this);

@@ -177,14 +177,17 @@ void CCreature::StopLipSync() {
 }
 
 void CCreature::NormalizeHeight(float height) {
-    const float scale = 2 * height - GetAppearanceRow().Float("CharacterScale", 1);
-    for (Gob* model : GetModels())
-        model->SetObjectScale(scale, true);
+    ScaleBody(2 * height - GetAppearanceRow().Float("CharacterScale", 1));
 }
 
 void CCreature::ResetHeight() {
-    for (Gob* model : GetModels())
-        model->SetObjectScale(1, true);
+    ScaleBody(m_fSize);
+}
+
+// The head hangs on the body, and so follows its scale.
+void CCreature::ScaleBody(float scale) {
+    if (Gob* body = GetBodyModel())
+        body->SetObjectScale(scale, true);
 }
 
 void CCreature::SetModelAlpha(float alpha) {

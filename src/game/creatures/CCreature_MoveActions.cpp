@@ -5,7 +5,9 @@
 #include "game/ai/CForcedAction.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CWorldTimer.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
+#include "game/commands/CScriptEvent.h"
 #include "game/creatures/Surroundings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
@@ -255,7 +257,7 @@ void TryAgainLater(CCreature& creature, MoveOrder order) {
 
 bool MustArriveInFight(CCreature& creature) {
     return creature.IsInCombatMode() && !creature.GetStatus(Status::MovingToWait) &&
-           !creature.GetStatus(Status::Confused) && !creature.GetIsNeutral() &&
+           !creature.GetIsNeutral() &&
            (creature.m_pCombatAI->GetIsMoving(true) ||
             creature.m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE);
 }
@@ -268,7 +270,17 @@ void JumpInstead(CCreature& creature, const CArea& area, const MoveOrder& order)
                                      CheckCombatAreas);
 }
 
+// The creature's script may open a door that is in the way.
+void TellWhatBlocks(const CCreature& creature, const CArea& area, const Vector& goal) {
+    CWalkHitInfo hit;
+    if (area.TestDirectLine(creature.GetPosition(), goal, creature.GetPersonalSpace(), HeightOf(creature),
+                            &hit, creature.GetId()) == Line_Placeable)
+        AIMaster().SignalEvent(hit.m_oidHitObject, creature.GetId(), CScriptEvent(ScriptEventType::Blocked));
+}
+
 ActionResult EndMove(CCreature& creature, const CArea& area, const MoveOrder& order, ActionResult result) {
+    if (result == ACTION_FAILED)
+        TellWhatBlocks(creature, area, order.point);
     creature.m_fWalkSpeed = 0;
     creature.SetPauseAnimation();
     creature.ForgetPath();

@@ -9,6 +9,7 @@
 #include "game/support/GameBench.h"
 #include "game/support/Spawning.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "support/Diagnostics.h"
 
 #include <gtest/gtest.h>
 
@@ -28,8 +29,14 @@ protected:
 
     GameBench game{{
         {"helper.objects", "creature helper\n    appearance teveth\n    health 10\n    on user on_user\n    "
-                           "on perceived on_sight\n"},
+                           "on perceived on_sight\n    on blocked on_blocked\n"},
         {"on_user.script", NOTE + "void main() { Note(IntToString(GetUserDefinedEventNumber())); }"},
+        {"twice.script", R"(void main() {
+            SetIntVar("LampsLit", GetIntVar("LampsLit") + 1);
+            DelayCommand(0, ExecuteScript(self, "twice"));
+            DelayCommand(0, ExecuteScript(self, "twice"));
+        })"},
+        {"on_blocked.script", "void main() { ActionOpenDoorNow(GetBlockingDoor()); }"},
         {"on_sight.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
     }};
 };
@@ -119,6 +126,23 @@ TEST_F(ClockAndQueue, ACreatureWalksUpToUnlockAndOpenADoor) {
     helper.m_cInventory.AddItem(gate.m_nKeyName, 1, true);
     ASSERT_TRUE(runs(ActionId::OpenLock) && runs(ActionId::OpenDoor));
     EXPECT_TRUE(gate.IsOpen());
+}
+
+TEST_F(ClockAndQueue, AScriptOpensTheDoorThatBlocksItsCreature) {
+    CCreature& helper = SpawnCreature("helper", {10, 17, 0});
+    CArtPlaceable& gate = *game.Object("gate").AsCArtPlaceable();
+    gate.m_nLocked = false;
+    helper.AddMoveToPointAction(ACTION_GROUP_NEW, {10, 24, 0}, {}, MoveMode::Walk);
+    EXPECT_TRUE(game.RunUntil([&] { return gate.IsOpen(); }, 5));
+}
+
+TEST_F(ClockAndQueue, AScriptThatKeepsPostingItselfTwiceIsStopped) {
+    constexpr int Doublings = 16; // would run it 65,000 times
+    const RecordedWarnings warnings;
+    Script(R"(ExecuteScript(self, "twice");)");
+    game.Step(Doublings);
+    EXPECT_EQ(warnings.texts.size(), 1u);
+    EXPECT_LT(Campaign()->m_varTable.GetInt(0, 0), 30'000);
 }
 
 } // namespace

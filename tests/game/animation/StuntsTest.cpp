@@ -5,6 +5,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
+#include "game/support/Spawning.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +50,23 @@ TEST_F(Stunts, HoldTheConversationOnceUntilTheLastOneHasEnded) {
     End();
     EXPECT_FALSE(talker->HasFlag(GameObjectFlag::Stunt));
     EXPECT_FALSE(talker->GetBodyModel()->IsAddInAnimationLoaded("pole_style"));
+}
+
+TEST_F(Stunts, LeaveTheirPerformersAsTallAsBefore) {
+    constexpr float Large = 1.05f;
+    CCreature& villager = SpawnCreature("test_villager", {6, 7, 0});
+    villager.Deactivate(0);
+    villager.m_fSize = Large;
+    villager.Activate();
+    const auto scales = [&] {
+        return std::pair(villager.GetBodyModel()->m_scale,
+                         villager.GetHeadModel() ? villager.GetHeadModel()->m_scale : Large);
+    };
+    EXPECT_EQ(scales(), std::pair(Large, Large));
+    stunts->AddStuntModel(villager.GetId(), "pole_style", "m1", &villager, false, false, true, 1.2f);
+    game.Run(1);
+    End();
+    EXPECT_EQ(scales(), std::pair(Large, Large));
 }
 
 TEST_F(Stunts, PropsFollowTheirCarrierAndOutliveItsBody) {
