@@ -2,6 +2,7 @@
 
 #include "core/base/CExoBase.h"
 #include "core/base/Hooks.h"
+#include "core/base/SettingsSerializer.h"
 #include "core/formats/CTlkTable.h"
 #include "engine/FrameGlobals.h"
 #include "input/DefaultBindings.h"
@@ -26,6 +27,7 @@ CXbInput::CXbInput(const InputSettings& settings)
     , m_settings(settings) {
     TouchTracker::Instance() = TouchTracker(LoadTouchLayout());
     Hooks().touch = Tovan::ProcessTouchEvent;
+    g_InputLeftHand = SettingsSerializer::GetSetting("InputOptions", "LeftHanded", 0);
     FollowSettings();
 }
 

@@ -91,6 +91,7 @@ void CGameOptions::LoadFromDisk() {
     Read("Feedback", "MiniMapMode", m_eMiniMapMode, MiniMapMode::Large);
     Read("Feedback", "Labels", m_eFloatyMode, FloatyMode::CombatArea);
     Read("Feedback", "ShowTutorials", m_bShowTutorials, true);
+    Read("Feedback", "Rumble", m_bRumble, true);
 
     m_fGamma = GammaOfBrightness(SettingsSerializer::GetSetting("Render", "Brightness", DefaultBrightness));
     m_nShellChapter = std::max(SettingsSerializer::GetSetting("Game", "ShellChapter", m_nShellChapter), 1);
@@ -117,6 +118,7 @@ void CGameOptions::SaveToDisk() const {
     Write("Feedback", "MiniMapMode", m_eMiniMapMode);
     Write("Feedback", "Labels", m_eFloatyMode);
     Write("Feedback", "ShowTutorials", m_bShowTutorials);
+    Write("Feedback", "Rumble", m_bRumble);
     Write("Game", "ShellChapter", m_nShellChapter);
 
     Write("Minigame", "MGStatus", m_nFinishedMissions);

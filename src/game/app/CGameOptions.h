@@ -96,6 +96,7 @@ public:
     MiniMapMode m_eMiniMapMode = MiniMapMode::Small;
     bool m_bGore = IsGoreAllowed();
     bool m_bShowTutorials = true;
+    bool m_bRumble = true;   // of controllers; only the settings file switches it off
     int m_nShellChapter = 1; // the furthest chapter reached, which chooses the room behind the menu
 
     std::array<int, 10> m_aUnlockedWeapons; // filled from the front

@@ -49,6 +49,7 @@ void InstallEngineHooks() {
 
 void InstallInputHooks() {
     g_inputHooks.inputTypeChanged = [] { App().ChooseInputClass(); };
+    g_inputHooks.allowsRumble = [] { return Options().m_bRumble; };
     g_inputHooks.isTyping = [] { return App().m_pGuiManager && Gui().m_pKeyboard.AsPanel(); };
     g_inputHooks.isPausePanelOpen = [] { return PanelIfAny(Panel::Paused) != nullptr; };
     g_inputHooks.forceTutorial = [](uint32_t text) {
