@@ -37,11 +37,12 @@ std::vector<SavedFields> EntriesOf(const SavedFields& file, const PoolKind& kind
     return kind.list ? file.GetList(kind.list) : std::vector<SavedFields>();
 }
 
-// The player brings his followers along.
+// The player brings his companion along. Another follower may be waiting here.
 bool BelongsToArea(CGameObject* object) {
     const CCreature* creature = object ? object->AsCCreature() : nullptr;
     return object && !object->GetId().IsDeleted() &&
-           (!creature || !creature->GetIsHenchman() || object->GetId().IsPersistent());
+           (!creature || !creature->GetIsHenchman() || object->GetId().IsPersistent() ||
+            (creature->IsActive() && !creature->GetIsSelectedHenchman()));
 }
 
 } // namespace

@@ -107,6 +107,7 @@ void ForEachField(Rewards& rewards, Visit visit) {
     visit("RRewardXP", rewards.m_nExperience, 0);
     visit("RRewardSilver", rewards.m_nSilver, 0);
     visit("RRewardTreasure", rewards.m_nTreasure, 0);
+    visit("RRewardCap", rewards.m_nTreasureCap, 0);
     visit("RRewardPUpChance", rewards.m_nPowerUpChance, 0);
     visit("RRewardPUpClass", rewards.m_sPowerUpClass, CExoString());
     visit("RRewardWeight", rewards.m_nWeight, 1);

@@ -116,11 +116,13 @@ TEST_F(Rooms, ACutSceneShowsAHiddenRoomForAWhile) {
 }
 
 TEST_F(Rooms, PerformanceSettingsFallBackToTheirDefaults) {
-    bench.AddFile("override/gg_performance.ini", "[any]\nx=1\n[lod]\nshadowlodfar=10\nclothlodfar=-1\n");
+    bench.AddFile("override/gg_performance.ini",
+                  "[any]\nx=1\n[lod]\nshadowlodfar=10\nclothlodfar=-1\nuse2passocean=1\n");
     clothlodfar = 5;
     LoadGlobalPerformanceSettings();
     EXPECT_EQ(shadowlodfar, 10);
     EXPECT_EQ(clothlodfar, DefaultDetailDistance);
+    EXPECT_TRUE(use2passocean);
 }
 
 } // namespace

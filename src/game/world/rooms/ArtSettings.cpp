@@ -183,6 +183,7 @@ void LoadGlobalPerformanceSettings() {
     Options::SetWindUpdateLODFar(read("windupdatelodfar", Options::GetWindUpdateLODFarDefault()));
     Options::SetAnimateHierarchyLODFar(
         read("animatehierarchylodfar", Options::GetAnimateHierarchyLODFarDefault()));
+    Options::Set2PassOcean(read("use2passocean", static_cast<float>(Options::Get2PassOceanDefault())) > 0);
     float fadeNear = 0, fadeFar = 0;
     Options::GetCharacterFadeDistanceDefault(&fadeNear, &fadeFar);
     Options::SetCharacterFadeDistance(read("characterfadenear", fadeNear), read("characterfadefar", fadeFar));
