@@ -79,9 +79,12 @@ void CPlayerCreature::CheckLevelUp() {
     while (IsLevelUpPending())
         AdvanceLevelIfPossible();
 
-    m_bLevelUpNoticePending = true; // until he is free to see it
+    m_bLevelUpNoticePending = true;
     ShowGainIcon(PlayerStatus::LevelUp, CPanelPlayerStatus::UntilRemoved);
     PlayGainSound(GainSound::Level);
+    if (!IsInCombatMode() && !Gui().GetPanel(Panel::ConversationEntry) &&
+        !Gui().GetPanel(Panel::ConversationReply))
+        ShowLevelUpNotice();
 }
 
 void CPlayerCreature::ShowLevelUpNotice() {

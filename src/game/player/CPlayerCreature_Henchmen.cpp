@@ -223,9 +223,7 @@ void CPlayerCreature::SetHenchmanLevel(int slot, int level, bool applyAdvance) {
     info->m_bLevelDataPending = follower->IsInCombatMode();
     if (!info->m_bLevelDataPending)
         LoadHenchmanLevelData(slot, follower, applyAdvance);
-    // One who appears only catches up with the hero's level, which is no news.
-    if (applyAdvance)
-        ShowLevelGained(*follower);
+    ShowLevelGained(*follower);
 }
 
 void CPlayerCreature::LoadHenchmanLevelData(int slot, CCreature* follower, bool applyAdvance) {

@@ -129,13 +129,6 @@ void UpdateRewards(CPlayerCreature& player) {
     }
 }
 
-// What a fight or a conversation has brought is told after it.
-void TellOfLevelUp(CPlayerCreature& player) {
-    if (player.m_bLevelUpNoticePending && !player.IsInCombatMode() && !IsCutsceneRunning() &&
-        !Gui().GetPanel(Panel::ConversationEntry) && !Gui().GetPanel(Panel::ConversationReply))
-        player.ShowLevelUpNotice();
-}
-
 bool IsLeftInOtherForm(const CPlayerCreature& player) {
     return player.GetAppearanceType() != player.m_nBaseAppearance && !player.IsInCombatMode() &&
            !player.m_bPolymorphed && !player.IsDeadOrDying() &&
@@ -201,7 +194,6 @@ void CPlayerCreature::Update() {
     DoPassiveSelection();
     UpdateCombatCamera(*this);
     UpdateRewards(*this);
-    TellOfLevelUp(*this);
     UpdateBreadcrumbs();
     UpdateHenchman();
     DoIdleEffect(GetPlayingAnimation());

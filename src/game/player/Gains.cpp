@@ -38,10 +38,7 @@ void ShowExperienceGained(CCreature& creature, int amount) {
 }
 
 void ShowLevelGained(CCreature& creature) {
-    CExoString text = FetchText(LEVEL_TEXT);
-    if (!creature.IsPlayer())
-        text = creature.GetFullName().GetString(0) + ": " + text;
-    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LEVEL_FLOATY, text);
+    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LEVEL_FLOATY, LEVEL_TEXT);
 }
 
 CExoString TextWithNumber(uint32_t strRef, int number) {

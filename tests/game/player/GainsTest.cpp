@@ -171,16 +171,14 @@ TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
     EXPECT_EQ(Player()->GetHealthBase(), health);
 }
 
-TEST(HeroGains, ALevelThatAConversationBringsIsToldAfterIt) {
+TEST(HeroGains, ALevelIsToldAtOnceButNotDuringAConversation) {
     EffectBench game;
     game.Step();
-    Gui().NewPanel(Panel::ConversationReply);
-    Player()->AddCurrentExperience(200, CombatLogRow::KillExperience);
-    game.Run(1);
-    EXPECT_TRUE(Player()->m_bLevelUpNoticePending);
-    Gui().DeletePanel(Panel::ConversationReply);
-    game.Run(0.5f);
+    Player()->SetCurrentExperience(200);
     EXPECT_FALSE(Player()->m_bLevelUpNoticePending);
+    Gui().NewPanel(Panel::ConversationReply);
+    Player()->SetCurrentExperience(450);
+    EXPECT_TRUE(Player()->m_bLevelUpNoticePending);
 }
 
 TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
