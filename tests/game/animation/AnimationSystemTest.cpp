@@ -76,13 +76,12 @@ TEST(AnimationSystem, OnlyFiguresThatHaveTwitchesPlayThemAndReturnToRest) {
 
 TEST(AnimationSystem, ARunningAnimationGoesOnAfterALoad) {
     GameBench game;
-    constexpr AnimationId Stretch{61};
-    ASSERT_TRUE(MeetTalker(game).SetAnimation(Stretch));
+    ASSERT_TRUE(MeetTalker(game).SetAnimation(AnimationId::Gesture));
     game.Run(1);
-    game.Save("stretching");
-    ASSERT_TRUE(game.Load("stretching"));
+    game.Save("waving");
+    ASSERT_TRUE(game.Load("waving"));
     float time = 0;
-    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("stretch", &time, nullptr));
+    ASSERT_TRUE(game.Creature("talker").GetBodyModel()->GetAnimation("wave", &time, nullptr));
     EXPECT_NEAR(time, 1, 0.2f);
     game.Creature("talker").GetBodyModel()->SetForceAnimate(true);
     game.Run(2);
