@@ -64,10 +64,9 @@ creature counted from sandbag
     foe.SetStatus(Status::CombatCollisionOff, false);
 
     const auto renameKeys = [](std::string_view from, const char* to) {
-        for (const char* blow : {"m1", "m1half", "m1near"})
-            for (AnimationEventKey& key : FindAnimation(Player()->GetBodyModel(), blow, nullptr)->m_events)
-                if (key.name == from)
-                    key.name = to;
+        for (AnimationEventKey& key : FindAnimation(Player()->GetBodyModel(), "m1", nullptr)->m_events)
+            if (key.name == from)
+                key.name = to;
     };
     renameKeys("HitOn", "nothing");
     StrikeOnce(game);
@@ -87,25 +86,6 @@ creature counted from sandbag
     EXPECT_EQ(game.RunScript(R"(int main() { return GetIntVar("LampsLit"); })"), 102)
         << "it was damaged twice and died once";
     EXPECT_EQ(Player()->m_nExperience, experience + 25);
-}
-
-TEST(Fight, ABlowStepsNoFurtherThanThereIsRoomWhenTheStepComes) {
-    Arena game;
-    CCreature& foe = game.AddFoe("sandbag", Player()->GetPosition() + yaxis * 2.5f);
-    ASSERT_TRUE(game.BeginFight());
-    const auto plays = [](const char* blow) {
-        return Player()->GetBodyModel()->GetAnimation(blow, nullptr, nullptr) != nullptr;
-    };
-    game.PressKey(Arena::HeavyStrike);
-    ASSERT_TRUE(game.RunUntil([&] { return plays("m2"); }, 0.3f));
-
-    const float touch = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
-    foe.SetPositionFar(Player()->GetPosition() + yaxis * (touch + 0.01f), true);
-    game.Step();
-    EXPECT_TRUE(plays("m2near") && !plays("m2")) << "the foe has come close while the arms go up";
-    const float health = foe.m_fHealth;
-    EXPECT_TRUE(game.RunUntil([&] { return foe.m_fHealth < health; }, 1));
-    EXPECT_TRUE(game.RunUntil([&] { return !Player()->m_pCombatAnimation->IsAnimationPlaying(); }, 2));
 }
 
 TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {

@@ -273,58 +273,6 @@ TEST_F(Fighters, ASlowFrameIsDrawnFromWhereTheCameraStaysUntilItsEnd) {
     EXPECT_LT(magnitude(camera.GetViewVolume(ViewPlane_Far).normal - camera.GetLookDir()), 1e-4f);
 }
 
-TEST_F(Fighters, WhoeverTurnsAsHeStandsLiftsHisFeet) {
-    constexpr float OffTheGround = 0.02f;
-    CCreature& foe = Meet("sandbag", 3);
-    foe.DisableCreatureCombatAIFromScripting(true);
-    FaceOff(foe, 3);
-    game.Run(1);
-    bool hasLifted[2]{};
-    EXPECT_TRUE(game.RunUntil(
-        [&] {
-            foe.SetOrientation(xaxis, false); // He would turn back to the hero.
-            for (const int foot : {0, 1}) {
-                Vector place;
-                foe.GetBodyModel()->GetPartPosition(foot ? "toeR" : "toeL", &place, nullptr);
-                hasLifted[foot] |= place.z > foe.GetPosition().z + OffTheGround;
-            }
-            return hasLifted[0] && hasLifted[1];
-        },
-        0.8f));
-}
-
-TEST_F(Fighters, ABlowStepsForwardOnlyWhereThereIsRoom) {
-    Hero().AddStyle(LampPole);
-    CCreature& foe = Meet("sandbag", 6);
-    Arena::Toughen(foe);
-    const auto frontFoot = [] {
-        Vector toe;
-        Hero().GetBodyModel()->GetPartPosition("toeL", &toe, nullptr);
-        return toe;
-    };
-    for (const Style style : {Quayside, LampPole}) {
-        SwitchTo(style);
-        for (const SDL_Scancode key : {Arena::Strike, Arena::HeavyStrike}) {
-            SCOPED_TRACE(testing::Message() << "style " << style << ", key " << key);
-            FaceOff(foe, 6);
-            game.PressKey(key);
-            game.Run(2);
-            EXPECT_GT(Hero().GetPosition().y, Middle.y + 0.25f);
-
-            FaceOff(foe, Hero().GetPersonalSpace() + foe.GetPersonalSpace() + 0.02f);
-            game.Run(1);
-            const Vector planted = frontFoot();
-            float slid = 0;
-            game.PressKey(key);
-            game.RunUntil([&] {
-                slid = std::max(slid, FlatDistance(frontFoot(), planted));
-                return !Hero().m_pCombatAnimation->IsAnimationPlaying();
-            });
-            EXPECT_LT(slid, 0.05f);
-        }
-    }
-}
-
 TEST_F(Fighters, AHeavyBlowFollowsAnyOther) {
     for (const Style style : {LampPole, Cinder, Snuffer, Bell})
         Hero().AddStyle(style);

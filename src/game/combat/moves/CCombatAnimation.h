@@ -136,9 +136,6 @@ private:
     void PayCosts(const CMoveStorage& move);
     void ReplaceHeadMove(int moveRow);
     float SpeedFactor(const CAnimMoveStorage& row) const;
-    void FitStepOfHead();
-    void RefitStepOfHead();
-    int LongestFreeStep(CCombatAnimationElement move) const;
     void ApplyCameraBehaviour(const CAnimMoveStorage& row);
     void ShowMoveCrusts(const CAnimMoveStorage& row, ElementKind kind);
     static CExoString NameOf(const CCombatAnimationElement& element);

@@ -85,5 +85,4 @@ struct CCombatAnimationElement {
     float m_fBlendTime = 0;     // seconds; 0 takes the usual time
     bool m_bFollowUp = false;   // was added because the row before it continues with it
     bool m_bRemoved = false;
-    int m_nStep = 0; // which of the lengths of its step is playing; 0 is the whole one
 };

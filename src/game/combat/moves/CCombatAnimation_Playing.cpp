@@ -22,7 +22,6 @@
 #include "game/player/CPlayerCreature.h"
 
 #include <algorithm>
-#include <array>
 #include <string_view>
 
 int g_nOverrideFocusCost = 0;
@@ -31,11 +30,6 @@ namespace {
 
 // A creature whose time runs slower than this has been stopped.
 constexpr float StoppedTime = 1e-6f;
-
-// A figure may have a move also with shorter steps and on the spot. The names of these end so, from the longest.
-constexpr std::array StepEndings = {"", "long", "half", "short", "near"};
-// So far a foot may slide unseen, in metres.
-constexpr float SlightSlide = 0.08f;
 
 void Charge(CCreature& creature, int effectRow, int cost, float factor) {
     if (auto effect = cost > 0 ? CCampaign::Create2DAEffect(effectRow) : nullptr) {
@@ -54,7 +48,7 @@ bool PaysFocus(CCreature& creature) {
 
 CExoString CCombatAnimation::NameOf(const CCombatAnimationElement& element) {
     const CExoString& name = StyleAnimation(element.m_nStyle, element.m_nAnimation).m_sAnimName;
-    return name + (element.m_bTransition ? TransitionEnding : StepEndings[element.m_nStep]);
+    return element.m_bTransition ? name + TransitionEnding : name;
 }
 
 bool CCombatAnimation::ModelsKnow(const CExoString& name) const {
@@ -97,7 +91,6 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
     if (start != m_nStarts || !IsAnimationPlaying())
         return;
 
-    FitStepOfHead();
     const CCombatAnimationElement head = m_cQueue.Head();
     if (!Has(Status::ReactingToDamage) && !head.m_bTransition) {
         CCombatCD& hits = *Combat().m_pCombatCD;
@@ -105,9 +98,6 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         hits.CollisionCheckAllInRange(m_pCreature->GetId(), head.m_nAnimation, head.m_nMoveRow, head.m_nStyle,
                                       head.m_nStyleLevel);
     }
-    if (CPlayerCreature* player = m_pCreature->AsCPlayerCreature();
-        player && head.m_nKind == ElementKind::Evasion)
-        player->m_cEvasionCourse = EvasionCourse::Choose(*player, NameOf(head).CStr());
     if (!useBlend)
         blend = head.m_fBlendTime > 0 ? head.m_fBlendTime : UsualBlend;
 
@@ -115,66 +105,6 @@ void CCombatAnimation::PlayNextAnimationInQueue(bool useBlend, float blend) {
         ReportDone(head);
     else if (!head.m_bTransition)
         ShowMoveCrusts(StyleAnimation(head.m_nStyle, head.m_nAnimation), head.m_nKind);
-}
-
-// Where something stops the body, the feet would slide: a move takes the longest step for which there is
-// room.
-void CCombatAnimation::FitStepOfHead() {
-    CCombatAnimationElement& head = m_cQueue.Head();
-    if (head.m_bTransition || head.m_nKind != ElementKind::Move)
-        return;
-    head.m_nStep = LongestFreeStep(head);
-    m_cQueue.m_Current = head;
-}
-
-// A foe may have come closer since the move began, or have gone. Up to the step its animations are all alike,
-// so one can go on as another.
-void CCombatAnimation::RefitStepOfHead() {
-    const CCombatAnimationElement before = m_cQueue.Head();
-    Gob* body = m_pCreature->GetBodyModel();
-    float time = 0;
-    if (!body || before.IsEmpty() || before.m_bTransition || before.m_nKind != ElementKind::Move ||
-        !body->GetAnimation(NameOf(before).CStr(), &time, nullptr))
-        return;
-    CCombatAnimationElement now = before;
-    now.m_nStep = 0;
-    if (magnitude(FindAnimationTravel(body, NameOf(now).CStr(), time)) > SlightSlide)
-        return;
-
-    now.m_nStep = LongestFreeStep(before);
-    if (now.m_nStep == before.m_nStep)
-        return;
-    m_cQueue.Head() = m_cQueue.m_Current = now;
-    for (Gob* model : m_pCreature->GetModels())
-        GoOnAsAnimation(model, NameOf(before).CStr(), NameOf(now).CStr());
-}
-
-int CCombatAnimation::LongestFreeStep(CCombatAnimationElement move) const {
-    Gob* body = m_pCreature->GetBodyModel();
-    if (!body)
-        return 0;
-    const auto nameWith = [&](int step) {
-        move.m_nStep = step;
-        return NameOf(move);
-    };
-    const auto lengthOf = [&](int step) {
-        return magnitude(FindAnimationTravel(body, nameWith(step).CStr()));
-    };
-    const Vector way = body->GetOrientation() * FindAnimationTravel(body, nameWith(0).CStr());
-    if (way == Vector{})
-        return 0;
-
-    const Vector start = m_pCreature->GetPosition();
-    Vector reachable = start;
-    m_pCreature->SetPrecalculatedPosition(start + way, &reachable);
-    const float room = dot(reachable - start, normalize(way)) + SlightSlide;
-    int longest = 0;
-    for (int step = 1; step < std::ssize(StepEndings) && lengthOf(longest) > room; ++step) {
-        // Another model's animation of that name belongs to another move.
-        if (AreOfOneModel(body, nameWith(0).CStr(), nameWith(step).CStr()))
-            longest = step;
-    }
-    return longest;
 }
 
 bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend) {

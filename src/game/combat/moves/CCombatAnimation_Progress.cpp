@@ -78,7 +78,6 @@ void CCombatAnimation::Update() {
     } else {
         WatchHead();
     }
-    RefitStepOfHead();
 }
 
 // Not every animation ends with an event: another may have replaced it while the callbacks were away.
