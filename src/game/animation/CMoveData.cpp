@@ -33,9 +33,6 @@ constexpr float LargestTurn = 90;
 constexpr float LargestStandingTurn = 45;
 constexpr float LeastSteering = 1e-5f; // radians
 
-// In metres a second. Less than this is what rounding leaves of a step straight into a wall.
-constexpr float SlowestMovement = 0.05f;
-
 bool IsOneOf(MoveDirection direction, std::initializer_list<MoveDirection> directions) {
     return std::ranges::count(directions, direction) > 0;
 }
@@ -157,7 +154,7 @@ void CMoveDataCreature::ApplyNewValuesToObject(const Vector& position, const Vec
                                                const Vector& velocity) {
     if (!m_pCreature || !m_pCreature->m_pAppearance)
         return;
-    if (std::hypot(velocity.x, velocity.y) > SlowestMovement * m_pCreature->m_fTimeFactor)
+    if (std::hypot(velocity.x, velocity.y) > 0)
         ApplyMoving(position, orientation, velocity);
     else
         ApplyStanding(position, orientation);
@@ -181,11 +178,6 @@ void CMoveDataCreature::ApplyStanding(const Vector& position, const Vector& orie
         // While nobody steers, a turn that a script has asked for goes on.
         if (magnitude(orientation - facing) > LeastSteering)
             m_pCreature->SetOrientation(orientation, true);
-        // A player who pushes against a wall doesn't go on running on the spot.
-        if (GetPlayer() && m_vDesiredVelocity != Vector{} && m_fTimeStep > 0) {
-            m_pCreature->SetAnimationSpeed(0, 0);
-            m_pCreature->PlayAnimationBySpeed(Forward, 0);
-        }
         return;
     }
     if (IsTurning(*m_pCreature->m_pAnimBase))
@@ -222,8 +214,7 @@ void CMoveDataCreature::ApplyMoving(const Vector& position, const Vector& orient
 MoveDirection CMoveDataCreature::AdjustByStick(MoveDirection direction) const {
     const bool sideways = std::abs(m_vStickInput.x) >= StickDeadZone;
     if (m_pCreature->IsInCombatMode() && HasMainTarget(*m_pCreature)) {
-        if (sideways || direction == g_nLastCombatMoveDirection ||
-            IsOneOf(direction, {Left, Right, ForwardLeft, ForwardRight}))
+        if (sideways || IsOneOf(direction, {Left, Right, ForwardLeft, ForwardRight}))
             return direction;
         return m_vStickInput.y > 0 ? Forward : Back;
     }

@@ -7,10 +7,8 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
-#include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
-#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 
@@ -52,7 +50,8 @@ public:
         return point;
     }
 
-    Vector FindStart(Vector start) const {
+    Vector FindStart() const {
+        Vector start = m_move.m_vPosition;
         start.z = HeightAt(start);
         Vector safe;
         if (start.z == NoHeight &&
@@ -65,7 +64,6 @@ public:
         hit = {};
         hit.m_nBlockingMask = m_move.GetBlockingMaterialMask();
         hit.m_bTestTriggers = m_move.GetTestTriggers();
-        hit.m_fShareOfSpaces = m_move.m_fShareOfSpaces;
         return m_area.TestDirectLine(from, to, m_move.m_fPersonalSpace, m_move.m_fLineTestHeight, &hit,
                                      m_move.m_oidObject);
     }
@@ -80,74 +78,11 @@ private:
     const CArea& m_area;
 };
 
-// What has to be added to a step against an edge, so that it leads along the edge at a good pace. One that goes almost
-// straight at the edge takes the preferred side.
-Vector TurnAside(const Vector& step, const Vector& normal, const Vector& preferred) {
-    constexpr float LeastAside = 0.7f, AlmostStraight = 0.15f; // of the step's length
-    const Vector left{-normal.y, normal.x, 0};
-    const float length = magnitude(step), aside = dot(step, left);
-    if (std::abs(aside) >= length * LeastAside)
-        return {};
-    const float side = std::abs(aside) < length * AlmostStraight ? dot(preferred, left) : aside;
-    return left * (std::copysign(length * LeastAside, side) - aside);
-}
-
-// In a fight, the player walks round all but his target.
-Vector GetPast(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step, const Vector& normal) {
-    const CPlayerCreature* player = move.GetPlayer();
-    const CCreature* inTheWay = FindCreature(hit.m_oidHitObject);
-    return player && player->IsInCombatMode() && inTheWay && inTheWay != MainTargetOf(*player)
-               ? TurnAside(step, normal, step)
-               : Vector{};
-}
-
-// A player who runs at the edge of a doorway or a stair means to get past it. He is led aside when that takes
-// no more than his own width, and not against his step. Otherwise he slides along the wall.
-Vector RoundEdge(const CMoveData& move, const Terrain& terrain, const Vector& start, const CWalkHitInfo& hit,
-                 const Vector& step, const Vector& normal) {
-    const CPlayerCreature* player = move.GetPlayer();
-    if (!player || player->IsInCombatMode() || FindCreature(hit.m_oidHitObject))
-        return {};
-    const Vector left{-normal.y, normal.x, 0}, along = dot(step, left) < 0 ? -left : left;
-    const float halfWidth = move.m_fPersonalSpace;
-    const Vector ahead = normalize(step) * (2 * halfWidth);
-    for (const Vector& way :
-         {along * halfWidth, -along * halfWidth, along * 2 * halfWidth, -along * 2 * halfWidth}) {
-        const Vector turn = TurnAside(step, normal, way);
-        if (dot(turn, way) <= 0)
-            continue;
-        const Vector beside = terrain.OnGround(start + way, start.z);
-        CWalkHitInfo unused;
-        if (terrain.Test(start, beside, unused) == Line_Free &&
-            terrain.Test(beside, beside + ahead, unused) == Line_Free)
-            return turn;
-    }
-    return {};
-}
-
-// In a fight, a player who walks more against a wall than along it, and not toward his target, doesn't mean to slide
-// right before it when it is near. An evasion may.
-bool WouldSlideToTarget(const CMoveData& move, const CWalkHitInfo& hit, const Vector& step,
-                        const Vector& normal) {
-    constexpr float MostlyAlong = 0.7f, MostlyAside = 0.3f; // the cosines of the angles
-    constexpr float Near = 4;
-    const CPlayerCreature* player = move.CheckPositionOnly() ? nullptr : move.GetPlayer();
-    const CCreature* target = player && player->IsInCombatMode() ? MainTargetOf(*player) : nullptr;
-    if (!target || FindCreature(hit.m_oidHitObject) ||
-        FlatDistance(target->GetPosition(), move.m_vPosition) > Near)
-        return false;
-    const Vector toTarget = FlatDirection(target->GetPosition() - move.m_vPosition);
-    const Vector along = step - normal * dot(step, normal);
-    const float length = magnitude(step);
-    return magnitude(along) < length * MostlyAlong && dot(step, toTarget) < length * MostlyAside &&
-           dot(along, toTarget) > 0;
-}
-
 // The place where a free line toward the target ends, after sliding along what is in the way.
-std::optional<Vector> Slide(const CMoveData& move, const Vector& from, const Vector& target, bool& slid) {
+std::optional<Vector> Slide(const CMoveData& move, const Vector& target, bool& slid) {
     const Terrain terrain(move);
     const float clearance = move.m_fPersonalSpace + WallClearance;
-    Vector start = terrain.FindStart(from), end = target;
+    Vector start = terrain.FindStart(), end = target;
     bool stuck = false;
     for (int pass = 0; pass < MostSlides; ++pass) {
         CWalkHitInfo hit;
@@ -158,15 +93,9 @@ std::optional<Vector> Slide(const CMoveData& move, const Vector& from, const Vec
             break;
 
         const Vector normal = normalize(Vector{hit.m_vNormal.x, hit.m_vNormal.y, 0});
-        Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
-        if (pass == 0) {
-            const Vector step{end.x - start.x, end.y - start.y, 0};
-            if (WouldSlideToTarget(move, hit, step, normal))
-                return from;
-            alongEdge +=
-                GetPast(move, hit, step, normal) + RoundEdge(move, terrain, start, hit, step, normal);
+        const Vector alongEdge = end - normal * dot(end - hit.m_vHitPoint, normal);
+        if (pass == 0)
             stuck = terrain.IsStuckAt(start);
-        }
         if (stuck)
             start = terrain.OnGround(hit.m_vHitPoint + normal * clearance, start.z);
         end = terrain.OnGround(alongEdge + normal * (result == Line_Corner ? WallClearance : clearance),
@@ -187,27 +116,6 @@ bool IsJittering(const CPlayerCreature& player, const Vector& movement, const Ve
                                             along * dot(player.GetJitterPreviousDesiredMovement(), along),
                                             &undefined, ShortestMovement);
     return !undefined && wishTurn <= SameWishAngle;
-}
-
-// A player who pushes against something would creep along it with his legs apart, or tremble in its corner. He
-// is held when walking on for a while leads nowhere.
-bool IsHeld(const CMoveData& move, const Vector& position) {
-    constexpr float LeastGain = 0.15f;                            // of the way over free ground
-    constexpr float Step = 0.05f, Soonest = 0.1f, Latest = 1.25f; // in seconds
-    if (!move.GetPlayer())
-        return false;
-    const Vector &start = move.m_vPosition, &wish = move.m_vDesiredVelocity;
-    const float leastSpeed = magnitude(wish) * LeastGain;
-    if (dot(position - start, normalize(wish)) >= leastSpeed * move.m_fTimeStep)
-        return false;
-    Vector end = start;
-    for (float time = Step; time < Latest; time += Step) {
-        bool slid = false;
-        end = Slide(move, end, end + wish * Step, slid).value_or(end);
-        if (time > Soonest && FlatDistance(start, end) >= leastSpeed * time)
-            return false;
-    }
-    return true;
 }
 
 // The player's facing is the camera's heading. The body turns from that to where the stick points.
@@ -268,8 +176,6 @@ bool CMovementSystem::MoveExplore(CMoveData& move) {
     bool reached = true;
     if (position != start)
         position = FindClosestPosition(move, position, reached);
-    if (position != start && IsHeld(move, position))
-        position = start;
     move.ApplyNewValuesToObject(position, orientation, (position - start) / move.m_fTimeStep);
     if (const CMoveDataCreature* creatureMove = move.IsCMoveDataCreature())
         TurnPlayersBody(*creatureMove);
@@ -282,7 +188,7 @@ Vector CMovementSystem::FindClosestPosition(CMoveData& move, const Vector& targe
         return target;
 
     bool slid = false;
-    const std::optional<Vector> end = Slide(move, move.m_vPosition, target, slid);
+    const std::optional<Vector> end = Slide(move, target, slid);
     if (CCreature* creature = FindCreature(move.m_oidObject))
         creature->SetStatus(Status::SearchingClosestPosition, slid);
 

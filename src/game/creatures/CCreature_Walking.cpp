@@ -70,8 +70,9 @@ Vector CentreOfNode(const CCreature& walker, const CArea& area, int cell) {
 }
 
 bool MayStepTo(const CCreature& walker, const CGrid& grid, const Vector& point, const Vector& direction) {
-    // The player may always walk out of a blocked cell.
-    if (!walker.CheckHexGrid() || (walker.IsPlayer() && CostAt(grid, walker.GetPosition()) >= Cost_Blocked))
+    // While the player stands in a blocked cell, no cell stops anybody.
+    const CPlayerCreature* player = Player();
+    if (!walker.CheckHexGrid() || (player && CostAt(grid, player->GetPosition()) >= Cost_Blocked))
         return true;
     // A path may graze the corner of a blocked cell.
     uint8_t cost = CostAt(grid, point);

@@ -80,29 +80,6 @@ TEST_F(Walking, KeysMoveTheHeroWithAGaitWhoseFeetDoNotSlide) {
     EXPECT_EQ(Playing(), "walk");
 }
 
-TEST_F(Walking, WhoeverStopsOrTurnsBackDoesNotDragHisFeet) {
-    constexpr SDL_Scancode None = SDL_SCANCODE_UNKNOWN;
-    for (const auto& [from, to] : {std::pair{SDL_SCANCODE_W, None},
-                                   {SDL_SCANCODE_S, None},
-                                   {SDL_SCANCODE_W, SDL_SCANCODE_S},
-                                   {SDL_SCANCODE_S, SDL_SCANCODE_W},
-                                   {SDL_SCANCODE_A, SDL_SCANCODE_D}}) {
-        for (const int frames : {15, 18, 21}) { // of a step that takes 20
-            SCOPED_TRACE(testing::Message() << SDL_GetScancodeName(from) << " to " << SDL_GetScancodeName(to)
-                                            << " after " << frames << " frames");
-            Put({8, 10, 0});
-            game.Key(from, true);
-            game.Step(frames);
-            game.Key(from, false);
-            if (to != None)
-                game.Key(to, true);
-            EXPECT_LT(MeasureDrag(game, *Player(), 0.7f), 0.05f);
-            if (to != None)
-                game.Key(to, false);
-        }
-    }
-}
-
 TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
     const float space = Player()->GetPersonalSpace();
     Put({12, 9, 0}, normalize({1, 1, 0}));
@@ -119,51 +96,6 @@ TEST_F(Walking, TheHeroSlidesAlongWallsAndStopsInCorners) {
     for (int frame = 0; frame < 10; ++frame) {
         game.Step();
         EXPECT_LT(magnitude(Player()->GetPosition() - corner), 0.02f);
-    }
-    EXPECT_EQ(Playing(), "pause");
-}
-
-TEST_F(Walking, WhoeverIsHeldStandsStillAndSetsOutAtOnceWhenTheWayIsFree) {
-    game.SetFrameRate(60);
-    const auto push = [&](const Vector& start, float heading) {
-        Put(start, YawPitchRoll(heading, 0, 0) * yaxis);
-        game.Key(SDL_SCANCODE_W, true);
-        game.Run(1);
-        const Vector held = Player()->GetPosition();
-        for (int frame = 0; frame < 60; ++frame) {
-            game.Step();
-            ASSERT_EQ(Playing(), "pause");
-            ASSERT_LT(FlatDistance(Player()->GetPosition(), held), 0.001f);
-        }
-    };
-    const auto expectStart = [&] {
-        const Vector held = Player()->GetPosition();
-        game.Step(6);
-        EXPECT_GT(FlatDistance(Player()->GetPosition(), held), RunSpeed * 0.05f);
-    };
-    const Vector wall{8, 17, 0}, corner{18.5f, 18, 0};
-    for (const auto& [start, heading] : {std::pair{wall, 0}, {wall, 6}, {corner, -83}}) {
-        SCOPED_TRACE(heading);
-        push(start, static_cast<float>(heading));
-        game.Key(SDL_SCANCODE_W, false);
-        game.Key(SDL_SCANCODE_S, true);
-        expectStart();
-        game.Key(SDL_SCANCODE_S, false);
-    }
-
-    CCreature& talker = game.Creature("talker");
-    push(talker.GetPosition() + xaxis * 2, 90);
-    talker.SetPositionFar({15, 3, 0}, true);
-    expectStart();
-}
-
-TEST_F(Walking, WhoeverRunsAtTheEndOfAWallGetsPastIt) {
-    constexpr float End = 16, Behind = 13.2f;
-    for (const auto& [aside, past] : {std::pair{0.1f, true}, {-0.1f, true}, {-0.3f, true}, {-2, false}}) {
-        SCOPED_TRACE(aside);
-        Put({10.5f, End + aside, 0}, xaxis);
-        game.HoldKey(SDL_SCANCODE_W, 1.2f);
-        EXPECT_EQ(Player()->GetPosition().x > Behind + 1, past);
     }
 }
 
