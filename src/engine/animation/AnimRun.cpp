@@ -1,7 +1,6 @@
 #include "engine/animation/AnimRun.h"
 
 #include "engine/animation/keys/Hierarchy.h"
-#include "engine/animation/keys/Keys.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
 #include "platform/text/Ascii.h"
@@ -18,17 +17,6 @@ Animation* FindOwnAnimation(const Model& model, const char* name) {
     for (const std::unique_ptr<Animation>& animation : model.m_animations) {
         if (EqualsIgnoringCase(animation->m_name, name))
             return animation.get();
-    }
-    return nullptr;
-}
-
-// The node whose keys move the object itself, or null.
-MdlNodeAnim* FindMover(MdlNodeAnim& node) {
-    if (node.m_drivenTypeId == MdlNode::MDLNODE_GOB_ID)
-        return &node;
-    for (int i = 0; i < node.m_children.count; ++i) {
-        if (MdlNodeAnim* found = FindMover(*node.Child(i)))
-            return found;
     }
     return nullptr;
 }
@@ -115,37 +103,4 @@ float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addI
         scale *= link->m_animationScale;
     }
     return 1;
-}
-
-bool AreOfOneModel(Gob* object, const char* name, const char* otherName) {
-    const Animation* animation = FindAnimation(object, name, nullptr);
-    const Animation* other = FindAnimation(object, otherName, nullptr);
-    return animation && other && animation->m_model == other->m_model &&
-           EqualsIgnoringCase(animation->m_name, name) && EqualsIgnoringCase(other->m_name, otherName);
-}
-
-Vector FindAnimationTravel(Gob* object, const char* name, float until) {
-    Model* addIn = nullptr;
-    Animation* animation = FindAnimation(object, name, &addIn);
-    MdlNodeAnim* mover = animation && animation->m_root ? FindMover(*RootOf(*animation)) : nullptr;
-    if (!mover)
-        return {};
-    for (GenericController& keys : mover->m_controllers) {
-        if (keys.Kind() == KeyKind::Vector && keys.m_keyCount > 0 &&
-            keys.ResolveTarget(mover->m_drivenTypeId) == PartAttribute::Position) {
-            int last = 0;
-            while (last + 1 < keys.m_keyCount && KeyTime(keys, *mover, last) < until)
-                ++last;
-            return (VectorOf(KeySlots(keys, *mover, last)) - VectorOf(KeySlots(keys, *mover, 0))) *
-                   FindAnimScale(object, object->m_model, animation, addIn);
-        }
-    }
-    return {};
-}
-
-void GoOnAsAnimation(Gob* object, const char* name, const char* otherName) {
-    AnimRun* run = object->GetAnimation(name, nullptr, nullptr);
-    Animation* other = run ? FindAnimation(object, otherName, nullptr) : nullptr;
-    if (other && EqualsIgnoringCase(other->m_name, otherName))
-        run->m_pAnimation = other;
 }

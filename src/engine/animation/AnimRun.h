@@ -7,10 +7,8 @@
 // keeps a run across one holds a SafePointer on it.
 
 #include "core/base/SafePointer.h"
-#include "core/math/Vector.h"
 
 #include <cstdint>
-#include <limits>
 #include <string>
 
 class Animation;
@@ -115,15 +113,6 @@ extern float position_scale_factor;
 Animation* FindAnimation(Gob* object, const char* name, Model** addIn);
 Animation* FindRegularAnimation(Model* model, const char* name, bool searchSupermodels);
 float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addIn);
-// Whether the object has animations of both names, and has them from the same model.
-bool AreOfOneModel(Gob* object, const char* name, const char* otherName);
-
-// How far the animation of that name moves the object, in the object's own frame. A movement that is under
-// way at the given time counts up to its next key.
-Vector FindAnimationTravel(Gob* object, const char* name, float until = std::numeric_limits<float>::max());
-// What plays by that name goes on as the other animation, from where it is, and tells of no end or start.
-void GoOnAsAnimation(Gob* object, const char* name, const char* otherName);
-
 // Ends the replaceable layers among the layers that stand right behind that place of the list.
 void EndReplaceableLayers(const List<AnimRun*>& runs, int index);
 

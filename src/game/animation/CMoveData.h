@@ -66,7 +66,6 @@ public:
     float m_fAcceleration = 0;
     float m_fSpinRate = 0; // in degrees a second
     float m_fPersonalSpace = 0;
-    float m_fShareOfSpaces = 1; // how much of the others' spaces is in the way
     float m_fLineTestHeight = 0;
     Vector m_vPosition{};
     Vector m_vTargetPosition{};

@@ -27,7 +27,6 @@
 
 #include <array>
 #include <memory>
-#include <optional>
 #include <vector>
 
 class C2DA;
@@ -290,9 +289,7 @@ public:
     bool SetPosition(const Vector& position, bool heightCheck = true);
     // A jump, which passes through no trigger on its way.
     void SetPositionFar(const Vector& position, int heightCheck) override;
-    // Where a step from there towards the goal leads, as far as walls and others allow. Nothing when it is blocked.
-    std::optional<Vector> FindReachable(const Vector& from, const Vector& goal);
-    // Moves towards the goal in that way. With `result`, only tells where that would be.
+    // Moves towards the goal as far as walls and others allow. With `result`, only tells where that would be.
     bool SetPrecalculatedPosition(const Vector& goal, Vector* result = nullptr);
     // False when a trigger forbids the move.
     bool UpdateSubareasOnMoveTo(Vector from, Vector to, bool noIntersect);

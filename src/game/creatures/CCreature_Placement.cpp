@@ -1,26 +1,20 @@
-#include "engine/FrameGlobals.h"
-#include "engine/objects/Gob.h"
 #include "engine/objects/PartCollision.h"
 #include "game/Game.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CMoveData.h"
 #include "game/animation/CMovementSystem.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCdFighter.h"
-#include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
-#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CRules.h"
 #include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -64,15 +58,6 @@ void FreePlayer(CCreature& player, const CArea& area) {
         player.SetPosition(safe);
 }
 
-// The player, while the leap of an evasion carries him through a fight.
-const CPlayerCreature* AsLeapingPlayer(CCreature& creature) {
-    const CPlayerCreature* player = creature.AsCPlayerCreature();
-    return player && player->m_pCombatAnimation &&
-                   player->m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::Evasion
-               ? player
-               : nullptr;
-}
-
 // The animation has moved the model. The creature follows as far as it may, and the model is put back there.
 void FollowRootMotion(CCreature& creature) {
     CAnimBaseHead& models = *creature.m_pAnimBase;
@@ -83,21 +68,18 @@ void FollowRootMotion(CCreature& creature) {
         models.SetPosition(before);
         return;
     }
-    const CPlayerCreature* leaper = AsLeapingPlayer(creature);
-    const Vector animated = models.GetPosition();
-    const Vector goal = leaper ? before + leaper->m_cEvasionCourse.Lead(animated - before) : animated;
     const CAnimation* animation = Animations().GetCurrentAnimation(&creature);
     const bool staysPut =
         animation && g_pRules->m_animations.GetIgnoreWalkmesh(animation->m_nAnimationId, &creature);
 
     Vector reachable{};
-    const bool moved = creature.SetPrecalculatedPosition(goal, staysPut ? &reachable : nullptr);
+    const bool moved =
+        creature.SetPrecalculatedPosition(models.GetPosition(), staysPut ? &reachable : nullptr);
     // A trigger or a fall may have taken the models away.
     if (creature.m_pAnimBase.get() != &models)
         return;
     if (!moved || models.GetPosition() != creature.GetPosition()) {
-        // An evasion may lead closely past a foe, where no place counts as free.
-        if (creature.IsPlayer() && area && !creature.GetStatus(Status::Evading))
+        if (creature.IsPlayer() && area)
             FreePlayer(creature, *area);
         models.SetPosition(creature.GetPosition());
     }
@@ -105,43 +87,6 @@ void FollowRootMotion(CCreature& creature) {
         creature.SetPosition(before);
         models.SetPosition(before);
     }
-}
-
-bool Falls(const CCreature& creature) {
-    using enum ElementKind;
-    constexpr std::array Kinds = {KnockbackFront, Knockback, KnockdownFront, Knockdown};
-    return creature.IsDeadOrDying() ||
-           (creature.m_pCombatAnimation &&
-            std::ranges::find(Kinds, creature.m_pCombatAnimation->GetCurrentAnimationType()) != Kinds.end());
-}
-
-// A body is longer than it is wide: whoever falls against a wall slides off it, or his head and hat would
-// lie in the wall.
-void KeepHeadOutOfWalls(CCreature& creature) {
-    constexpr float HatRadius = 0.3f, LineTestHeight = 0.5f, SlideSpeed = 3;
-    const CArea* area = creature.GetArea();
-    Gob* body = creature.GetBodyModel();
-    Vector head{};
-    if (!area || !body || !Falls(creature) || creature.GetStatus(Status::RingOut) ||
-        creature.m_pAI->GetCurrentActionId() == ActionId::PushbackToPoint ||
-        !body->GetPartPosition("headbone", &head, nullptr))
-        return;
-
-    const Vector from = creature.GetPosition();
-    const Vector way{head.x - from.x, head.y - from.y, 0};
-    const Vector crown = from + way + normalize(way) * HatRadius;
-    CWalkHitInfo hit;
-    hit.m_nBlockingMask = Blocking_NonDrivable;
-    if (area->TestDirectLine(from, crown, 0, LineTestHeight, &hit, creature.GetId()) == Line_Free ||
-        hit.m_eKind != WalkHitKind::Edge || FindCreature(hit.m_oidHitObject))
-        return;
-    const float depth = dot(hit.m_vHitPoint - crown, hit.m_vNormal);
-    const Vector off = from + hit.m_vNormal * std::min(depth, SlideSpeed * DeltaT);
-    // The dead slide also to the feet of the one who stands there.
-    if (!creature.IsDeadOrDying())
-        creature.SetPrecalculatedPosition(off);
-    else if (area->ComputeHeight(off) != NoHeight)
-        creature.SetPosition(off);
 }
 
 } // namespace
@@ -171,35 +116,27 @@ void CCreature::SetPositionFar(const Vector& position, int heightCheck) {
     UpdateSubareasOnMoveTo(from, GetPosition(), true);
 }
 
-std::optional<Vector> CCreature::FindReachable(const Vector& from, const Vector& goal) {
-    constexpr float LineTestHeight = 0.5f, SpacesDuringLeap = 0.5f;
+bool CCreature::SetPrecalculatedPosition(const Vector& goal, Vector* result) {
+    constexpr float LineTestHeight = 0.5f;
     if (!GetArea())
-        return std::nullopt;
+        return false;
     CMoveData move(GetArea());
     move.m_pPathInfo = &GetPathInfo();
     move.m_fPersonalSpace = m_fPersonalSpace;
     move.m_fLineTestHeight = LineTestHeight;
     move.m_oidObject = GetId();
-    move.m_vPosition = from;
+    move.m_vPosition = GetPosition();
     move.m_vTargetPosition = goal;
     move.SetBlockingMaterialMask(Blocking_NonDrivable);
     move.SetNonBlockingMaterialMask(Blocking_NoneWhileDriving);
     if (IsPlayer())
         move.SetTestTriggers(true);
-    // A leap leads closer past others than anybody may stay.
-    if (AsLeapingPlayer(*this))
-        move.m_fShareOfSpaces = SpacesDuringLeap;
-    return CMovementSystem::Move(move) ? std::optional(move.m_vPosition) : std::nullopt;
-}
-
-bool CCreature::SetPrecalculatedPosition(const Vector& goal, Vector* result) {
-    const std::optional<Vector> reachable = FindReachable(GetPosition(), goal);
-    if (!reachable)
+    if (!CMovementSystem::Move(move))
         return false;
     if (result)
-        *result = *reachable;
+        *result = move.m_vPosition;
     else
-        SetPosition(*reachable, false);
+        SetPosition(move.m_vPosition, false);
     return true;
 }
 
@@ -234,7 +171,6 @@ void CCreature::AnimateGob() {
         FollowRootMotion(*this);
     if (GetBodyModel())
         FollowModelsFacing();
-    KeepHeadOutOfWalls(*this);
 }
 
 Vector CCreature::GetFootPosition(ECreatureFootstep foot) const {

@@ -14,7 +14,6 @@
 #include "game/player/CHenchmanInfo.h"
 #include "game/player/CPlayerStats.h"
 #include "game/player/CStyleMapping.h"
-#include "game/player/EvasionCourse.h"
 #include "game/player/gems/CAmulet.h"
 
 #include <deque>
@@ -164,9 +163,6 @@ public:
     float GetCombatForwardRunOverrideFactor();
     bool CanAffordStyleSwitch(int style, bool showFeedback) override;
     void StyleSwitchProgression(int index, int style) override;
-
-    // Of his last evasion in a fight.
-    EvasionCourse m_cEvasionCourse;
 
     void OverrideAllCombatAreas();
     // A creature that is in two of the areas counts twice.

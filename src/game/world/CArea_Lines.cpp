@@ -35,7 +35,6 @@ CWalkHitInfo Question(const CWalkHitInfo* asked) {
     if (asked) {
         question.m_nBlockingMask = asked->m_nBlockingMask;
         question.m_bTestTriggers = asked->m_bTestTriggers;
-        question.m_fShareOfSpaces = asked->m_fShareOfSpaces;
     }
     return question;
 }
@@ -91,8 +90,7 @@ bool SweepCreature(const CCreature& creature, const Vector& from, const Vector& 
     const Vector centre = creature.GetPosition(), apart = Flat(from - centre);
     if (!(length > 0) || magnitude(apart) < SameSpot)
         return false;
-    const MovingCircle circle{from, Flat(to - from) / length,
-                              radius + creature.GetPersonalSpace() * hit.m_fShareOfSpaces};
+    const MovingCircle circle{from, Flat(to - from) / length, radius + creature.GetPersonalSpace()};
     std::optional<MovingCircle::Contact> contact = circle.TouchPoint(centre);
     if (magnitude(apart) <= circle.radius && dot(apart, circle.direction) < 0)
         contact = {0, normalize(apart)};

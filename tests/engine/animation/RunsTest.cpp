@@ -234,21 +234,6 @@ TEST_F(Runs, ComeFromTheModelThenAddInsThenSupermodelsWithTheirScales) {
     EXPECT_EQ(BinaryFindModel("low"), nullptr);
 }
 
-// "default" plays for every name that no model has, but is no animation of that name.
-TEST_F(Runs, OfOneModelAreFoundTogetherByTheirOwnNamesOnly) {
-    kit::Model model = Walker();
-    model.name = "child";
-    model.animations = {Holding("default", {}), Holding("own", {0, 1, 0}), Holding("other", {0, 2, 0})};
-    const kit::Model base = Walker();
-    model.supermodel = &base;
-    bench.Add(base);
-    object = bench.Make(model);
-    EXPECT_TRUE(AreOfOneModel(object, "own", "OTHER"));
-    EXPECT_TRUE(AreOfOneModel(object, "walk", "up"));
-    EXPECT_FALSE(AreOfOneModel(object, "own", "up"));
-    EXPECT_FALSE(AreOfOneModel(object, "own", "missing"));
-}
-
 TEST_F(Runs, OnlyAdvanceOutOfViewAndOnlyOnceInAFrame) {
     object->SetForceAnimate(false);
     Play(object, "up");

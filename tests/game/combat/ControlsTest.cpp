@@ -24,7 +24,6 @@
 namespace {
 
 const Vector InReach{10, 31.2f, 0};
-const Vector SouthEastCorner{19.59f, 20.41f, 0}; // as far as the hero gets into it
 constexpr SDL_Scancode NextTarget = SDL_SCANCODE_TAB, PreviousTarget = SDL_SCANCODE_Q;
 constexpr SDL_Scancode TargetLock = SDL_SCANCODE_T, Chi = SDL_SCANCODE_E;
 
@@ -139,7 +138,7 @@ TEST(FightControls, TheStyleKeyThatWasPressedLastCounts) {
     EXPECT_TRUE(game.RunUntil([] { return Player()->GetCurrentStyle() == LampPole; }, 2));
 }
 
-TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
+TEST(FightControls, StepAheadAsideAndBackWithoutSlidingFeet) {
     constexpr float LeastStep = 1.5f * GameBench::FrameSeconds;
     Arena game;
     const CCreature& foe = game.AddFoe("sandbag", {10, 37, 0});
@@ -157,9 +156,7 @@ TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
                                           {{SDL_SCANCODE_A}, "cwalkl"},
                                           {{SDL_SCANCODE_D}, "cwalkr"},
                                           {{SDL_SCANCODE_W, SDL_SCANCODE_A}, "cwalkfl"},
-                                          {{SDL_SCANCODE_W, SDL_SCANCODE_D}, "cwalkfr"},
-                                          {{SDL_SCANCODE_S, SDL_SCANCODE_A}, "cwalkbl"},
-                                          {{SDL_SCANCODE_S, SDL_SCANCODE_D}, "cwalkbr"}}) {
+                                          {{SDL_SCANCODE_W, SDL_SCANCODE_D}, "cwalkfr"}}) {
         SCOPED_TRACE(animation);
         Player()->SetPositionFar({10, 30, 0}, true);
         Player()->SetOrientationFar(normalize(foe.GetPosition() - Player()->GetPosition()));
@@ -176,197 +173,22 @@ TEST(FightControls, StepInAllDirectionsWithoutSlidingFeet) {
     }
 }
 
-TEST(FightControls, DragNoFootWhenAStepBecomesAnotherOrABlow) {
-    Arena game;
-    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
-    ASSERT_TRUE(game.BeginFight());
-    for (const SDL_Scancode step : {SDL_SCANCODE_S, SDL_SCANCODE_A, SDL_SCANCODE_D}) {
-        for (const SDL_Scancode next : {SDL_SCANCODE_UNKNOWN, SDL_SCANCODE_W, SDL_SCANCODE_A, Arena::Strike,
-                                        Arena::HeavyStrike, Arena::Block}) {
-            for (const int frames : {15, 19, 23}) { // of steps that take 15
-                SCOPED_TRACE(testing::Message()
-                             << SDL_GetScancodeName(step) << ", " << SDL_GetScancodeName(next) << " after "
-                             << frames << " frames");
-                Player()->SetPositionFar({10, 30, 0}, true);
-                foe.SetPositionFar({10, 33, 0}, true);
-                Player()->SetOrientationFar(yaxis);
-                game.Run(0.7f);
-                game.Key(step, true);
-                game.Step(frames);
-                game.Key(step, false);
-                game.Key(next, true);
-                EXPECT_LT(MeasureDrag(game, *Player(), 0.2f), 0.05f);
-                game.Key(next, false);
-                EXPECT_LT(MeasureDrag(game, *Player(), 1.5f), 0.05f);
-            }
-        }
-    }
-}
-
-TEST(FightControls, LeadPastFriendsAndAlongWalls) {
-    const std::vector<BenchSource> sources{
-        {"mate.objects", "creature mate\n    appearance ysolt\n    style quayside\n    faction player\n    "
-                         "tactics patient\n"}};
-    Arena game(sources);
-    const Vector middle{15, 30, 0}, wall{15, 20.45f, 0};
-    CPlayerCreature& hero = *Player();
-    CCreature& foe = game.AddFoe("sandbag", middle + xaxis * 3);
-    CCreature& friendly = game.AddFoe("mate", middle - xaxis * 3);
-    ASSERT_TRUE(game.BeginFight());
-    const auto faceOff = [&](const Vector& place, float distance) {
-        hero.SetPositionFar(place, true);
-        foe.SetPositionFar(place + xaxis * distance, true);
-        game.Run(1);
-    };
-
-    friendly.DisableCreatureCombatAIFromScripting(true);
-    friendly.SetPositionFar(middle + xaxis * 1.3f, true);
-    faceOff(middle, 3.5f);
-    game.HoldKey(SDL_SCANCODE_W, 2.5f);
-    EXPECT_LT(DistanceBetween(hero, foe), 1.5f) << "she stood right in the way";
-
-    faceOff(wall, 1.6f);
-    game.Key(Arena::Block, true);
-    game.Run(0.1f);
-    game.HoldKey(SDL_SCANCODE_D, 0.2f);
-    game.Key(Arena::Block, false);
-    game.Run(1);
-    EXPECT_GT(DistanceBetween(hero, foe), 3.5f) << "the wall was on his right";
-}
-
-TEST(FightControls, AStepIntoAWallDoesNotLeadBeforeTheFoe) {
-    const Vector atWall{15.5f, 20.45f, 0};
-    Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
-    ASSERT_TRUE(game.BeginFight());
-    Player()->SetPositionFar(atWall, true);
-    foe.SetPositionFar(atWall + Vector{1.9f, 1.1f, 0}, true);
-    game.Run(1);
-    game.HoldKey(SDL_SCANCODE_D, 1.3f);
-    EXPECT_LT(FlatDistance(Player()->GetPosition(), atWall), 0.1f);
-}
-
-TEST(FightControls, AnEvasionLeadsOutOfACornerPastTheFoe) {
-    for (const char* name : {"barnacle", "sandbag"}) {
+TEST(FightControls, EvasionsLeadAsideAndBackAndPastAFoeAtArmsLength) {
+    const Vector start{10, 28, 0};
+    for (const char* name : {"sandbag", "wader", "barnacle"}) {
         Arena game;
-        CPlayerCreature& hero = *Player();
         CCreature& foe = game.AddFoe(name, InReach);
         foe.DisableCreatureCombatAIFromScripting(true);
         ASSERT_TRUE(game.BeginFight());
-        const Vector corner = SouthEastCorner, out = normalize({-1, 1, 0});
-        const float touching = hero.GetPersonalSpace() + foe.GetPersonalSpace();
-        for (const SDL_Scancode key : {SDL_SCANCODE_A, SDL_SCANCODE_D, SDL_SCANCODE_S}) {
+        const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
+        for (const auto& [key, way] : {std::pair{SDL_SCANCODE_A, -xaxis},
+                                       {SDL_SCANCODE_D, xaxis},
+                                       {SDL_SCANCODE_S, -yaxis},
+                                       {SDL_SCANCODE_W, yaxis}}) {
             SCOPED_TRACE(testing::Message() << name << ", " << SDL_GetScancodeName(key));
-            foe.SetPositionFar(corner + out * (touching + 0.02f), true);
-            const Vector end = EvadeFrom(game, corner, key);
-            EXPECT_GT(magnitude(end - corner), 1.5f);
-            EXPECT_GT(DistanceBetween(hero, foe), touching) << "she ends beside him";
-            EXPECT_TRUE(end.x < 19.65f && end.y > 20.35f) << "and on this side of the walls";
-        }
-    }
-}
-
-TEST(FightControls, AnEvasionLeadsOutOfACornerAlongTheWallThatNobodyStandsAt) {
-    Arena game;
-    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("sandbag", {10, 36, 0});
-    foe.DisableCreatureCombatAIFromScripting(true);
-    ASSERT_TRUE(game.BeginFight());
-    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
-    foe.SetPositionFar(SouthEastCorner + normalize({-1, 1, 0}) * (touching + 0.02f), true);
-    other.SetPositionFar(SouthEastCorner - xaxis * 1.9f, true);
-    const Vector end = EvadeFrom(game, SouthEastCorner, SDL_SCANCODE_S);
-    EXPECT_GT(end.y, SouthEastCorner.y + 1.5f);
-    EXPECT_GT(DistanceBetween(*Player(), foe), touching);
-}
-
-TEST(FightControls, AnEvasionAgainstAWallDoesNotLeadToTheFoe) {
-    const Vector atWall{19.5f, 26, 0};
-    Arena game;
-    CCreature& foe = game.AddFoe("barnacle", InReach);
-    foe.DisableCreatureCombatAIFromScripting(true);
-    ASSERT_TRUE(game.BeginFight());
-    foe.SetPositionFar(atWall + Vector{-1, -2.5f, 0}, true);
-    Player()->SetPositionFar(atWall, true);
-    game.Run(3);
-    EXPECT_GT(EvadeFrom(game, atWall, SDL_SCANCODE_A).y, atWall.y - 1);
-}
-
-TEST(FightControls, AnEvasionBetweenTwoFoesLeadsPastOneOfThem) {
-    const Vector start{10, 26, 0};
-    Arena game;
-    CCreature &foe = game.AddFoe("barnacle", InReach), &other = game.AddFoe("barnacle", {10, 36, 0});
-    for (CCreature* each : {&foe, &other})
-        each->DisableCreatureCombatAIFromScripting(true);
-    ASSERT_TRUE(game.BeginFight());
-    const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
-    for (const auto& [key, side] : {std::pair{SDL_SCANCODE_A, -1.0f}, {SDL_SCANCODE_D, 1.0f}}) {
-        SCOPED_TRACE(SDL_GetScancodeName(key));
-        foe.SetPositionFar(start + yaxis * (touching + 0.1f), true);
-        other.SetPositionFar(start + Vector{side, -0.2f, 0} * (touching + 0.1f), true);
-        const Vector end = EvadeFrom(game, start, key);
-        EXPECT_GT(magnitude(end - start), 1.5f);
-        for (const CCreature* each : {&foe, &other})
-            EXPECT_GT(DistanceBetween(*Player(), *each), touching);
-    }
-}
-
-TEST(FightControls, ADiveLeadsPastTheFoeOnTheSideThatIsFree) {
-    const Vector open{10, 30, 0}, byWall{19.2f, 24, 0}, faraway{5, 36, 0};
-    const Vector right{1.2f, 1.6f, 0}, left{-1.2f, 1.6f, 0};
-    Arena game;
-    CCreature* foes[] = {&game.AddFoe("barnacle", InReach), &game.AddFoe("barnacle", faraway),
-                         &game.AddFoe("barnacle", {7, 36, 0})};
-    for (CCreature* foe : foes)
-        foe->DisableCreatureCombatAIFromScripting(true);
-    ASSERT_TRUE(game.BeginFight());
-    const float before = Player()->GetPersonalSpace() + foes[0]->GetPersonalSpace() + 0.2f;
-    const auto dive = [&](const Vector& start, const Vector& second, const Vector& third) {
-        foes[0]->SetPositionFar(start + yaxis * before, true);
-        foes[1]->SetPositionFar(second, true);
-        foes[2]->SetPositionFar(third, true);
-        return EvadeFrom(game, start, SDL_SCANCODE_W) - start;
-    };
-    EXPECT_GT(dive(open, faraway, faraway + xaxis * 2).y, before);
-    EXPECT_GT(dive(byWall, faraway, faraway + xaxis * 2).y, before);
-    EXPECT_GT(dive(open, open + right, faraway).y, before);
-    EXPECT_GT(std::abs(dive(open, open + right, open + left).x), 0.4f) << "held up, he stays beside the foe";
-}
-
-TEST(FightControls, ADivePassesTheFoeOnTheSideOnWhichTheHeroIsSeen) {
-    constexpr float Distance = 1.6f, Degrees = 25;
-    const Vector start{10, 28, 0};
-    const std::vector<BenchSource> sources{
-        {"mate.objects", "creature mate\n    appearance ysolt\n    style quayside\n    faction player\n"}};
-    Arena game(sources);
-    CCreature &foe = game.AddFoe("sandbag", InReach), &mate = game.AddFoe("mate", {4, 36, 0});
-    mate.DisableCreatureCombatAIFromScripting(true);
-    ASSERT_TRUE(game.BeginFight());
-    for (const bool hasMateAhead : {false, true}) {
-        for (const float left : {-1.0f, 1.0f}) {
-            SCOPED_TRACE(testing::Message() << "foe on the " << (left > 0 ? "left" : "right")
-                                            << ", mate ahead " << hasMateAhead);
-            const Vector ahead = FlatDirection(MainCamera()->GetLookDir()), right = cross(ahead, zaxis);
-            const Vector toFoe = Quaternion(zaxis, DegToRad(left * Degrees)) * ahead * Distance;
-            foe.SetPositionFar(start + toFoe, true);
-            mate.SetPositionFar(hasMateAhead ? start + ahead * 2.4f + right * left : Vector{4, 36, 0}, true);
-            Player()->SetPositionFar(start, true);
-            Player()->SetOrientationFar(normalize(toFoe));
-            game.Key(Arena::Block, true);
-            game.Step(2);
-            game.Key(SDL_SCANCODE_W, true);
-            float aside = 0;
-            game.RunUntil(
-                [&] {
-                    const Vector way = Player()->GetPosition() - start;
-                    aside = cross_z(way, toFoe) * left;
-                    return dot(way, toFoe) > Distance * Distance;
-                },
-                1);
-            game.Key(SDL_SCANCODE_W, false);
-            game.Key(Arena::Block, false);
-            EXPECT_GT(aside, 0.5f);
-            game.Run(1);
-            EXPECT_GT(dot(Player()->GetPosition() - start, ahead), 1.5f);
+            foe.SetPositionFar(start + yaxis * (touching + 0.1f), true);
+            const Vector end = EvadeFrom(game, start, key);
+            EXPECT_GT(dot(end - start, way), key == SDL_SCANCODE_W ? touching + 0.5f : 1.8f);
         }
     }
 }

@@ -52,33 +52,6 @@ TEST(Knockback, EndsAtItsDistanceAtAWallOrAtTheEndOfTheGround) {
     }
 }
 
-TEST(Knockback, WhoeverFallsBeforeAWallLiesWithHisHeadOutsideIt) {
-    constexpr float Wall = 20;
-    const auto distanceOfHead = [](bool dies, float start) {
-        Arena game;
-        CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
-        EXPECT_TRUE(game.BeginFight());
-        PlaceBoth(foe, {5, Wall + start + 1, 0}, yaxis);
-        Player()->SetPositionFar({5, Wall + start, 0}, true);
-        game.Step(2);
-        if (dies)
-            Player()->SetHealth(0);
-        else
-            Player()->ApplyEffect(MakeEffect(EffectRow::Knockback, Thrown, foe.GetId()));
-
-        float distance = 0;
-        for (int frame = 0; frame < 2 * Arena::FramesPerSecond; ++frame) {
-            game.Step();
-            Vector head;
-            if (Player()->GetBodyModel()->GetPartPosition("headbone", &head, nullptr) && head.z < 0.3f)
-                distance = head.y - Wall;
-        }
-        return distance;
-    };
-    EXPECT_GT(distanceOfHead(true, 0.42f), 0.1f) << "he dies with his back to the wall, and a foe before him";
-    EXPECT_GT(distanceOfHead(false, 3), 0.1f) << "he is thrown, and comes down just before it";
-}
-
 TEST(Knockback, AFallAndADeathEndAlsoWhenTheirAnimationsContinueInCircles) {
     constexpr int Landing = 35, Die = 65;
     Arena game;

@@ -1,6 +1,6 @@
 #pragma once
 
-// How far a creature's feet slide over the ground, and how far they are dragged.
+// How far a creature's feet slide over the ground.
 
 #include "engine/objects/Gob.h"
 #include "game/creatures/CCreature.h"
@@ -36,28 +36,4 @@ inline float MeasureSliding(GameBench& game, const CCreature& creature) {
     }
     std::ranges::sort(slides);
     return slides[slides.size() / 4];
-}
-
-// The longest way that a foot is dragged during that time, from when it comes down until it is lifted.
-inline float MeasureDrag(GameBench& game, const CCreature& creature, float seconds) {
-    constexpr float LowSole = 0.02f;
-    float longest = 0, ground = creature.GetPosition().z;
-    std::array<float, 2> ways{};
-    auto before = FindSoles(creature);
-    for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
-        game.Step();
-        const auto after = FindSoles(creature);
-        const float groundBefore = std::exchange(ground, creature.GetPosition().z);
-        for (size_t foot = 0; foot < ways.size(); ++foot) {
-            float least = INFINITY;
-            for (const size_t point : {2 * foot, 2 * foot + 1}) {
-                if (before[point].z < groundBefore + LowSole && after[point].z < ground + LowSole)
-                    least = std::min(least, FlatDistance(before[point], after[point]));
-            }
-            ways[foot] = least < INFINITY ? ways[foot] + least : 0;
-            longest = std::max(longest, ways[foot]);
-        }
-        before = after;
-    }
-    return longest;
 }

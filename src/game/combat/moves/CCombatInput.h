@@ -40,8 +40,6 @@ public:
     void FireMonitoredButtonEvent(CombatButton button, ButtonEvent event);
     // Shows a hint to a beginner who keeps pressing the focus button.
     void CheckYButtonPounding();
-    // Where on the ground the key points in the picture that leads the player forward.
-    Vector WayOfForwardKey() const;
 
     uint32_t m_nHeldButtons = 0; // bits of MoveButton
     int m_nBufferFrames = 0;

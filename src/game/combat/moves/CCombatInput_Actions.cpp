@@ -225,12 +225,6 @@ void CCombatInput::ChooseQuarter(const Frame& frame) {
     m_nQuarter = std::abs(angle) < Aside ? 0 : std::abs(angle) > Before ? 2 : side;
 }
 
-Vector CCombatInput::WayOfForwardKey() const {
-    constexpr float Quarter = 90;
-    const Vector look = MainCamera() ? MainCamera()->GetLookDir() : yaxis;
-    return Quaternion(zaxis, DegToRad(-Quarter * static_cast<float>(m_nQuarter))) * FlatDirection(look);
-}
-
 void CCombatInput::HandleAxis(Frame& frame, int action) {
     const bool isX = action == CombatAction::MoveX;
     const bool sideways = isX == (m_nQuarter % 2 == 0);

@@ -31,10 +31,9 @@ enum class WalkHitKind { Nothing, Edge, Other };
 
 class CWalkHitInfo {
 public:
-    // The caller sets these three.
+    // The caller sets these two.
     int m_nBlockingMask = Blocking_NonWalkable;
     int m_bTestTriggers = 0;
-    float m_fShareOfSpaces = 1; // how much of the creatures' personal spaces is in the way
 
     WalkHitKind m_eKind = WalkHitKind::Nothing;
     // The hit point lies on the wall. At a corner it is the body's centre at the moment of contact instead,
