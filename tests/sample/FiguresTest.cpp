@@ -1,7 +1,6 @@
 // The sample's figures through the engine, on Lantern Quay. The pictures stay in the build folder.
 
 #include "engine/animation/AnimRun.h"
-#include "engine/animation/PlantedFeet.h"
 #include "engine/objects/PartCollision.h"
 #include "sample/Actor.h"
 #include "sample/PlaceBench.h"
@@ -402,107 +401,11 @@ TEST_P(Bodies, KeepPlantedFeetStill) {
         }
 }
 
-TEST(Feet, GoAlongWithWhoeverDoesNotWalk) {
-    constexpr float Metres = 0.2f;
-    const std::pair<const char*, std::function<void(PlaceBench&, Actor&, Actor&)>> cases[] = {
-        {"placed elsewhere",
-         [](PlaceBench&, Actor& actor, Actor&) {
-             actor.body->SetPositionFar(actor.body->GetPosition() + xaxis * Metres);
-         }},
-        {"turned at once",
-         [](PlaceBench&, Actor& actor, Actor&) { actor.body->SetOrientationFar(YawPitchRoll(130, 0, 0)); }},
-        {"carried",
-         [](PlaceBench& bench, Actor& actor, Actor& cart) {
-             actor.body->AttachToObject(cart.body, "ground", AttachKind::Plain, 0);
-             bench.Step(Tick);
-             Pass(bench, cart, 0.2f, Metres / 0.2f);
-         }},
-        {"posed by a scene",
-         [](PlaceBench& bench, Actor& actor, Actor&) {
-             actor.Play("ready");
-             Pass(bench, actor, 0.2f, Metres / 0.2f);
-         }},
-        {"frozen",
-         [](PlaceBench& bench, Actor& actor, Actor&) {
-             actor.body->SetAnimationSpeed(0);
-             Pass(bench, actor, 0.2f, Metres / 0.2f);
-         }},
-        {"out of sight",
-         [](PlaceBench& bench, Actor& actor, Actor&) {
-             actor.body->SetForceAnimate(false);
-             actor.body->DisableInViewVolume();
-             actor.body->m_hasEffectParts = false; // which are always posed
-             Pass(bench, actor, 0.2f, Metres / 0.2f);
-             actor.body->SetForceAnimate(true);
-         }},
-    };
-    for (const auto& [name, move] : cases) {
-        SCOPED_TRACE(name);
-        PlaceBench bench("quay", 64, 64);
-        Actor actor(bench, UnarmedApprentice), cart(bench, Wader);
-        const auto stance = [&] {
-            return -actor.body->GetOrientation() * (actor.PartPosition("toeL") - actor.body->GetPosition());
-        };
-        actor.Place(Stage, 0);
-        cart.Place(Stage, 0);
-        actor.body->PlayAnimation("ready", 1, 0, 0, DefaultTransition, nullptr);
-        Pass(bench, actor, 0.5f);
-        const Vector before = stance();
-        move(bench, actor, cart);
-        bench.Step(Tick);
-        EXPECT_LT(magnitude(stance() - before), Metres / 5);
-    }
-}
-
-TEST(Feet, StepAlikeInAllSizes) {
-    const auto walkAndStop = [](float scale) {
-        PlaceBench bench("quay", 64, 64);
-        Actor actor(bench, UnarmedApprentice);
-        actor.Place(Stage, 0);
-        actor.body->SetObjectScale(scale, true);
-        std::vector<Vector> steps;
-        for (const auto& [animation, speed] : {Move{"pause"}, {"walk", 1.5f}, {"pause"}}) {
-            actor.body->PlayAnimation(animation, 1, 0, 0, DefaultTransition, nullptr);
-            for (int frame = 0; frame < 45; ++frame) {
-                Pass(bench, actor, Tick, speed * scale);
-                for (const char* part : {"toeL", "toeR"})
-                    steps.push_back((actor.PartPosition(part) - actor.body->GetPosition()) * (1 / scale));
-            }
-        }
-        return steps;
-    };
-    const std::vector<Vector> usual = walkAndStop(1);
-    for (const float scale : {0.01f, 0.3f, 3.0f}) {
-        SCOPED_TRACE(scale);
-        const std::vector<Vector> steps = walkAndStop(scale);
-        float difference = 0;
-        for (size_t i = 0; i < steps.size(); ++i)
-            difference = std::max(difference, magnitude(steps[i] - usual[i]));
-        EXPECT_LT(difference, 0.02f);
-    }
-}
-
-TEST(Feet, BendStraightKneesForward) {
-    for (const float heading : {0, 90}) {
-        SCOPED_TRACE(heading);
-        PlaceBench bench("quay", 64, 64);
-        Actor actor(bench, UnarmedApprentice); // who plays nothing, and stands as the model was made
-        actor.Place(Stage, heading);
-        bench.Step(Tick);
-        Pass(bench, actor, 5 * Tick, 1);
-        const Vector thigh = actor.PartPosition("shinL") - actor.PartPosition("thighL");
-        const Vector knee = -actor.body->GetOrientation() * thigh;
-        EXPECT_GT(knee.y, 0.05f);
-        EXPECT_NEAR(knee.x, 0, 0.001f);
-    }
-}
-
 TEST_P(Bodies, HaveThePartsThatTheGameLooksFor) {
     PlaceBench bench("quay", 64, 64);
     const Actor actor(bench, GetParam().role);
     for (const char* part : {"camerahook", "halohook", "HeadBone", "hturn_g", "WeapHook1", "WeapHook2"})
         EXPECT_TRUE(actor.body->GetPart(part)) << part;
-    EXPECT_TRUE(actor.body->m_feet) << "a part of its legs";
     for (const std::string volume :
          {"BLArmUppeL01", "UlnaL01", "BLArmUppeR01", "UlnaR01", "LegUppeL", "LegLoweL", "LegUppeR",
           "LegLoweR", "SpinBone1", "SpinBone2", "HeadBone"})

@@ -2,7 +2,6 @@
 
 #include "engine/animation/AnimRun.h"
 #include "engine/animation/LookAtAnimation.h"
-#include "engine/animation/PlantedFeet.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Part.h"
 #include "engine/scene/CZypObjectLightContainer.h"

@@ -29,7 +29,6 @@ class PartCollision;
 class PartDanglyBone;
 class PartGob;
 class PartLight;
-class PlantedFeet;
 struct Plane;
 enum class ModelFlag : uint16_t;
 
@@ -322,7 +321,6 @@ public:
     List<AnimRun*> m_animRuns;
     List<AddInAnimData> m_addInAnimations;
     LookAtAnimation* m_lookAt = nullptr;
-    std::unique_ptr<PlantedFeet> m_feet; // null for what doesn't walk on two legs
     List<StringCallBack*> m_stringCallBacks;
     List<IDCallBack*> m_idCallBacks;
     float m_animationSpeed = 1;

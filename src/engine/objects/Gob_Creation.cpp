@@ -4,7 +4,6 @@
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartDanglyBone.h"
 #include "engine/animation/PartWeaponTrail.h"
-#include "engine/animation/PlantedFeet.h"
 #include "engine/animation/Random.h"
 #include "engine/backend/RenderSystem.h"
 #include "engine/models/ModelNodes.h"
@@ -62,7 +61,6 @@ void PostProcessGob(Gob* object) {
     Part* const root = object->m_root;
     PostProcessPartTree(root, object, true);
     object->m_partGob = Gob::FindPartGob(root);
-    object->m_feet = PlantedFeet::Of(*object);
     if (object->m_model)
         object->m_shadowMode = static_cast<ShadowMode>(object->m_model->m_defaultShadowMode);
     object->SwitchObjectFlags(ObjectFlag::HasCollisionParts, object->m_collisionParts.count > 0);

@@ -3,7 +3,6 @@
 #include "engine/animation/CZypBehaviorAttach.h"
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartWeaponTrail.h"
-#include "engine/animation/PlantedFeet.h"
 #include "engine/models/MdlNodeKinds.h"
 #include "engine/objects/PartKinds.h"
 #include "engine/objects/PartTree.h"
@@ -35,8 +34,6 @@ void Gob::SetPositionFar(Vector position) {
             cloth->Translate(position - m_position);
     for (Part* trail : m_weaponTrails)
         trail->AsPartWeaponTrail()->ClearPoses();
-    if (m_feet)
-        m_feet->Forget();
     m_position = m_previousPosition = position;
 }
 
@@ -50,8 +47,6 @@ void Gob::SetOrientationFar(Quaternion orientation) {
         }
     };
     moveCloth(&PartCloth::MoveToPartSpace);
-    if (m_feet)
-        m_feet->Forget();
     m_orientation = orientation;
     moveCloth(&PartCloth::MoveToWorldSpace);
 }

@@ -4,7 +4,6 @@
 #include "engine/animation/LookAtAnimation.h"
 #include "engine/animation/PartCloth.h"
 #include "engine/animation/PartDanglyBone.h"
-#include "engine/animation/PlantedFeet.h"
 #include "engine/animation/WindManager.h"
 #include "engine/animation/runs/RunList.h"
 #include "engine/animation/runs/ScrollingTextures.h"
@@ -92,24 +91,11 @@ void FollowPose(Gob& object, float step, bool pose, bool updateCollision) {
     }
 }
 
-// An animation that begins without a blend, as those of scenes do, sets the feet itself.
-void HoldFeet(Gob& object, float step) {
-    const auto newest = std::ranges::find_if(
-        object.m_animRuns, [](const AnimRun* run) { return !run->Has(AnimFlag::Layer | AnimFlag::Queued); });
-    const bool isStaged = newest != object.m_animRuns.end() && (*newest)->Has(AnimFlag::NoFadeIn);
-    if (isStaged || object.Carrier())
-        object.m_feet->Watch(object);
-    else
-        object.m_feet->Hold(object, step);
-}
-
 void Update(const SafePointer<Gob>& object, float dt) {
     bool pose, advance, runBehavior, updateCollision;
     if (!object->NeedToAnimate(dt, pose, advance, runBehavior, updateCollision))
         return;
 
-    if (!pose && object->m_feet)
-        object->m_feet->Forget();
     const float step = object->GetAnimationSpeed() * dt * object->GetBaseAnimationSpeed();
     if (runBehavior)
         object->m_behavior->Control(dt);
@@ -120,13 +106,9 @@ void Update(const SafePointer<Gob>& object, float dt) {
         return;
     if (pose && object->m_model && object->m_model->m_hasAnimatedUVs)
         ProceduralAnimateHierarchy(object->m_root, step);
-    if (pose && object->m_feet)
-        object->m_feet->LetGo();
     object->AnimateAnimRuns(step, pose, advance);
     if (!object)
         return;
-    if (pose && object->m_feet)
-        HoldFeet(*object, step);
 
     FollowPose(*object, step, pose, updateCollision);
     if (object->m_scene)
