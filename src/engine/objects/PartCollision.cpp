@@ -4,9 +4,6 @@
 #include "engine/objects/Gob.h"
 #include "engine/objects/PartDrawing.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace {
 
 // A direction that is shorter than this tells nothing.
@@ -113,13 +110,6 @@ bool PartCollision::Intersect(PartCollision* other, float radius, float otherRad
     return true;
 }
 
-bool PartCollision::IntersectOnItsWay(PartCollision* other, float radius, float otherRadius) {
-    if (Intersect(other, radius, otherRadius))
-        return true;
-    PartCollisionCapsule* capsule = AsPartCollisionCapsule();
-    return other && capsule && capsule->HasPassed(other, radius, otherRadius);
-}
-
 bool PartCollision::SetState(char state) {
     if (state & ~StrikingAndStruck)
         return false;
@@ -181,32 +171,9 @@ void PartCollisionCapsule::UpdatePos() {
     const auto& node = *static_cast<MdlNodeCollisionCapsule*>(m_node);
     const Pose world = WorldPose();
     const Vector before = GetCenter();
-    m_lastPosition = std::exchange(m_corePosition, WorldPoint(world, node.m_vPointA));
-    m_lastSecondEnd = std::exchange(m_secondEnd, WorldPoint(world, node.m_vPointB));
+    m_corePosition = WorldPoint(world, node.m_vPointA);
+    m_secondEnd = WorldPoint(world, node.m_vPointB);
     m_movement = GetCenter() - before;
-}
-
-// It swings about its first end, by less than half a turn.
-bool PartCollisionCapsule::HasPassed(PartCollision* other, float radius, float otherRadius) {
-    constexpr float LongestWay = 4; // beyond that, it was put elsewhere
-    constexpr float MostSteps = 8;
-    const Vector first = m_corePosition, second = m_secondEnd;
-    const float way = std::max(magnitude(first - m_lastPosition), magnitude(second - m_lastSecondEnd));
-    if (way > LongestWay || radius + otherRadius <= 0)
-        return false;
-
-    const Vector axis = second - first, lastAxis = m_lastSecondEnd - m_lastPosition;
-    const float steps = std::min(std::ceil(way / (radius + otherRadius)), MostSteps);
-    bool touches = false;
-    for (float step = 1; step < steps && !touches; ++step) {
-        const float share = step / steps;
-        m_corePosition = m_lastPosition + (first - m_lastPosition) * share;
-        m_secondEnd = m_corePosition + normalize(lastAxis + (axis - lastAxis) * share) * magnitude(axis);
-        touches = Intersect(other, radius, otherRadius);
-    }
-    m_corePosition = first;
-    m_secondEnd = second;
-    return touches;
 }
 
 void PartCollisionCapsule::GetCollisionBox(Vector& min, Vector& max, float margin) const {

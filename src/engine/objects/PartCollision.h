@@ -49,8 +49,6 @@ public:
 
     // An overlap sets the contact points of both parts. Two lozenges never overlap.
     bool Intersect(PartCollision* other, float radius, float otherRadius);
-    // As Intersect, but a capsule also touches what lay on the way of its last UpdatePos.
-    bool IntersectOnItsWay(PartCollision* other, float radius, float otherRadius);
 
     // Both refuse a value that is no state.
     bool SetState(char state);
@@ -101,19 +99,11 @@ public:
     void GetCollisionBox(Vector& min, Vector& max, float margin) const override;
     Vector NormalAtPoint(const Vector& p) const override;
 
-    bool HasPassed(PartCollision* other, float radius, float otherRadius);
-
     Vector m_secondEnd{};
 
 protected:
     float CoreToPoint(const Vector& p, Vector& onCore) const override;
     float CoreToSegment(const Vector& a, const Vector& b, Vector& onSegment, Vector& onCore) const override;
-
-private:
-    // The ends before the last UpdatePos. One that never had any was put where it is, and has come no way.
-    static constexpr Vector Nowhere{INFINITY, INFINITY, INFINITY};
-    Vector m_lastPosition = Nowhere;
-    Vector m_lastSecondEnd = Nowhere;
 };
 
 class PartCollisionLozenge : public PartCollision {

@@ -108,7 +108,7 @@ unsigned CCdTree::TouchedBy(PartCollision& attacker, float range) {
     unsigned hits = 0;
     for (size_t i = 0; i < m_nColliders; ++i) {
         PartCollision* target = m_ppColliders[i];
-        if (attacker.IntersectOnItsWay(target, attacker.GetRadius() + range, target->GetRadius())) {
+        if (attacker.Intersect(target, attacker.GetRadius() + range, target->GetRadius())) {
             target->AddState(PartCollision::Struck);
             hits |= 1u << i;
         }

@@ -101,23 +101,6 @@ TEST_F(Collisions, AVolumeFollowsItsObjectAndKnowsItsLastMove) {
     ExpectNear(capsule->GetMovementDirection(), {-1, 2, 3});
 }
 
-TEST_F(Collisions, ACapsuleTouchesWhatItHasSwungPast) {
-    constexpr float Radius = 0.1f;
-    PartCollision *pole = Capsule(), *post = Sphere({1.2f, 1.2f, 0});
-    pole->m_object->SetOrientation(QuarterTurnAboutZ);
-    pole->UpdatePos();
-    EXPECT_FALSE(pole->Intersect(post, Radius, Radius));
-    EXPECT_TRUE(pole->IntersectOnItsWay(post, Radius, Radius));
-
-    pole->UpdatePos();
-    EXPECT_FALSE(pole->IntersectOnItsWay(post, Radius, Radius)) << "It rests.";
-
-    MdlNodeCollisionCapsule node;
-    PartCollisionCapsule placed(&node);
-    placed.m_corePosition = placed.m_secondEnd = {2.4f, 2.4f, 0};
-    EXPECT_FALSE(placed.IntersectOnItsWay(post, Radius, Radius)) << "It has come no way.";
-}
-
 TEST_F(Collisions, StatesAddUp) {
     PartCollision* volume = Sphere();
     EXPECT_TRUE(volume->AddState(PartCollision::Struck) && volume->AddState(PartCollision::Struck));
