@@ -54,7 +54,7 @@ void ShowCaption(const CMGTimeLineEvent& event) {
     if (text == WithdrawnText ||
         (text == TextWithoutChinese && PLX_GetLanguage() == PLX::PLX_LANGUAGE_CHINESE_SIMPLIFIED))
         return;
-    ShowMGCaption({text, event.value, event.opacity});
+    ShowMGCaption(text, event.value, event.opacity);
     if (text == MGVictoryText)
         CelebrateMGVictory();
 }

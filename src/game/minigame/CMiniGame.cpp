@@ -14,7 +14,6 @@
 #include "game/cameras/CBehaviourCamera.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/loading/LoadingScreen.h"
-#include "game/minigame/Captions.h"
 #include "game/minigame/panels/CMGSpecials.h"
 #include "game/minigame/panels/CPanelMGInGameStats.h"
 #include "game/world/ground/SurfaceMaterials.h"
@@ -123,8 +122,6 @@ void CMiniGame::Update() {
         panel->SetScore(FirstShip().m_nScore);
 
     UpdateCamera(dt);
-    UpdateMGNews(realDt);
-    KeepMGFoesInSight(realDt);
     UpdateFlightHeight(dt);
     UpdateScrollSpeed(dt);
     if (m_bEnding) {

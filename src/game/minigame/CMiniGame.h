@@ -10,7 +10,6 @@
 #include "game/app/CRebootInfo.h"
 #include "game/minigame/CMGObjManager.h"
 #include "game/minigame/CMGTimeLine.h"
-#include "game/minigame/Captions.h"
 #include "game/minigame/objects/CMGMosquitoShip.h"
 #include "game/world/rooms/IRoomSettingsReader.h"
 
@@ -62,9 +61,7 @@ public:
     void StartSiegeBlast() { m_siegeBlast.active = true; }
     void SetFadeOutTime(float seconds);
     bool IsFadingOut() const { return m_bFadingOut; }
-    // Whether all foes are behind the ships, or the run is ending. What still flies then hurts no ship.
-    bool IsDecided() const;
-    // Ends the run as lost.
+    // Ends the run as lost, unless it is ending already.
     void StopGracefully();
 
     void PlayVO(const CExoString& line);
@@ -96,7 +93,6 @@ public:
     CMGObjManager m_ObjManager;
     CMGTimeLine m_TimeLine;
     std::vector<CMGDamageBark> m_damageBarks;
-    MGNews m_news;
 
     // The timeline sets the targets, and the run eases towards them.
     float m_fScrollSpeed = 0;

@@ -42,12 +42,6 @@ void CMiniGame::AddAllegiancePoints(int points) {
     ++tally.kills;
 }
 
-// The manager's count is that of the last frame, in which the last foe still lived.
-bool CMiniGame::IsDecided() const {
-    return m_bEnding || m_enemies.IsReached() || m_friends.IsReached() ||
-           (m_TimeLine.IsFinished() && std::ranges::none_of(m_ObjManager.Enemies(), &CMGEnemy::IsAlive));
-}
-
 void CMiniGame::CheckEndConditions(float dt) {
     constexpr float CaptionSeconds = 2; // for reading the last words
     if (m_TimeLine.IsFinished() && m_ObjManager.GetLiveEnemies() == 0) {
@@ -69,13 +63,9 @@ void CMiniGame::SetFadeOutTime(float seconds) {
     m_fFadeOutTime = std::max(seconds, Shortest);
 }
 
-// The ships of a flight that isn't lost are seen flying on, and leave the screen while it darkens.
 void CMiniGame::FadeOut(float dt) {
-    constexpr float LeavingSeconds = 1.2f;
-    if (!std::exchange(m_bFadingOut, true)) {
-        const float delay = m_bLost ? 0 : LeavingSeconds;
-        Gui().SetFade(FadeDirection::FadeOut, delay, m_fFadeOutTime - delay, {0, 0, 0});
-    }
+    if (!std::exchange(m_bFadingOut, true))
+        Gui().SetFade(FadeDirection::FadeOut, 0, m_fFadeOutTime, {0, 0, 0});
     m_fFadeTimer += dt;
     if (m_fFadeTimer >= m_fFadeOutTime) {
         m_fFadeTimer = 0;
@@ -85,7 +75,9 @@ void CMiniGame::FadeOut(float dt) {
 
 void CMiniGame::StopGracefully() {
     App().m_pauseRequest.reset();
-    m_bEnding = m_bLost = true;
+    // A stray shot during the last fade, when the player has no controls, doesn't undo a finished level.
+    if (!std::exchange(m_bEnding, true))
+        m_bLost = true;
     Gui().DeletePanel(Panel::Confirmation);
 }
 

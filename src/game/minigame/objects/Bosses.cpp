@@ -1,6 +1,5 @@
 #include "game/minigame/objects/Bosses.h"
 
-#include "engine/animation/AnimRun.h"
 #include "game/minigame/CMiniGame.h"
 #include "game/minigame/Captions.h"
 #include "game/minigame/objects/Steering.h"
@@ -71,7 +70,7 @@ bool CMGEndBoss::TakeDamage(int damage) {
         return false;
     g_pMiniGame->EndCombatMusic();
     if (m_bIsLast && g_pMiniGame->m_fScrollSpeed == 0) {
-        ShowMGCaption({MGVictoryText, CaptionSeconds, CaptionOpacity});
+        ShowMGCaption(MGVictoryText, CaptionSeconds, CaptionOpacity);
         CelebrateMGVictory();
         g_pMiniGame->m_TimeLine.Reset();
     }
@@ -89,7 +88,6 @@ bool CMGSpiritBoss::Spawn(const CMGEnemyParams& enemy, const Vector& start, cons
     SetCourse(start, end);
     m_fRespawnTimer = m_fAttackTime = 0;
     m_bAttacking = m_bShotAtBalls = m_bPreEnd = false;
-    m_bShownGuarded = true;
     m_fSpin = m_fTargetSpin = SpinOfRing(BallCount);
     return true;
 }
@@ -97,21 +95,19 @@ bool CMGSpiritBoss::Spawn(const CMGEnemyParams& enemy, const Vector& start, cons
 void CMGSpiritBoss::SpawnBalls(std::span<CMGSpiritBossBall, BallCount> balls, const CMGEnemyParams& enemy,
                                const Vector& position) {
     m_balls = balls;
-    m_nBallCount = 0;
     for (CMGSpiritBossBall& ball : balls)
-        m_nBallCount += ball.Spawn(*this, enemy, position);
+        ball.Spawn(*this, enemy, position);
 }
 
 void CMGSpiritBoss::Update(float dt) {
     CMGEndBoss::Update(dt);
     if (!IsAlive())
         return;
-    ShowGuard();
     UpdateRing(dt);
     if (m_bAttacking) {
         UpdateAttack(dt);
     } else {
-        m_fTargetSpin = SpinOfRing(m_nBallCount);
+        m_fTargetSpin = SpinOfRing(CountBalls());
         CallBallBack(dt);
     }
 }
@@ -142,7 +138,6 @@ void CMGSpiritBoss::CallBallBack(float dt) {
     fallen->Activate();
     fallen->SetPosition(GetPosition());
     m_fTargetSpin -= Braking;
-    ++m_nBallCount;
     g_pExoSound->Play2DOneShotCue("mg_spiritspawn");
 }
 
@@ -182,27 +177,11 @@ void CMGSpiritBoss::ShootAtBalls() {
 }
 
 bool CMGSpiritBoss::TakeDamage(int damage) {
-    if (IsAlive())
-        ShowSign(IsGuarded() ? "glance" : "hurt");
-    return !IsGuarded() && CMGEndBoss::TakeDamage(damage);
+    return CountBalls() == 0 && CMGEndBoss::TakeDamage(damage);
 }
 
-bool CMGSpiritBoss::IsGuarded() const {
-    return std::ranges::any_of(m_balls, &CMGObject::IsAlive);
-}
-
-void CMGSpiritBoss::ShowGuard() {
-    const bool guarded = IsGuarded();
-    if (std::exchange(m_bShownGuarded, guarded) == guarded)
-        return;
-    if (guarded)
-        m_pModel->PlayAnimation("open", 1, AnimFlag::Remove, 0, 0, nullptr);
-    else
-        ShowSign("open");
-}
-
-void CMGSpiritBoss::ShowSign(const char* animation) {
-    m_pModel->PlayAnimation(animation, 1, AnimFlag::PlayOnce | AnimFlag::Layer, 0, 0, nullptr);
+int CMGSpiritBoss::CountBalls() const {
+    return static_cast<int>(std::ranges::count_if(m_balls, &CMGObject::IsAlive));
 }
 
 // --- Its balls.
@@ -227,17 +206,9 @@ void CMGSpiritBossBall::Activate() {
     m_nDamageTaken = 0;
 }
 
-// A ball that the ring carries out of the screen is gone as well.
-void CMGSpiritBossBall::Deactivate() {
-    if (IsAlive())
-        --m_pBoss->m_nBallCount;
-    CMGEnemy::Deactivate();
-}
-
 bool CMGSpiritBossBall::TakeDamage(int damage) {
     if (!CMGEnemy::TakeDamage(damage))
         return false;
-    --m_pBoss->m_nBallCount;
     m_pBoss->m_fRespawnTimer = 0;
     return true;
 }

@@ -35,7 +35,6 @@ public:
     bool Spawn(CMGSpiritBoss& boss, const CMGEnemyParams& enemy, const Vector& position);
     void Update(float dt) override;
     void Activate() override;
-    void Deactivate() override;
     bool TakeDamage(int damage) override;
 
     bool IsInOrbit() const { return IsAlive() && m_fOrbitRadius >= FullOrbit; }
@@ -60,9 +59,6 @@ private:
 
 // Can't be hurt while one of its balls lives, and calls one back every two seconds. Its ring spins the faster
 // the fewer there are. In place of firing its primary weapon it halts the ring and attacks through the balls.
-//
-// Its model may show how it fares, over its other animations: `open` while it can be hurt, and at each hit `hurt`
-// or `glance`.
 class CMGSpiritBoss : public CMGEndBoss {
 public:
     static constexpr int BallCount = 5;
@@ -75,14 +71,11 @@ public:
     void Update(float dt) override;
     bool TakeDamage(int damage) override;
 
-    int m_nBallCount = 0; // those alive
     float m_fRespawnTimer = 0;
 
 private:
     void FirePrimary() override;
-    bool IsGuarded() const;
-    void ShowGuard();
-    void ShowSign(const char* animation);
+    int CountBalls() const; // those alive
     void UpdateRing(float dt);
     void CallBallBack(float dt);
     void UpdateAttack(float dt);
@@ -96,7 +89,6 @@ private:
     float m_fTargetSpin = 0;
     float m_fSavedSpin = 0;
 
-    bool m_bShownGuarded = true;
     bool m_bAttacking = false;
     bool m_bShotAtBalls = false;
     bool m_bPreEnd = false;

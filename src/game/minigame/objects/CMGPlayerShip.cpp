@@ -3,7 +3,6 @@
 #include "game/minigame/objects/CMGPlayerShip.h"
 
 #include "engine/objects/ObjectFlags.h"
-#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
@@ -116,6 +115,8 @@ void CMGPlayerShip::Activate() {
     m_nDamageTaken = m_nHitPoints - m_nBaseArmor;
     PlayDamageAnimation();
     --m_nLives;
+    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats)
+        stats->SetLives(m_nLives);
 }
 
 void CMGPlayerShip::Enter(float dt) {
@@ -141,31 +142,24 @@ void CMGPlayerShip::Fly(float dt) {
         UpdateInvisibility(dt);
 }
 
-// The speed is in units a tick, and grows with each tick. What the flight leads to lies in the middle.
+// The speed is in units a tick, and grows with each tick.
 void CMGPlayerShip::ZipAway(float dt) {
-    constexpr float TicksPerSecond = 16, Growth = 1.05f, Fastest = 100;
-    constexpr float SharePerSecond = 5, DegreesPerUnit = 2;
+    constexpr float TicksPerSecond = 30, Growth = 1.05f, Fastest = 100;
     const float ticks = dt * TicksPerSecond;
-    const float aside = g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x;
-    m_fTargetRoll = std::clamp(aside * DegreesPerUnit, -m_fRollLimit, m_fRollLimit);
-    Move(xaxis * (aside * std::min(SharePerSecond * dt, 1.0f)) + yaxis * (m_fZipSpeed * ticks));
+    m_fTargetRoll = 0;
+    Move(yaxis * (m_fZipSpeed * ticks));
     m_fZipSpeed = std::min(m_fZipSpeed * std::pow(Growth, ticks), Fastest);
 }
 
 void CMGPlayerShip::UpdateInvulnerability(float dt) {
-    constexpr float Seconds = 2, BlinkSeconds = 0.125f;
+    constexpr float Seconds = 2;
     m_fPhaseTime += dt;
-    const bool isOver = m_fPhaseTime >= Seconds;
-    if (!m_bInvisible) {
-        if (!isOver && FloatToInt(m_fPhaseTime / BlinkSeconds) % 2 == 0)
-            m_pModel->SetLocalMaterial(GhostMaterial);
-        else
-            m_pModel->DeleteLocalMaterial();
-    }
-    if (isOver) {
-        m_eState = MGSTATE_ONSCREEN;
-        ShowReticle(true);
-    }
+    if (m_fPhaseTime < Seconds)
+        return;
+    if (!m_bInvisible)
+        m_pModel->DeleteLocalMaterial();
+    m_eState = MGSTATE_ONSCREEN;
+    ShowReticle(true);
 }
 
 void CMGPlayerShip::SetInvisibility(float duration) {
@@ -215,8 +209,6 @@ void CMGPlayerShip::SpiralDown(float dt) {
 
 void CMGPlayerShip::UpdateStats() const {
     constexpr int ChiPerStep = 10, HealthPerStep = 100;
-    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats) {
+    if (CPanelMGInGameStats* stats = Gui().m_pMiniGameStats)
         stats->UpdateStats(m_nChi / ChiPerStep, GetHealth() / HealthPerStep);
-        stats->SetLives(m_nLives);
-    }
 }

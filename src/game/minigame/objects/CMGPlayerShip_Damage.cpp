@@ -30,13 +30,6 @@ uint32_t ChooseBark(int64_t percentBefore, int64_t percentNow) {
     return texts.empty() ? 0 : texts[rand_wincompatible() % texts.size()];
 }
 
-// What has been gained shows in the bars, but for a weapon.
-void NameWeapon(int row) {
-    const CMGWeaponParams* weapon = g_pMiniGame->m_ObjManager.WeaponRow(row);
-    if (weapon && weapon->m_nNameStrRef >= 0)
-        ShowMGNews(static_cast<uint32_t>(weapon->m_nNameStrRef));
-}
-
 } // namespace
 
 bool CMGPlayerShip::TakeDamage(int damage) {
@@ -68,7 +61,7 @@ void CMGPlayerShip::Bark(int damageBefore) const {
     if (text == 0)
         return;
     const float seconds = static_cast<float>(FetchText(text).GetLength()) * SecondsPerCharacter;
-    ShowMGCaption({text, seconds, Opacity});
+    ShowMGCaption(text, seconds, Opacity);
     if (GetHealth() <= 0)
         g_pMiniGame->SetFadeOutTime(seconds);
 }
@@ -87,7 +80,6 @@ void CMGPlayerShip::StartSpiral() {
     m_eState = MGSTATE_DYING;
     m_fTargetRoll = m_fSpiralTime = 0;
     m_pModel->DeleteLocalMaterial();
-    PlayDamageAnimation();
     ShowReticle(false);
     ++m_nDeaths;
     g_pMiniGame->SetFreezeDuration(0);
@@ -103,20 +95,17 @@ void CMGPlayerShip::PlayDamageAnimation() {
 
 void CMGPlayerShip::PowerUp(MGPowerUpType type) {
     constexpr int HealingsToFull = 4;
-    const auto raise = [&](int& level, CMGWeaponStyle::Column column) {
-        if (level + 1 < m_WeaponStyle.GetLevelCount())
-            NameWeapon(m_WeaponStyle.GetWeapon(++level, column));
-    };
+    const auto raise = [&](int& level) { level += level + 1 < m_WeaponStyle.GetLevelCount(); };
     switch (type) {
     case MGPowerUpType::Health:
         m_nDamageTaken = std::max(m_nDamageTaken - m_nHitPoints / HealingsToFull, 0);
         PlayDamageAnimation();
         break;
     case MGPowerUpType::Weapon:
-        raise(m_nWeaponLevel, CMGWeaponStyle::Primary);
+        raise(m_nWeaponLevel);
         break;
     case MGPowerUpType::Bomb:
-        raise(m_nBombLevel, CMGWeaponStyle::Bomb);
+        raise(m_nBombLevel);
         break;
     case MGPowerUpType::Life:
         ++m_nLives;

@@ -1,9 +1,5 @@
 #include "game/minigame/objects/CMGPowerUp.h"
 
-#include "engine/scene/CZypCamera.h"
-#include "game/minigame/CMiniGame.h"
-#include "game/minigame/Captions.h"
-
 const char* CMGPowerUp::GetModelFromType(MGPowerUpType type) {
     switch (type) {
     case MGPowerUpType::Health:
@@ -27,13 +23,7 @@ bool CMGPowerUp::Spawn(const CExoString& model, const Vector& position, MGPowerU
 }
 
 void CMGPowerUp::Update(float dt) {
-    constexpr float SpeedAside = 14;
     CMGObject::Update(dt);
-    if (!IsAlive())
-        return;
-    Move(Scrolled(dt) / 2);
-    // On a screen that stands still it would otherwise lie there for good, and hardly be seen.
-    if (IsUnderMGPanel(*this))
-        Move(xaxis *
-             std::copysign(SpeedAside * dt, g_pMiniGame->GetCamera().GetPosition().x - GetPosition().x));
+    if (IsAlive())
+        Move(Scrolled(dt) / 2);
 }

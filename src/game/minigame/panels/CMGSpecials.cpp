@@ -60,16 +60,11 @@ void CMGSpecials::SetIndices(const MGSpecialRows& rows) {
     }
 }
 
-// Below the icon in front.
 void CMGSpecials::ShowName() {
-    constexpr int LeastMargin = 8;
     const CMGWeaponParams* weapon = WeaponRow(m_aWeapons[m_nCurrent]);
     m_name.m_Text.m_Params.SetText(weapon ? FetchText(static_cast<uint32_t>(weapon->m_nNameStrRef)) : "");
     const int frame = m_name.m_Extent.width - m_name.m_Text.m_Extent.width;
-    const int width = m_name.m_Text.GetIdealWidth(1) + frame;
-    const CGuiExtent& icon = m_aSlotExtents.front();
-    m_name.SetExtent({std::max(icon.left + (icon.width - width) / 2, LeastMargin), m_name.m_Extent.top, width,
-                      m_name.m_Extent.height});
+    Resize(m_name, m_name.m_Text.GetIdealWidth(1) + frame, m_name.m_Extent.height);
 }
 
 void CMGSpecials::Cycle(int step) {

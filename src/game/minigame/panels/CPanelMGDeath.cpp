@@ -4,8 +4,6 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/minigame/CMiniGame.h"
 
-static constexpr uint32_t BackToMissionsText = 130750;
-
 CPanelMGDeath::CPanelMGDeath(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_mgdeath");
@@ -16,9 +14,6 @@ CPanelMGDeath::CPanelMGDeath(CManagerVorlings* manager)
     m_return.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelMGDeath::OnReturn);
     AddEvent(GuiEvent::Back, this, &CPanelMGDeath::OnReturn);
     StopLoadFromLayout();
-    // The layout's caption tells where the story goes on.
-    if (g_pMiniGame && g_pMiniGame->m_bHighScoreMode)
-        m_return.m_Text.m_Params.SetStrRef(BackToMissionsText);
     PlaceButtons();
     SetActiveControl(&m_retry, Silently);
 }

@@ -33,15 +33,7 @@ CPanelMGInGameStats::CPanelMGInGameStats(CManagerVorlings* manager)
     SetUp(m_chi, FullChi);
 }
 
-void CPanelMGInGameStats::Update(float dt) {
-    CGuiPanel::Update(dt);
-    m_fNewsSeconds = std::max(m_fNewsSeconds - dt, 0.0f);
-}
-
 void CPanelMGInGameStats::UpdateStats(int chi, int health) {
-    constexpr float SecondsOfNews = 4;
-    if (health < m_health.m_nCurValue)
-        m_fNewsSeconds = SecondsOfNews;
     SlideTo(m_chi, chi);
     SlideTo(m_health, health);
 }

@@ -20,16 +20,9 @@ public:
     void SetLives(int lives);
     // The bar blinks twice.
     void SetChiIsPulsing(bool pulsing);
-    // Whether some has just been lost, or little is left.
-    bool IsHealthNews() const {
-        return m_fNewsSeconds > 0 || m_health.m_nCurValue <= m_health.m_nMaxValue / 3;
-    }
-
-    void Update(float dt) override;
 
 private:
     std::array<CGuiLabel, 2> m_lives;
     CGuiProgressBar m_health;
     CGuiProgressBar m_chi;
-    float m_fNewsSeconds = 0;
 };
