@@ -4,6 +4,7 @@
 
 #include "core/base/CExoDebug.h"
 #include "game/minigame/CMiniGame.h"
+#include "game/minigame/objects/Steering.h"
 #include "sound/CExoSound.h"
 
 namespace {
@@ -48,6 +49,12 @@ CMGObjManager::CMGObjManager() {
     ListSlots(m_enemies, m_kamikazes, m_waypointEnemies, m_turrets, m_endBosses, m_spiritBossBalls,
               m_spiritBoss);
     ListSlots(m_shootables, m_mines, m_barrels, m_tracking, m_homing);
+}
+
+CMGEnemy* CMGObjManager::FindFoe(const Vector& from) const {
+    return Nearest(m_enemies, from, [](const CMGEnemy& enemy) {
+        return enemy.IsAlive() && !enemy.IsFriendly() && enemy.IsOnScreen();
+    });
 }
 
 void CMGObjManager::Update(float dt) {

@@ -57,6 +57,8 @@ public:
     // All slots, whatever their state.
     std::span<CMGEnemy* const> Enemies() const { return m_enemies; }
     std::span<CMGObject* const> Objects() const { return m_objects; }
+    // The nearest hostile craft on the screen, or null.
+    CMGEnemy* FindFoe(const Vector& from) const;
 
     // --- Damage (CMGObjManager_Collisions.cpp).
 

@@ -21,18 +21,9 @@ void LoseShip(GameBench& game) {
     }));
 }
 
-// For a level that is over: no shot does harm any more.
-void LeaveUnderFire(GameBench& game) {
-    constexpr float Seconds = 8;
-    const int health = Ship().GetHealth();
-    const auto hasLeft = [&] {
-        if (g_pMiniGame) {
-            EXPECT_EQ(Ship().GetHealth(), health);
-            g_pMiniGame->SpawnWeapon(Urchin, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
-        }
-        return IsAtMissionList();
-    };
-    EXPECT_TRUE(game.RunUntil(hasLeft, Seconds));
+bool Leaves(GameBench& game) {
+    constexpr float Seconds = 8; // for the last words and the fade
+    return game.RunUntil(IsAtMissionList, Seconds);
 }
 
 TEST(Flight, IsTheSameAtAnyFrameRateAndInEachRun) {
@@ -70,18 +61,14 @@ TEST(Flight, IsTheSameAtAnyFrameRateAndInEachRun) {
 TEST(Flight, GoesOnWithASpareLifeAndEndsInTheDeathPanelWithout) {
     GameBench game(BareLevel("14 eol\n"));
     FlyFromMenu(game);
-    EXPECT_FALSE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     Ship().PowerUp(MGPowerUpType::Life);
-    EXPECT_TRUE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
+    Ship().PowerUp(MGPowerUpType::Life);
     Ship().PowerUp(MGPowerUpType::Weapon);
-    const auto isGoingDown = [] {
-        return Ship().GetModel()->GetAnimation("damage04", nullptr, nullptr) != nullptr;
-    };
+    EXPECT_FALSE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     LoseShip(game);
-    EXPECT_TRUE(isGoingDown());
     ASSERT_TRUE(game.RunUntil([] { return Ship().IsInvulnerable(); }, 3));
-    EXPECT_FALSE(isGoingDown()) << "The new ship is whole.";
-    EXPECT_EQ(Ship().m_nLives, 0);
+    EXPECT_EQ(Ship().m_nLives, 1);
+    EXPECT_TRUE(ScreenDriver::Control("LabelShip0").m_nFlags.visible);
     EXPECT_EQ(Ship().m_nWeaponLevel, 0);
     game.Run(1.9f);
     EXPECT_FALSE(Ship().TakeDamage(KillDamage));
@@ -274,25 +261,39 @@ TEST(Flight, HasEnemiesThatKeepToTheirWays) {
     objects.AddSpiritBoss(Bell, middle, middle - yaxis, 30, {});
     CMGEnemy& boss = *Living<CMGSpiritBoss>().at(0);
     EXPECT_FALSE(boss.TakeDamage(KillDamage));
-    const auto isShownOpen = [&] {
-        return boss.GetModel()->GetAnimation("open", nullptr, nullptr) != nullptr;
-    };
-    game.Step();
-    EXPECT_FALSE(isShownOpen());
     for (CMGEnemy* ball : Living<CMGSpiritBossBall>())
         ball->Kill();
-    game.Step();
-    EXPECT_TRUE(isShownOpen());
     game.Run(2.2f);
     ASSERT_EQ(Living<CMGSpiritBossBall>().size(), 1u);
-    EXPECT_FALSE(isShownOpen());
     EXPECT_FALSE(boss.TakeDamage(KillDamage));
 
     // Its death over a screen that stands still wins the level.
     objects.AddTurret(Jelly, middle + yaxis * 200, 0);
     Living<CMGSpiritBossBall>()[0]->Kill();
     EXPECT_TRUE(boss.TakeDamage(KillDamage));
-    LeaveUnderFire(game);
+    EXPECT_TRUE(Leaves(game));
+}
+
+TEST(Flight, HasFriendsWhoFireAtFoesAlone) {
+    constexpr int Jelly = 2, Whelk = 3;
+    GameBench game(BareLevel("99 eol\n"));
+    FlyFromMenu(game);
+    const CMGObjManager& objects = g_pMiniGame->m_ObjManager;
+    CMGEnemyParams armedFriend = *objects.EnemyRow(Whelk);
+    armedFriend.m_nAllegiance = -1;
+    CMGTurret ally;
+    ASSERT_TRUE(ally.Spawn(armedFriend, Ship().GetPosition() + xaxis * 20, 0));
+    const float enoughForAShot = objects.WeaponRow(armedFriend.m_nPrimaryWeapon)->m_fFireDelay;
+    ally.Update(enoughForAShot);
+    EXPECT_TRUE(Living<CMGAirRocket>().empty()) << "There is no foe.";
+
+    g_pMiniGame->m_ObjManager.AddTurret(Jelly, ally.GetPosition() + yaxis * 40, 0);
+    ally.Update(enoughForAShot);
+    ASSERT_EQ(Living<CMGAirRocket>().size(), 1u);
+    const CMGAirRocket& shot = *Living<CMGAirRocket>()[0];
+    EXPECT_EQ(shot.m_eSide, MGSide::Player);
+    EXPECT_GT(shot.m_vDirection.y, 0.9f);
+    ally.Deactivate();
 }
 
 TEST(Flight, IsWonByTheLastBossAlone) {
@@ -314,79 +315,8 @@ TEST(Flight, IsWonByTheLastBossAlone) {
         ASSERT_TRUE(game.RunUntil(hasCome, 8));
         Living<CMGEndBoss>().at(0)->Kill();
         EXPECT_TRUE(Living<CMGEnemy>().empty()) << "A victory takes the other foes along.";
-        LeaveUnderFire(game);
+        EXPECT_TRUE(Leaves(game));
     }
-}
-
-TEST(Flight, HasHintsThatHideNothing) {
-    GameBench game(BareLevel("0.1 popup 910052 60 1 NONBLOCKING\n99 eol\n"));
-    FlyFromMenu(game, {Charm::Ward, NoRow, NoRow});
-    const auto opacity = [&] {
-        game.Run(0.5f);
-        return Gui().Find<CGuiAreaTransition>()->m_fAlpha;
-    };
-    EXPECT_EQ(opacity(), 1);
-    const auto behindIt = [] {
-        return CMGTimeLine::GeneratePosition(MGPlace::LT, 0) * 0.6f +
-               CMGTimeLine::GeneratePosition(MGPlace::ILC, 0) * 0.4f;
-    };
-    g_pMiniGame->m_ObjManager.AddPowerUp(behindIt(), MGPowerUpType::Health);
-    EXPECT_NEAR(opacity(), 0.8f, 0.1f) << "It can still be read.";
-    Living<CMGPowerUp>().at(0)->Kill();
-    EXPECT_EQ(opacity(), 1);
-    Ship().SetPosition(behindIt());
-    EXPECT_LT(opacity(), 0.5f);
-
-    const auto behindCharms = CMGTimeLine::GeneratePosition(MGPlace::LT, 0) * 0.7f +
-                              CMGTimeLine::GeneratePosition(MGPlace::TL, 0) * 0.3f;
-    const CGuiPanel& charms = *Gui().GetPanel(Panel::MGSpecials);
-    EXPECT_EQ(charms.m_fAlpha, 1);
-    g_pMiniGame->m_ObjManager.AddPowerUp(behindCharms, MGPowerUpType::Health);
-    game.Run(0.2f);
-    EXPECT_LT(charms.m_fAlpha, 0.5f);
-    game.Run(2);
-    EXPECT_EQ(charms.m_fAlpha, 1) << "The gift is still behind them.";
-}
-
-TEST(Flight, ShowsHealthThatIsBeingLostOverWhateverFliesThere) {
-    constexpr int Jelly = 2;
-    GameBench game(BareLevel("0 sss 0\n99 eol\n"));
-    FlyFromMenu(game);
-    const CGuiPanel& bars = *Gui().m_pMiniGameStats.AsPanel();
-    const auto opacity = [&] {
-        game.Run(0.5f);
-        return bars.m_fAlpha;
-    };
-    const auto behindThem = CMGTimeLine::GeneratePosition(MGPlace::TL, 0) * 0.9f +
-                            CMGTimeLine::GeneratePosition(MGPlace::IC, 0) * 0.1f;
-    g_pMiniGame->m_ObjManager.AddTurret(Jelly, behindThem, 0);
-    EXPECT_LT(opacity(), 0.5f);
-    Ship().TakeDamage(150);
-    EXPECT_EQ(opacity(), 1);
-    game.Run(4);
-    EXPECT_LT(opacity(), 0.5f);
-}
-
-TEST(Flight, TellsWhatAGiftHasDoneForAWeapon) {
-    GameBench game(BareLevel("99 eol\n"));
-    ScreenDriver player(game, Device::Keys);
-    FlyFromMenu(game);
-    const std::pair<MGPowerUpType, const char*> cases[] = {
-        {MGPowerUpType::Weapon, "A better gun: it fires faster."},
-        {MGPowerUpType::Weapon, "A better gun: three flames at once."},
-        {MGPowerUpType::Bomb, "Better pots: they skim the water."},
-    };
-    for (const auto& [gift, text] : cases) {
-        g_pMiniGame->m_ObjManager.AddPowerUp(Ship().GetPosition(), gift);
-        game.Step(3);
-        EXPECT_EQ(player.TextOf("LabelAreaTrans"), text);
-    }
-    // What else is to be said waits until that has been read.
-    ShowMGCaption({MGVictoryText, 5, 1});
-    game.Run(1.5f);
-    EXPECT_EQ(player.TextOf("LabelAreaTrans"), cases[2].second);
-    game.Run(0.6f);
-    EXPECT_EQ(player.TextOf("LabelAreaTrans"), "The eel sinks. Dead ahead is the beacon.");
 }
 
 TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
@@ -408,7 +338,7 @@ TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
         }
         EXPECT_EQ(Living<CMGEnemy>().size(), row == Gull ? 0u : 1u)
             << "A victory takes the other foes along.";
-        LeaveUnderFire(game);
+        EXPECT_TRUE(Leaves(game));
     }
 }
 

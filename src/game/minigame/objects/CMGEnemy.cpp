@@ -98,7 +98,8 @@ void CMGEnemy::FireVolley(CMGWeaponId set) {
     // The aim is where the screen will have carried the ship when the shot arrives.
     Vector aim{};
     if (!alongHook) {
-        const CMGObject* target = FindVisibleShip();
+        const CMGObject* target =
+            m_eSide == MGSide::Enemy ? FindVisibleShip() : g_pMiniGame->m_ObjManager.FindFoe(position);
         if (!target)
             return;
         aim = target->GetPosition();
@@ -138,7 +139,6 @@ void CMGEnemy::Release(CMGProjectile& shot, CMGWeaponId set, CZypPart* hook, con
     const float yaw = YawOr(direction, 0) + (!primary && direction.y < 0 ? FullCircle / 2 : 0);
     const float pitch = std::asin(std::clamp(direction.z, -1.0f, 1.0f)) * DegreesPerRadian;
     shot.m_vDirection = direction;
-    shot.m_eSide = MGSide::Enemy;
     shot.SetOrientation(YawPitchRoll(yaw, pitch, 0));
     shot.SetOwner(this, primary ? hook : nullptr);
 }

@@ -34,13 +34,10 @@ void CMGHomingProjectile::Launch() {
 }
 
 void CMGHomingProjectile::FindTarget() {
-    if (m_eSide == MGSide::Enemy) {
+    if (m_eSide == MGSide::Enemy)
         m_pTarget = Nearest(g_pMiniGame->Ships(), GetPosition(), [](const CMGObject&) { return true; });
-        return;
-    }
-    m_pTarget = Nearest(g_pMiniGame->m_ObjManager.Enemies(), GetPosition(), [](const CMGEnemy& enemy) {
-        return enemy.IsAlive() && !enemy.IsFriendly() && enemy.IsOnScreen();
-    });
+    else
+        m_pTarget = g_pMiniGame->m_ObjManager.FindFoe(GetPosition());
 }
 
 void CMGHomingProjectile::Fly(float dt) {
