@@ -8,8 +8,6 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/boxes/CPanelConfirmation.h"
-#include "game/hud/boxes/TeachingPanels.h"
-#include "game/menus/front/FrontEnd.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/BrowsedList.h"
 #include "game/world/TableRow.h"
@@ -23,9 +21,7 @@ namespace {
 using Self = CPanelMGSpecialSelect;
 using WeaponList = std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT>;
 
-constexpr uint32_t SlotsFullText = 117547, EmptySlotText = 130737;
-constexpr uint32_t TakeHelp = 130738, PutBackHelp = 130739, EmptySlotHelp = 130740, StartHelp = 130069,
-                   BackHelp = 130068;
+constexpr uint32_t SlotsFullText = 117547;
 
 bool Contains(std::span<const int> rows, int row) {
     return std::ranges::find(rows, row) != rows.end();
@@ -56,21 +52,17 @@ CPanelMGSpecialSelect::CPanelMGSpecialSelect(CManagerVorlings* manager)
     for (size_t slot = 0; slot < SlotCount; ++slot) {
         InitControl(m_Slots[slot], "BtnSpecial" + CExoString(static_cast<int>(slot)));
         FixIconSize(m_Slots[slot]);
-        m_Slots[slot].AddEvent(GuiEvent::Click, this, &Self::OnClick);
     }
     BindEvents();
     StopLoadFromLayout();
     m_LabelDesc.m_nFlags.visible = false;
     CGuiMouseInfo::ShowMouseCursor();
-    if (!manager->GetPanel(Panel::HelpBar))
-        manager->Open<CPanelHelpBar>()->m_fAlpha = 0;
-    FadeHelpBar(true);
 }
 
 CPanelMGSpecialSelect::~CPanelMGSpecialSelect() = default;
 
 void CPanelMGSpecialSelect::BindEvents() {
-    AddEvent(GuiEvent::Accept, this, &Self::OnMoveItem);
+    AddEvent({GuiEvent::Accept, GuiEvent::DoubleClick}, this, &Self::OnMoveItem);
     AddEvent({GuiEvent::Back, GuiEvent::MenuBack, GuiEvent::RightButtonDown}, this, &Self::OnBackButton);
     AddEvent({GuiEvent::Up, GuiEvent::Down}, this, &Self::OnChangeFocusSelected);
     AddEvent({GuiEvent::Left, GuiEvent::Right}, this, &Self::OnChangeFocus);
@@ -131,8 +123,7 @@ void CPanelMGSpecialSelect::Dress(CGuiIconTextButton& button, int weapon) const 
     const CResRef icon = row.Text(MGWeaponColumn::Icon);
     button.m_nUserData = weapon;
     button.m_Text.m_Params.SetText("");
-    button.m_Text.m_Params.SetStrRef(
-        weapon == NoRow ? EmptySlotText : static_cast<uint32_t>(row.Int(MGWeaponColumn::Name, NoRow)));
+    button.m_Text.m_Params.SetStrRef(static_cast<uint32_t>(row.Int(MGWeaponColumn::Name, NoRow)));
     button.InitializeIcon(icon, icon, false);
 }
 
@@ -149,25 +140,14 @@ void CPanelMGSpecialSelect::ShowWeapons() {
         FixIconSize(*button);
         Dress(*button, m_available[i]);
         button->AddEvent(GuiEvent::FocusIn, this, &Self::OnEnter);
-        button->AddEvent(GuiEvent::Click, this, &Self::OnClick);
         buttons.push_back(button);
     }
     m_ListAvailable.AddControls(buttons, {});
 }
 
-uint32_t CPanelMGSpecialSelect::HelpFor(const CGuiControl* control) const {
-    if (control == &m_ButtonStart)
-        return StartHelp;
-    if (control == &m_ButtonBack)
-        return BackHelp;
-    const size_t slot = SlotOf(control);
-    return slot == SlotCount ? TakeHelp : slot < m_chosen.size() ? PutBackHelp : EmptySlotHelp;
-}
-
 // The two buttons describe row 0, the ship's plain gun.
 void CPanelMGSpecialSelect::UpdateDescription() {
     CGuiControl* source = m_pActiveControl;
-    Gui().SetHelpBarText(HelpFor(source));
     if (source == &m_ListAvailable)
         source = m_ListAvailable.GetSelectedControl();
     if (!source || !source->AsButton())
@@ -190,19 +170,11 @@ void CPanelMGSpecialSelect::OnMoveItem(CGuiControl* control, long value) {
     if (!IsPress(value) || control != m_pActiveControl || (control != &m_ListAvailable && slot == SlotCount))
         return;
     ConsumeEvent();
-    m_clicked.reset();
     if (control == &m_ListAvailable)
         OnAdd();
     else if (slot < m_chosen.size())
         OnRemove(slot);
     UpdateDescription();
-}
-
-// The second click on a weapon moves it, and may come as late as it likes.
-void CPanelMGSpecialSelect::OnClick(CGuiControl* control, long value) {
-    const int weapon = static_cast<int>(control->m_nUserData);
-    if (std::exchange(m_clicked, weapon) == weapon)
-        OnMoveItem(SlotOf(control) < SlotCount ? control : &m_ListAvailable, value);
 }
 
 void CPanelMGSpecialSelect::OnAdd() {

@@ -14,7 +14,6 @@
 #include "gui/controls/CGuiButton.h"
 #include "gui/controls/CGuiLabel.h"
 
-#include <optional>
 #include <vector>
 
 class C2DA;
@@ -37,13 +36,11 @@ private:
     void LoadWeapons();
     void Dress(CGuiIconTextButton& button, int weapon) const;
     void ShowWeapons();
-    uint32_t HelpFor(const CGuiControl* control) const; // a string reference
     void UpdateDescription();
     // The number of the slot, or SlotCount for any other control.
     size_t SlotOf(const CGuiControl* control) const;
 
     void OnMoveItem(CGuiControl* control, long value);
-    void OnClick(CGuiControl* control, long value);
     void OnAdd();
     void OnRemove(size_t slot);
     void OnGo(CGuiControl* control, long value);
@@ -68,7 +65,6 @@ private:
     // Rows of that table, in the order in which they are shown.
     std::vector<int> m_available;
     std::vector<int> m_chosen;
-    std::optional<int> m_clicked;
 
     int m_nMiniGame = 0;
     CExoString m_sReturnArea;
