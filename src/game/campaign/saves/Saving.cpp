@@ -70,23 +70,6 @@ CExoString DescribeProgress(const CExoLocString& place, uint64_t playedMicroseco
                       minutes % 60);
 }
 
-CExoString DescribeProgressIn(const CExoString& save) {
-    if (!save.CompareNoCase(MakeSaveName(QuickSaveName())) &&
-        !save.CompareNoCase(MakeSaveName(LeavingSaveName())))
-        return {};
-    CExoString progress;
-    LookIntoSave(save, [&](const CExoString& folder) {
-        CResGFF file;
-        if (!ReadSavedFile(file, folder, CampaignFile::Name))
-            return false;
-        const SavedFields campaign = SavedFields::Top(file);
-        const ObjectTemplate area(ObjectType::Area, CResRef(campaign.Value<CExoString>("ActiveArea")));
-        progress = DescribeProgress(area.m_name, campaign.Value<uint64_t>("PlayedTime"));
-        return true;
-    });
-    return progress;
-}
-
 uint64_t RoomForSaves() {
     const CExoString folder = g_pExoBase->m_aliasList.ResolveFileName(SaveAlias, RESTYPE_NONE);
     ULARGE_INTEGER available{}, total{}, free{};

@@ -11,10 +11,8 @@ enum class SaveType;
 
 // The one save that the quick-save key and the way into the background replace.
 CExoString QuickSaveName();
-// Where a game stands, for the lists of saves: "- Lantern Quay, 0 h 12 min". Automatic saves have it in their names.
+// Where a game stands, for the names of automatic saves: "- Lantern Quay, 0 h 12 min".
 CExoString DescribeProgress(const CExoLocString& place, uint64_t playedMicroseconds);
-// The same for a save whose name is always the same. Empty for others, and for one that can't be read.
-CExoString DescribeProgressIn(const CExoString& save);
 // In bytes. A disk that doesn't tell gets its chance, since a save that fails does no harm.
 uint64_t RoomForSaves();
 bool HasRoomForAutomaticSave();

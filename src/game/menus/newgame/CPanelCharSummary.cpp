@@ -8,7 +8,6 @@
 #include "game/hud/boxes/CPanelConfirmation.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
-#include "game/menus/front/FrontEnd.h"
 #include "game/menus/newgame/CPanelCharacterSelect.h"
 #include "game/player/PlayersTable.h"
 #include "game/screens/hero/CPanelModelView.h"
@@ -149,7 +148,6 @@ void CPanelCharSummary::OnOKButton(CGuiControl*, long value) {
     PLX_AnalyticsTrackScreen("New Game");
     Gui().SetFade(FadeOut, 0, FadeTime, {});
     g_pExoSound->SetMusicState(MusicState::None, 0, 1);
-    FadeHelpBar(false);
 }
 
 // Once the screen is fading out there is no way back: nothing would fade it in again.

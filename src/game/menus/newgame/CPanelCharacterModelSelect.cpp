@@ -14,8 +14,7 @@
 
 namespace {
 
-constexpr uint32_t PointsFormat = 2343, StatsTitle = 43908, StylesTitle = 43911, StatsHelp = 130107,
-                   StylesHelp = 130742;
+constexpr uint32_t PointsFormat = 2343, StatsTitle = 43908, StylesTitle = 43911;
 constexpr float StepTime = 0.1f, BarStepTime = 0.1f, SelectionTime = 0.2f;
 
 // Rows of the table of places. All but the room and the points have two rows for each control, one a step.
@@ -46,7 +45,7 @@ CPanelCharacterModelSelect::CPanelCharacterModelSelect(CManagerVorlings* manager
         row.bar.SetMaxValue(GreatestStat);
         row.bar.SetCurValue(LeastStat);
         ShowNumber(row.number, LeastStat);
-        ShowNumber(row.pool, PoolOf(LeastStat));
+        ShowNumber(row.pool, LeastStat);
     }
     LoadStyles();
     SetStyle(0);
@@ -143,7 +142,6 @@ void CPanelCharacterModelSelect::LoadRoom() {
 void CPanelCharacterModelSelect::SetupMode(eCustomSteps step, float seconds) {
     m_nStep = step;
     m_title.m_Text.m_Params.SetStrRef(step == StatsStep ? StatsTitle : StylesTitle);
-    Gui().SetHelpBarText(step == StatsStep ? StatsHelp : StylesHelp);
     for (const eCustomSteps owner : {StatsStep, StylesStep}) {
         const float alpha = owner == step ? 1 : 0;
         for (CGuiControl* control : m_controlsOfStep[owner])
@@ -170,7 +168,7 @@ void CPanelCharacterModelSelect::SetStat(int delta) {
     m_nPointsLeft -= delta;
     row.bar.SetCurValue(value, BarStepTime);
     ShowNumber(row.number, value);
-    ShowNumber(row.pool, PoolOf(value));
+    ShowNumber(row.pool, value);
     m_statDescription.m_Text.m_Params.SetStrRef(StatDescriptions[m_nSelectedStat]);
     m_pointsLeft.m_Text.m_Params.SetText(FormatText(FetchText(PointsFormat).CStr(), m_nPointsLeft));
 }

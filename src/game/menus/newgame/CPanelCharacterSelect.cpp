@@ -92,7 +92,6 @@ void CPanelCharacterSelect::BindEvents() {
         button->AddEvent(GuiEvent::FocusIn, this, &Screen::OnEnter);
     m_name.AddEvent(GuiEvent::Left, this, &Screen::OnLeft);
     m_name.AddEvent(GuiEvent::Right, this, &Screen::OnRight);
-    m_name.AddEvent(GuiEvent::Accept, this, &Screen::OnNameAccept);
     m_name.AddEvent(GuiEvent::Wheel, this, &Screen::OnMouseWheel);
     m_name.AddEvent(GuiEvent::Click, this, &Screen::OnNameClick);
     m_name.AddEvent(GuiEvent::FocusOut, this, &Screen::OnExit);
@@ -245,12 +244,6 @@ void CPanelCharacterSelect::OnNameClick(CGuiControl*, long) {
         Step(-1);
     else if (RightArrow.Has(x))
         Step(1);
-}
-
-// Who accepts the hero wants to begin with them.
-void CPanelCharacterSelect::OnNameAccept(CGuiControl*, long value) {
-    if (value == GuiPress)
-        SetActiveControl(&m_accept, WithSound);
 }
 
 void CPanelCharacterSelect::OnMouseWheel(CGuiControl*, long) {

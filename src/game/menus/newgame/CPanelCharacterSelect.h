@@ -62,7 +62,6 @@ private:
     void OnLeft(CGuiControl* control, long value);
     void OnRight(CGuiControl* control, long value);
     void OnNameClick(CGuiControl* control, long value);
-    void OnNameAccept(CGuiControl* control, long value);
     void OnMouseWheel(CGuiControl* control, long value);
     void OnEnter(CGuiControl* control, long value);
     void OnExit(CGuiControl* control, long value);

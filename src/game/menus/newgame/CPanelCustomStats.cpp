@@ -115,17 +115,7 @@ void CPanelCustomStats::Refresh() {
         ShowNumber(row.pool, PoolOf(row.bar.m_nCurValue));
     }
     ShowNumber(m_points, PointsLeft());
-    ShowWhereTheStatCanGo();
     m_accept.m_Border.m_Params.m_fAlpha = m_accept.m_Text.m_Params.m_fAlpha = PointsLeft() ? Dimmed : 1;
-}
-
-void CPanelCustomStats::ShowWhereTheStatCanGo() {
-    const StatRow* row = RowOf(m_pActiveControl.Get());
-    if (!row)
-        return;
-    const int value = row->bar.m_nCurValue;
-    m_less.m_Border.m_Params.m_fAlpha = value > LeastStat ? 1 : Dimmed;
-    m_more.m_Border.m_Params.m_fAlpha = value < GreatestStat && PointsLeft() > 0 ? 1 : Dimmed;
 }
 
 // Without a selector the arrows are hidden.
@@ -133,7 +123,6 @@ void CPanelCustomStats::PlaceArrows(const CGuiControl* selector) {
     m_less.m_nFlags.visible = m_more.m_nFlags.visible = selector != nullptr;
     if (!selector)
         return;
-    ShowWhereTheStatCanGo();
     const CGuiExtent& place = selector->m_Extent;
     const int middle = place.top + place.height / 2;
     MoveTo(m_less, place.left - m_less.m_Extent.width, middle - m_less.m_Extent.height / 2);

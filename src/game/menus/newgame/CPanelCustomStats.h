@@ -33,7 +33,6 @@ private:
     int PointsLeft() const;
     bool MoveStat(int delta);
     void Refresh();
-    void ShowWhereTheStatCanGo();
     void PlaceArrows(const CGuiControl* selector);
 
     void OnLeft(CGuiControl* control, long value);

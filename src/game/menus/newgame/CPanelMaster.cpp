@@ -18,8 +18,7 @@
 namespace {
 
 constexpr uint32_t StartHelp = 130256, CancelHelp = 130257, DamagedText = 130277, KindFormat = 130278,
-                   HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662,
-                   NobodyText = 130732;
+                   HardFormat = 130279, UndecidedText = 130280, MoneyFormat = 130281, StartQuestion = 130662;
 
 constexpr int Undecided = 127, Kindest = 230, Hardest = 25;
 
@@ -41,15 +40,14 @@ CExoString DescribeAlignment(int alignment) {
 CPanelMaster::CPanelMaster(CManagerVorlings* manager)
     : NewGameScreen(manager) {
     StartLoadFromLayout("wqk_master");
-    InitCaption("lTitle");
-    m_instructions = &InitCaption("lInstructions");
+    InitCaptions({"lTitle", "lInstructions"});
     InitControl(m_games, "lbGames");
     InitControl(m_accept, "bAccept");
     InitControl(m_cancel, "bCancel");
     InitControl(m_styles, "bStyles");
     for (size_t stat = 0; stat < StatCount; ++stat) {
-        m_valueCaptions.push_back(&InitCaption(FormatText("l%s", StatNames[stat])));
-        m_valueCaptions.push_back(&InitCaption(FormatText("l%s", PoolNames[stat])));
+        InitCaption(FormatText("l%s", StatNames[stat]));
+        InitCaption(FormatText("l%s", PoolNames[stat]));
         InitControl(m_statNumbers[stat], FormatText("l%sStat", StatNames[stat]));
         InitControl(m_poolNumbers[stat], FormatText("l%sStat", PoolNames[stat]));
     }
@@ -76,17 +74,6 @@ void CPanelMaster::PostCreation() {
     CGuiPanel::PostCreation();
     FillGamesList();
     SetActiveControl(&m_accept, Silently);
-    if (m_games.GetCount() == 0)
-        ShowThatNobodyCanBegin();
-}
-
-void CPanelMaster::ShowThatNobodyCanBegin() {
-    m_instructions->m_Text.m_Params.SetStrRef(NobodyText);
-    m_instructions->SetExtent(m_games.m_Extent);
-    for (CGuiLabel* caption : m_valueCaptions)
-        caption->m_nFlags.visible = false;
-    ShowEnabled(m_accept, false);
-    SetActiveControl(&m_cancel, Silently);
 }
 
 void CPanelMaster::FillGamesList() {
@@ -145,11 +132,8 @@ void CPanelMaster::OnEnter(CGuiControl* control, long) {
 }
 
 void CPanelMaster::OnAccept(CGuiControl*, long value) {
-    if (!IsPress(value))
-        return;
-    CPanelConfirmation& box = CPanelConfirmation::Ask(StartQuestion);
-    box.SetActiveControl(&box.m_ButtonOk, Silently);
-    box.OnOk(this, &CPanelMaster::OnAcceptConfirm);
+    if (IsPress(value))
+        CPanelConfirmation::Ask(StartQuestion).OnOk(this, &CPanelMaster::OnAcceptConfirm);
 }
 
 void CPanelMaster::OnAcceptConfirm(CGuiControl*, long value) {

@@ -21,7 +21,6 @@ public:
 
 private:
     void FillGamesList();
-    void ShowThatNobodyCanBegin();
     // False when the save has no hero.
     bool ShowHero(const SavedFields& hero);
     void OnControlUp(CGuiControl*, long value) { MoveInList(GuiEvent::Up, value); }
@@ -33,8 +32,6 @@ private:
     void OnAcceptConfirm(CGuiControl* control, long value);
     void OnCancel(CGuiControl* control, long value);
 
-    CGuiLabel* m_instructions = nullptr; // one of the captions, as are these
-    std::vector<CGuiLabel*> m_valueCaptions;
     CGuiListBox m_games;
     CGuiButton m_accept;
     CGuiButton m_cancel;

@@ -6,13 +6,9 @@
 
 class CGuiListBox;
 
-// What the player reads: the folder's name, which for some saves gets the place and the time behind it, or
-// "Finished night - Corin" for the master save "Msav 3 Corin".
-CExoString CaptionOfSave(const CExoString& folder);
-
 class CGuiFilenameButton : public CGuiButton {
 public:
-    // Looks like the prototype, and shows the save's caption.
+    // Looks like the prototype, and shows the folder's name.
     CGuiFilenameButton(const CGuiButton& prototype, const CExoString& folder);
 
     // Null when the list has no selection.

@@ -20,10 +20,9 @@ namespace {
 
 constexpr uint32_t LoadQuestion = 118, MasterSaveText = 130660;
 constexpr uint32_t UsualHelp = 130072, LoadHelp = 130086, BackToGameHelp = 88618, BackToMenuHelp = 130088,
-                   MasterHelp = 130255, ReverseHelp = 130666, FinishedHelp = 130743;
+                   MasterHelp = 130255, ReverseHelp = 130666;
 
-// A red that can be read on a lit row too.
-constexpr Vector MasterSaveColor{1, 0.45f, 0.35f};
+constexpr Vector MasterSaveColor{1, 0, 0};
 // The edition for trade shows whose saves visitors can't delete.
 constexpr int ShowWithFixedSaves = 1;
 
@@ -106,20 +105,6 @@ void CPanelLoad::DisableLoading() {
 void CPanelLoad::OnEnterButton(CGuiControl* row, long) {
     if (!Kiosk && m_fPreviewDelay <= 0)
         ShowPreview(static_cast<CGuiFilenameButton*>(row));
-    if (!row)
-        return;
-    ShowEnabled(m_load, !HasMasterSelected());
-    if (m_pActiveControl == &m_load)
-        OnEnter(&m_load, GuiPress);
-}
-
-bool CPanelLoad::HasMasterSelected() const {
-    const CGuiFilenameButton* row = SelectedRow();
-    return row && IsMorvMasterSave(row->m_sFileName);
-}
-
-uint32_t CPanelLoad::HelpFor(const FocusStop& stop) const {
-    return stop.control == &m_load && HasMasterSelected() ? FinishedHelp : stop.help;
 }
 
 void CPanelLoad::Update(float dt) {
@@ -144,7 +129,7 @@ void CPanelLoad::OnSelectButton(CGuiControl* control, long value) {
     if (IsMorvMasterSave(m_sSaveName)) {
         CPanelConfirmation::Tell(MasterSaveText);
     } else if (Gui().m_bInGame && Player() && !Player()->IsDeadOrDying()) {
-        SetMessageToken(CaptionOfSave(m_sSaveName));
+        SetMessageToken(m_sSaveName);
         CPanelConfirmation::Ask(LoadQuestion).OnOk(this, &CPanelLoad::OnLoadGameConfirmation);
     } else {
         OnLoadGameConfirmation(control, value);
@@ -172,7 +157,7 @@ void CPanelLoad::OnLoadGameConfirmation(CGuiControl*, long value) {
 
 void CPanelLoad::DisplayErrorMessage(SaveResult result, const CExoString& name) {
     LogLine("The save \"%s\" can't be loaded: code %d.\n", name.CStr(), static_cast<int>(result));
-    SetMessageToken(CaptionOfSave(name));
+    SetMessageToken(name);
     CPanelConfirmation::Tell(AppText::SaveUnusable);
 }
 

@@ -22,9 +22,6 @@ public:
 
 private:
     void LoadGames() override;
-    uint32_t HelpFor(const FocusStop& stop) const override;
-    // A master save can't be loaded here.
-    bool HasMasterSelected() const;
     void DisableLoading();
     void OnEnterButton(CGuiControl* row, long value);
     void OnSelectButton(CGuiControl* control, long value);

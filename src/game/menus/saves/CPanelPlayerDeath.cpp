@@ -41,6 +41,7 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
     if (CGuiPanel* helpBar = manager->GetHelpBar())
         helpBar->m_fAlpha = 0;
     FadeHelpBar(true);
+    SetActiveControl(&m_reload, Silently);
     if (Campaign() && Campaign()->m_nDeathHintOverride != CCampaign::None)
         m_hint.m_Text.m_Params.SetStrRef(Campaign()->m_nDeathHintOverride);
 
@@ -49,7 +50,6 @@ CPanelPlayerDeath::CPanelPlayerDeath(CManagerVorlings* manager)
         Dim(m_load);
         Dim(m_reload);
     }
-    SetActiveControl(&m_reload, Silently);
 }
 
 void CPanelPlayerDeath::OnEnter(CGuiControl* control, long) {

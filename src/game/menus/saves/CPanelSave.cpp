@@ -214,7 +214,7 @@ void CPanelSave::OnSelectButton(CGuiControl* control, long value) {
     m_sSaveName = row->m_sFileName;
     if (m_sSaveName.IsEmpty())
         return OnSaveGameConfirmation(control, value);
-    SetMessageToken(CaptionOfSave(m_sSaveName));
+    SetMessageToken(m_sSaveName);
     CPanelConfirmation::Ask(OverwriteQuestion).OnOk(this, &CPanelSave::OnSaveGameConfirmation);
 }
 

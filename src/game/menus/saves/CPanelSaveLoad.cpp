@@ -62,16 +62,8 @@ void CPanelSaveLoad::SetMessageToken(const CExoString& value) {
 
 // --- The list and the focus.
 
-// All names are written in one size, which is smaller when one of them is too long for the list.
 void CPanelSaveLoad::ShowRows(const std::vector<CGuiControl*>& rows) {
     m_GameList.AddControls(rows, {.prune = true});
-    const auto isTooLong = [](CGuiControl* row) {
-        CGuiText& name = row->AsButton()->m_Text;
-        return name.GetIdealWidth(1) > name.m_Extent.width;
-    };
-    if (std::ranges::any_of(m_GameList.m_Items, isTooLong))
-        for (CGuiControl* row : m_GameList.m_Items)
-            row->AsButton()->m_Text.m_Params.SetFont("fnt_small");
     m_GameList.SetSelectedControl(0, Silently);
 }
 
@@ -116,7 +108,7 @@ void CPanelSaveLoad::OnRight(CGuiControl*, long value) {
 }
 
 void CPanelSaveLoad::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(HelpFor(*std::ranges::find(m_focusRing, control, &FocusStop::control)));
+    Gui().SetHelpBarText(std::ranges::find(m_focusRing, control, &FocusStop::control)->help);
 }
 
 void CPanelSaveLoad::OnExit(CGuiControl*, long) {
@@ -144,7 +136,7 @@ void CPanelSaveLoad::AskToDelete(const CGuiFilenameButton* row) {
     if (!row || row->m_sFileName.IsEmpty())
         return Gui().PlayGuiSound(GuiSound::Refused);
     m_sSaveName = row->m_sFileName;
-    SetMessageToken(CaptionOfSave(m_sSaveName));
+    SetMessageToken(m_sSaveName);
     CPanelConfirmation::Ask(DeleteQuestion)
         .m_ButtonOk.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this,
                              &CPanelSaveLoad::OnDeleteGameConfirmation);

@@ -35,8 +35,6 @@ protected:
     // Reads the saves anew, and selects the first row.
     virtual void LoadGames() = 0;
     void ShowRows(const std::vector<CGuiControl*>& rows);
-    virtual uint32_t HelpFor(const FocusStop& stop) const { return stop.help; }
-    void OnEnter(CGuiControl* control, long value);
     // A row without a save, or with one whose picture can't be read, shows the game's logo.
     void ShowPreview(const CGuiFilenameButton* row);
     CGuiFilenameButton* SelectedRow() const { return CGuiFilenameButton::SelectedIn(m_GameList); }
@@ -62,6 +60,7 @@ private:
     void MoveFocus(int direction);
     void OnLeft(CGuiControl* control, long value);
     void OnRight(CGuiControl* control, long value);
+    void OnEnter(CGuiControl* control, long value);
     void OnExit(CGuiControl* control, long value);
 
     void OnDeleteGameConfirmation(CGuiControl* control, long value);
