@@ -78,6 +78,11 @@ TEST(StartUp, MoviesPlayOnTheFirstRunAndWhenTheMenuIsLeftAlone) {
             game.Step(3);
         });
     };
+    game.Run(1);
+    ScreenDriver player(game, Device::Mouse);
+    player.Press("ButtonAchievements");
+    EXPECT_EQ(idleFor(30), Names()) << "They are being read.";
+    player.Press("ButtonOk");
     EXPECT_EQ(idleFor(10), Names());
     EXPECT_EQ(idleFor(30), Names{"attract"});
 }

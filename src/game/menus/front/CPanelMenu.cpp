@@ -149,7 +149,7 @@ void CPanelMenu::OnGameCenterPressed(CGuiControl*, long value) {
         CPanelConfirmation::Tell((title + "\n\n" + list).c_str());
     });
     PLX_ShowAchievements();
-    App().ResetIdleClock();
+    m_bShowsAchievements = true;
 }
 
 // Each chapter that the player has reached brings another room.
@@ -321,6 +321,9 @@ void CPanelMenu::LoadNewGameImage(bool inBackground) {
 
 void CPanelMenu::Update(float dt) {
     CGuiPanel::Update(dt);
+    // Nobody who reads them is idle.
+    if (std::exchange(m_bShowsAchievements, m_bShowsAchievements && Gui().GetPanel(Panel::Confirmation)))
+        App().ResetIdleClock();
     if (!m_bNewGamePending || Gui().GetPanel(Panel::HideLoad))
         return;
     m_bNewGamePending = false;

@@ -69,6 +69,7 @@ private:
     CRoom* m_pCurrentRoom = nullptr;
     bool m_bMenuShown = false;
     bool m_bNewGamePending = false;
+    bool m_bShowsAchievements = false;
     CResRef m_ListFillImage;
     const bool m_bAfterMiniGame;
     std::vector<CMenuItem> aButtonStrRefPreGame;
