@@ -62,6 +62,14 @@ void Change(ScreenDriver& player, const Setting& setting) {
     }
 }
 
+// The brightness follows every fifth push.
+void DarkenByOne(ScreenDriver& player) {
+    constexpr int MostPushes = 5;
+    const float before = ZypGetGamma();
+    for (int push = 0; push < MostPushes && ZypGetGamma() == before; ++push)
+        Change(player, {});
+}
+
 TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     GameBench game;
     Gui().DeletePanel(Panel::Menu);
@@ -165,7 +173,7 @@ TEST(Options, EachTakesEffectAndIsThereAtTheNextStart) {
         if (const int* row = std::get_if<int>(&effect.control)) {
             player.Focus(
                 player.Row(effect.screen == Panel::CustomVideo ? "ListOptions" : "ListBoxLabels", *row));
-            player.Give(Push::Left);
+            effect.screen == Panel::OptionsVideo ? DarkenByOne(player) : player.Give(Push::Left);
         } else {
             player.Press(std::get<const char*>(effect.control));
         }
@@ -192,7 +200,9 @@ TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     const std::string before = player.TextOf(player.Row("ListBoxKey1", 0));
 
     player.Give(Push::Accept);
-    game.Step(2);
+    game.PressKey(SDL_SCANCODE_SLASH);
+    game.Run(1.6f);
+    EXPECT_EQ(player.TextOf(player.Row("ListBoxKey1", 0)), before) << "It doesn't listen yet.";
     game.PressKey(SDL_SCANCODE_ESCAPE);
     game.Step(2);
     if (Gui().GetPanel(Panel::Confirmation))
@@ -200,7 +210,7 @@ TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     EXPECT_EQ(player.TextOf(player.Row("ListBoxKey1", 0)), before);
 
     player.Give(Push::Accept);
-    game.Step(2);
+    game.Run(1.6f);
     game.PressKey(SDL_SCANCODE_SEMICOLON);
     game.Step(2);
     player.Give(Push::Up);
@@ -222,7 +232,7 @@ TEST(Options, TheBrightnessIsShownAtOnceAndKeptOnlyWhenAccepted) {
         const auto open = [&] { player.Press(player.Row("ListOptions", "Brightness")); };
         const auto darken = [&] {
             open();
-            Change(player, {});
+            DarkenByOne(player);
             EXPECT_GT(ZypGetGamma(), usual);
         };
         darken();
@@ -277,7 +287,7 @@ TEST(OptionsScreens, AllHaveWhatTheyShow) {
         Gui().NewPanel(type);
         game.Run(1);
         InspectScreen(game, name);
-        player.Give(Push::Back);
+        player.Give(type == Panel::ControllerDisplay ? Push::Accept : Push::Back);
         game.Step(2);
         EXPECT_FALSE(Gui().GetPanel(type)) << "It can't be left.";
     }

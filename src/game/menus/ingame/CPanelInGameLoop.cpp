@@ -212,9 +212,7 @@ int CPanelInGameLoop::ChooseFirstTab() const {
 // The journal's tab pulses while the HUD tells of news in it.
 void CPanelInGameLoop::SetUpJournalPulse() {
     const auto* icons = Gui().Find<CPanelPlayerStatus>();
-    if (m_bLocked || !icons ||
-        !(icons->IsStatusActive(PlayerStatus::JournalUpdated) ||
-          icons->IsStatusActive(PlayerStatus::TaskCompleted)))
+    if (m_bLocked || !icons || !icons->IsStatusActive(PlayerStatus::JournalUpdated))
         return;
     m_journalPulse.SetExtent(m_tabs[TabOf(Panel::Journal)].m_Extent);
     m_journalPulse.m_Border.m_Params.SetFillImage("ui_tab_jou3");
@@ -290,7 +288,7 @@ void CPanelInGameLoop::OnTrigger(int direction, long value) {
         MoveAndShowTabName(Wrapped(m_nCursorTab + direction));
         ChangePage(m_nCursorTab);
         m_stepDirection = direction;
-        m_fTabRepeat = -RepeatSeconds;
+        m_fTabRepeat = RepeatSeconds / 2;
     } else if (value != ACTION_HELD) {
         StopStepping();
     }

@@ -14,7 +14,7 @@ public:
     void Draw(float dt) override;
 
 private:
-    void Adjust(int row, int direction, bool held) override;
+    void Adjust(int, int direction, bool) override { AdjustSlider(direction); }
     void OnEnterRow(int row) override;
     void ShowDefaults() override;
     bool HasChanges() const override;
@@ -22,7 +22,8 @@ private:
     void UndoPreviews() override;
     std::optional<CGuiExtent> PlaceOfValue(int row) override { return m_slider.m_Extent; }
 
-    void OnScrollVal(CGuiControl*, long) { SetBrightness(m_slider.m_nCurValue); }
+    void OnScrollVal(CGuiControl*, long) { AdjustSlider(0); }
+    void AdjustSlider(int delta);
     void SetBrightness(int brightness);
     void InitScreensSetup();
     void CheckScreenScroll();
@@ -31,5 +32,4 @@ private:
     CGuiSlider m_slider;
     std::array<CGuiLabel, 3> m_screens;
     int m_nextPicture = 0;
-    int m_nBuffer = 0; // the repeats since the last step
 };
