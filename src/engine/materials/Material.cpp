@@ -184,13 +184,6 @@ void CBaseMaterial::SetBlendingMode() const {
         Dx9State::SetRenderState(D3DRS_ZWRITEENABLE, FALSE);
 }
 
-void CBaseMaterial::FadePunchThrough(float alpha) const {
-    if (!IsPunchThrough() || alpha >= 1)
-        return;
-    D3DRender::SetBlendMode(BlendSrcAlpha, BlendInvSrcAlpha);
-    SetAlphaTest(FloatToInt(PunchThroughReference * alpha));
-}
-
 void CBaseMaterial::UnSetBlendingMode() const {
     UnSetGUIBlendingMode();
     if (IsAdditive())

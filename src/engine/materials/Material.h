@@ -60,8 +60,6 @@ public:
 
     // These pairs stand around the drawing of a mesh or of particles, and of a GUI element.
     void SetBlendingMode() const;
-    // After it, for a mesh that is faded: it is seen through as a whole, and its holes keep their shape.
-    void FadePunchThrough(float alpha) const;
     void UnSetBlendingMode() const;
     void SetGUIBlendingMode() const;
     void UnSetGUIBlendingMode() const;

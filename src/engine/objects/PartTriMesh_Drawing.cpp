@@ -61,7 +61,6 @@ void PartTriMesh::Mat() {
             emissive += m_object->m_colorShift;
             alpha *= m_object->m_colorAlpha; // It counts twice on purpose: the total alpha holds it too.
         }
-        material->FadePunchThrough(alpha);
     } else {
         D3DRender::SetBlendMode(Zyphra::BlendSrcAlpha, Zyphra::BlendInvSrcAlpha);
     }

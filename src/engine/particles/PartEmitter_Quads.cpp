@@ -81,14 +81,6 @@ int64_t Stepped(int64_t frame, int64_t steps, int64_t count, bool wraps) {
     return wraps ? frame % count : count - 1;
 }
 
-// A glow that covers the whole picture would be gone at once when the camera passes it. So it fades on the way.
-float ShareBeforeLens(const Vector& centre, float size, const ScreenAxes& screen) {
-    constexpr float FadesWithin = 0.4f, Farthest = 4;
-    const float depth = dot(screen.eye - centre, screen.look);
-    const float fadesFrom = std::min(size * FadesWithin, Farthest);
-    return depth < fadesFrom ? WithinOne(depth / fadesFrom) : 1;
-}
-
 } // namespace
 
 float PartEmitter::FrameTime() const {
@@ -190,7 +182,6 @@ void PartEmitter::WriteStandardQuads(int pass) {
     const bool splat = node.HasFlag(EmitterFlag::Splat);
     const float objectAlpha = ObjectAlpha();
     const CellGrid cells(node);
-    const ScreenAxes screen(*CurrentCamera);
 
     Facing facing{.type = m_nRenderType, .splat = splat};
     Quaternion orientation;
@@ -203,11 +194,8 @@ void PartEmitter::WriteStandardQuads(int pass) {
         const Looks looks = InterpolateRenderedVariables(particle, i, splat);
         const auto [frame, weight] = node.m_bFrameBlending ? FrameOfPass(particle, m_Values, pass)
                                                            : WeightedFrame{particle.m_nFrame, 1};
-        const float share = m_nRenderType == EmitterRender::Normal
-                                ? ShareBeforeLens(particle.m_vPosition, looks.sizeX, screen)
-                                : 1;
         const uint32_t color =
-            VertexColor(looks.color, objectAlpha * weight * looks.alpha * share, Channels::Rounded);
+            VertexColor(looks.color, objectAlpha * weight * looks.alpha, Channels::Rounded);
         const CellGrid::Cell cell = cells[frame];
 
         const QuadAxes axes = GetParticleAxes(particle, facing);

@@ -139,14 +139,14 @@ TEST(ObjectPictures, GlowsAddUpAndAlphasMultiply) {
     EXPECT_TRUE(Shows(expected, bench.Shoot()));
 }
 
-TEST(ObjectPictures, TornClothFadesWithItsHolesAsTheyAre) {
+TEST(ObjectPictures, TornClothStaysSolidWhileItFadesAndIsThenGone) {
     ObjectBench bench(Side, Side);
     bench.LookDown();
     bench.AddResource("torn.tga", kit::WriteTga(kit::ImageOf(2, 1, {0xFFFF0000, 0x40FF0000})));
     bench.AddResource("torn.txi", "filter 0\nmipmap 0\nclamp 1\n");
     bench.Add(kit::MaterialResource(1, {.blending = kit::Blending::PunchThrough, .textures = {"torn"}}));
     Gob* object = bench.Make(QuadModel("quad", 1));
-    for (const auto& [alpha, red] : {std::pair{1.0f, 255}, {0.5f, 128}, {0.25f, 64}}) {
+    for (const auto& [alpha, red] : {std::pair{1.0f, 255}, {0.5f, 255}, {0.25f, 0}}) {
         SCOPED_TRACE(alpha);
         object->SetModAlpha(alpha);
         Picture expected(Side, Side);

@@ -63,20 +63,6 @@ TEST_F(ParticlePictures, FaceAsTheirRenderTypeSays) {
     }
 }
 
-TEST_F(ParticlePictures, FadeBeforeTheyPassTheLens) {
-    kit::Emitter glow = Dot();
-    glow.values["sizeStart"] = 5;
-    Make(glow);
-    int before = 256;
-    for (const float distance : {1.5f, 1.0f, 0.5f, 0.2f}) {
-        bench.Aim({0, -distance, 0}, {});
-        const int red = Centre().r;
-        EXPECT_LT(red, before) << distance;
-        before = red;
-    }
-    EXPECT_LT(before, 40);
-}
-
 TEST_F(ParticlePictures, FormRibbonsAndBolts) {
     kit::Emitter ribbon = Dot("Linked");
     ribbon.batchPositions = {{-1.5f, 0, 0}, {0, 0, 0}, {1.5f, 0, 0}};

@@ -170,21 +170,6 @@ TEST(EffectTypes, AnAilmentOutsideAFightLeavesNobodyInAFightingStance) {
     }
 }
 
-TEST(EffectTypes, AHeroRunsOnAsAPoisonEnds) {
-    constexpr int Poison = 1;
-    EffectBench game;
-    game.HoldKey(SDL_SCANCODE_W, 0.2f);
-    game.Key(SDL_SCANCODE_W, true);
-    game.Step(2);
-    Player()->ApplyEffect(Effect("damage_over_time", Poison, 0.5f));
-    for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
-        game.Step();
-        float time = 0, length = 0;
-        ASSERT_TRUE(Player()->GetBodyModel()->GetAnimation("run", &time, &length)) << frame;
-    }
-    EXPECT_TRUE(Player()->m_pEffects->GetEffects().empty());
-}
-
 TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
     constexpr int Plain = 1, Vanishing = 2;
     EffectBench game;

@@ -66,11 +66,7 @@ columns Model Type ProgModel ProgTexture ShakeType ShakeDuration CameraShake Pix
 TEST_F(VisualEffects, RunThroughTheirStagesAndShareApplications) {
     CGameObject_VisualEffects& effects = *Player()->m_pVisualEffects;
     ASSERT_TRUE(effects.Create(GLOW, LASTING, Exempt, 1000));
-    App().m_bCombatPaused = true;
-    for (int frame = 0; frame < 5 * GameBench::FramesPerSecond; ++frame)
-        effects.UpdateVisualEffectsList();
-    App().m_bCombatPaused = false;
-    EXPECT_EQ(Glows("impact"), 1) << "it waits while the fight stands still";
+    EXPECT_EQ(Glows("impact"), 1);
     game.Run(1);
     effects.Create(GLOW, LASTING, Exempt, 2000);
     game.Run(1.8f);

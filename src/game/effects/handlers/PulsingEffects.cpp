@@ -139,9 +139,9 @@ void OnRemoveEffectDamageOverTime(CCreature& target, CGameEffect& effect) {
             target.SetStatus(ForStat(Status::LosingHealth, stat), false, row.Index());
     FinishCrust(target, CrustFor(target, row));
     target.SetStatus(Status::DamageOverTime, false, row.Index());
-    // Whoever could go on meanwhile goes on now, too.
-    if (const int status = row.Int(OverTimeColumn::Status); status > 0) {
+    if (const int status = row.Int(OverTimeColumn::Status); status > 0)
         target.SetStatus(Status(status), false, row.Index());
+    if (target.GetStatus(Status::DamageOverTimeRunning, row.Index()) || target.IsPlayer()) {
         target.SetStatus(Status::DamageOverTimeRunning, false, row.Index());
         target.SetPauseAnimation();
     }

@@ -16,12 +16,10 @@ namespace {
 
 enum class FlareColumn { Red = 1, Green = 2, Blue = 3, Cutoff = 4, Seconds = 5, BlendType = 6 };
 
-// The mark on the player's target moves on while the fight stands still, and isn't seen in a scene.
-void UpdateTargetMark(const CVisualEffect& effect) {
-    if (effect.m_nVisualEffectId != CGameObject_VisualEffects::TARGET_MARK || !effect.GetModel())
-        return;
-    effect.GetModel()->SetModAlpha(IsCutsceneRunning() ? 0 : 1);
-    if (!App().m_bCombatPaused)
+// The mark on the player's target moves on while the fight stands still.
+void AnimateDuringCombatPause(const CVisualEffect& effect) {
+    if (effect.m_nVisualEffectId != CGameObject_VisualEffects::TARGET_MARK || !App().m_bCombatPaused ||
+        !effect.GetModel())
         return;
     // The mark would move on the target to which it is attached as well, and a blow would play to its end.
     if (Gob* target = AsGob(effect.GetModel())->Carrier(); target && target->m_scene)
@@ -138,13 +136,10 @@ bool CGameObject_VisualEffects::HasVisualEffectApplied(uint32_t id) const {
 
 void CGameObject_VisualEffects::UpdateVisualEffectsList() {
     for (const auto& effect : m_lstVisualEffects) {
-        // While the fight stands still, its effects wait. What a blow has left in the air would else vanish.
-        if (App().m_bCombatPaused && effect->m_nVisualEffectId != TARGET_MARK)
-            continue;
         effect->Update();
         ActivateHardCodedVisualWithHighestPriority(effect->m_nHardCodedType);
         if (!effect->IsDone()) {
-            UpdateTargetMark(*effect);
+            AnimateDuringCombatPause(*effect);
         } else if (!effect->m_bHasDuration) {
             DetachVisualEffectsMatchingHardCodedClass(*effect);
             ActivateHardCodedVisualWithHighestPriority(effect->m_nHardCodedType);
