@@ -142,7 +142,7 @@ void IDirect3DStateBlock_Mac::RecordSetFVF(DWORD fvf) {
 }
 
 void IDirect3DStateBlock_Mac::RecordSetIndices(IDirect3DIndexBuffer9* buffer) {
-    Find<SetIndicesRecord>().value = buffer;
+    Find<SetIndicesRecord>().value = Share(buffer);
 }
 
 void IDirect3DStateBlock_Mac::RecordSetLight(DWORD index, const D3DLIGHT9* light) {
@@ -155,7 +155,7 @@ void IDirect3DStateBlock_Mac::RecordSetMaterial(const D3DMATERIAL9* material) {
 }
 
 void IDirect3DStateBlock_Mac::RecordSetPixelShader(IDirect3DPixelShader9* shader) {
-    Find<SetPixelShaderRecord>().value = shader;
+    Find<SetPixelShaderRecord>().value = Share(shader);
 }
 
 void IDirect3DStateBlock_Mac::RecordSetRenderState(D3DRENDERSTATETYPE state, DWORD value) {
@@ -177,7 +177,7 @@ void IDirect3DStateBlock_Mac::RecordSetStreamSource(UINT stream, IDirect3DVertex
     if (stream >= IDirect3DDevice_Mac::StreamCount)
         return;
     auto& record = Find<SetStreamSourceRecord>(stream);
-    record.buffer = buffer;
+    record.buffer = Share(buffer);
     record.offset = offset;
     record.stride = stride;
 }
@@ -189,7 +189,7 @@ void IDirect3DStateBlock_Mac::RecordSetStreamSourceFreq(UINT stream, UINT settin
 
 void IDirect3DStateBlock_Mac::RecordSetTexture(DWORD sampler, IDirect3DBaseTexture9* texture) {
     if (IDirect3DDevice_Mac::SamplerSlot(sampler) >= 0)
-        Find<SetTextureRecord>(sampler).value = texture;
+        Find<SetTextureRecord>(sampler).value = Share(texture);
 }
 
 void IDirect3DStateBlock_Mac::RecordSetTextureStageState(DWORD stage, D3DTEXTURESTAGESTATETYPE type,
@@ -208,11 +208,11 @@ void IDirect3DStateBlock_Mac::RecordSetViewport(const D3DVIEWPORT9* viewport) {
 }
 
 void IDirect3DStateBlock_Mac::RecordSetVertexDeclaration(IDirect3DVertexDeclaration9* declaration) {
-    Find<SetVertexDeclarationRecord>().value = declaration;
+    Find<SetVertexDeclarationRecord>().value = Share(declaration);
 }
 
 void IDirect3DStateBlock_Mac::RecordSetVertexShader(IDirect3DVertexShader9* shader) {
-    Find<SetVertexShaderRecord>().value = shader;
+    Find<SetVertexShaderRecord>().value = Share(shader);
 }
 
 void IDirect3DStateBlock_Mac::RecordSetPixelShaderConstantB(UINT start, const BOOL* data, UINT count) {

@@ -10,55 +10,18 @@
 #include <type_traits>
 #include <utility>
 
+#include "direct3d/Held.h"
 #include "direct3d/device/Device.h"
 #include "direct3d/device/RegisterRanges.h"
 #include "direct3d/device/StateBlock.h"
 
-// A pointer that holds a reference on its object.
+// A reference of one's own on an object that somebody else holds too.
 template <class Object>
-class Held {
-public:
-    Held() = default;
-    ~Held() { Take(nullptr); }
-    Held(const Held&) = delete;
-    Held& operator=(const Held&) = delete;
-
-    Held& operator=(Object* object) {
-        if (object)
-            object->AddRef();
-        Take(object);
-        return *this;
-    }
-
-    Object* Get() const { return m_object; }
-
-    // Adopts a pointer together with its reference.
-    void Take(Object* object) {
-        if (Object* old = std::exchange(m_object, object))
-            old->Release();
-    }
-
-private:
-    Object* m_object = nullptr;
-};
-
-// An out parameter for a getter. The old object is released afterwards, since it may be the same object, kept
-// alive by this reference alone.
-template <class Object>
-class Receiver {
-public:
-    explicit Receiver(Held<Object>& held)
-        : m_held(held) {}
-    ~Receiver() { m_held.Take(m_object); }
-    Receiver(const Receiver&) = delete;
-    Receiver& operator=(const Receiver&) = delete;
-
-    operator Object**() { return &m_object; }
-
-private:
-    Held<Object>& m_held;
-    Object* m_object = nullptr;
-};
+Held<Object> Share(Object* object) {
+    if (object)
+        object->AddRef();
+    return Held<Object>(object);
+}
 
 // A state that the device has a getter and a setter for. The keys are the arguments that both start with.
 template <int Kind, class Value, auto Setter, auto Getter, class... Keys>
@@ -82,7 +45,7 @@ private:
     // Scalars are passed to a setter by value, structures by pointer.
     template <class Object>
     static Object* Give(const Held<Object>& held) {
-        return held.Get();
+        return held.get();
     }
     template <class Plain>
     static auto Give(const Plain& plain) {
@@ -92,8 +55,8 @@ private:
             return plain;
     }
     template <class Object>
-    static Receiver<Object> Take(Held<Object>& held) {
-        return Receiver(held);
+    static Into<Object> Take(Held<Object>& held) {
+        return Into(held);
     }
     template <class Plain>
     static Plain* Take(Plain& plain) {
@@ -156,10 +119,10 @@ public:
         : m_stream(stream) {}
 
     HRESULT Apply(IDirect3DDevice_Mac* device) override {
-        return device->SetStreamSource(m_stream, buffer.Get(), offset, stride);
+        return device->SetStreamSource(m_stream, buffer.get(), offset, stride);
     }
     void Capture(IDirect3DDevice_Mac* device) override {
-        device->GetStreamSource(m_stream, Receiver(buffer), &offset, &stride);
+        device->GetStreamSource(m_stream, Into(buffer), &offset, &stride);
     }
 
     Held<IDirect3DVertexBuffer9> buffer;

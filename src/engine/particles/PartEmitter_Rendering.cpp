@@ -75,7 +75,7 @@ void PartEmitter::StartEmitterLayer() {
     Dx9State::SetRenderState(D3DRS_ALPHATESTENABLE, FALSE);
     D3DRender::EnableClientState(Zyphra::ClientColors);
     D3DRender::DisableClientState(Zyphra::ClientNormals);
-    D3DRender::EnablePixelShaders(PixelEffect::Decal, true, nullptr, nullptr, nullptr, KeepDecalShader);
+    EnableDecalShader();
 }
 
 void PartEmitter::StopEmitterLayer() {

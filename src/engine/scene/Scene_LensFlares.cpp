@@ -43,7 +43,7 @@ public:
             D3DRender::LoadIdentity();
         }
         D3DRender::Translate({0, 0, -FlarePlaneDistance});
-        D3DRender::EnablePixelShaders(PixelEffect::Decal, true, nullptr, nullptr, nullptr, KeepDecalShader);
+        EnableDecalShader();
     }
 
     ~FlareStates() {

@@ -137,13 +137,13 @@ void ResetToPlainTexturing() {
 }
 
 void EnableDecal(const Textures& textures) {
-    const auto [decal, second, third, keepDecalShader] = textures;
-    if (!decal)
+    const bool hasDecal = textures[0] != nullptr;
+    if (!hasDecal)
         D3DRender::ClearStage(0);
-    for (CZypTexture* texture : {decal, second, third})
+    for (CZypTexture* texture : textures)
         if (texture)
             texture->Bind();
-    D3DRender::cm_lpd3dDevice->SetPixelShader(decal || keepDecalShader ? R::cm_hDecalPixelShader : R::cm_hPassv0PixelShader);
+    D3DRender::cm_lpd3dDevice->SetPixelShader(hasDecal ? R::cm_hDecalPixelShader : R::cm_hPassv0PixelShader);
 }
 
 void EnableEffect(const EffectRow& row, const Textures& textures) {
@@ -200,6 +200,13 @@ void D3DRender::EnablePixelShaders(PixelEffect effect, bool enable, CZypTexture*
         EnableEffect(Effects[index], {t1, t2, t3, t4});
     else
         DisableEffect(Effects[index]);
+}
+
+void EnableDecalShader() {
+    if (!D3DRender::cm_lpd3dDevice)
+        return;
+    D3DRender::ClearStage(0);
+    D3DRender::cm_lpd3dDevice->SetPixelShader(R::cm_hDecalPixelShader);
 }
 
 void SetPixelConstant(unsigned reg, float x, float y, float z, float w) {

@@ -44,7 +44,7 @@ enum class PixelEffect : int {
     GlazeColor = 30,            // decal, -, bump map, normalisation cube
     FresnelLight = 31,          // decal, gloss, environment, lightmap
     FresnelColor = 32,          // decal, gloss, environment
-    Decal = 33,                 // decal; without one the vertex colour alone, but see KeepDecalShader.
+    Decal = 33,                 // decal; without one the vertex colour alone, but see EnableDecalShader.
     DecalRimLightTintMask = 34, // decal, -, -, rim map
     BumpedDecal = 35,           // decal, bump map, -, rim map
     BumpedIrradiance = 36,      // bump map, -, -, environment
@@ -52,8 +52,8 @@ enum class PixelEffect : int {
     FullScreenShadow = 38,      // The caller binds the shadow's mask to all four stages.
 };
 
-// As the fourth texture of PixelEffect::Decal, for callers that bind their textures later. It is no texture.
-inline CZypTexture* const KeepDecalShader = reinterpret_cast<CZypTexture*>(1);
+// Begins PixelEffect::Decal for callers that bind their textures later.
+void EnableDecalShader();
 
 void SetPixelConstant(unsigned reg, float x, float y, float z, float w);
 void SetPixelConstant(unsigned reg, const Vector& xyz, float w);

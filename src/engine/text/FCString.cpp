@@ -100,7 +100,7 @@ void CFCStringBase::SetRenderStates(IDirect3DDevice9* device, int save) {
     for (size_t i = 0; save == 1 && i < SavedStateCount; i++)
         device->GetRenderState(TextStates[i].state, &ms_adwSavedState[i]);
     D3DRender::cm_VertexProgramManager.XformedLitTex0VP->Enable();
-    D3DRender::EnablePixelShaders(PixelEffect::Decal, true, nullptr, nullptr, nullptr, KeepDecalShader);
+    EnableDecalShader();
     for (const auto& [state, value] : TextStates)
         Dx9State::SetRenderState(state, value);
 }

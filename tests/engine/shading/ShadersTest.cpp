@@ -146,19 +146,22 @@ TEST(Shaders, SubstitutesFollowTheVertexFormat) {
     EXPECT_EQ(Programs.GetFixedFunctionShader(Position | Normal, false), nullptr);
 }
 
-TEST(Shaders, DecalEffectWithoutATextureChoosesByItsMarker) {
+TEST(Shaders, DecalEffectHasItsShaderForATextureThatIsBoundLater) {
     EngineBench bench;
-    const auto shaderAfter = [&](PixelEffect effect, CZypTexture* fourth) {
-        D3DRender::EnablePixelShaders(effect, true, nullptr, nullptr, nullptr, fourth);
+    const auto shaderInForce = [&] {
         IDirect3DPixelShader9* shader = nullptr;
         bench.Device()->GetPixelShader(&shader);
         shader->Release();
         return shader;
     };
-    EXPECT_EQ(shaderAfter(PixelEffect::Decal, nullptr), D3DRender::cm_hPassv0PixelShader);
-    EXPECT_EQ(shaderAfter(PixelEffect::Decal, KeepDecalShader), D3DRender::cm_hDecalPixelShader);
-    for (const int unknown : {-1, 28, 39})
-        EXPECT_EQ(shaderAfter(static_cast<PixelEffect>(unknown), nullptr), D3DRender::cm_hDecalPixelShader);
+    D3DRender::EnablePixelShaders(PixelEffect::Decal, true);
+    EXPECT_EQ(shaderInForce(), D3DRender::cm_hPassv0PixelShader);
+    EnableDecalShader();
+    EXPECT_EQ(shaderInForce(), D3DRender::cm_hDecalPixelShader);
+    for (const int unknown : {-1, 28, 39}) {
+        D3DRender::EnablePixelShaders(static_cast<PixelEffect>(unknown), true);
+        EXPECT_EQ(shaderInForce(), D3DRender::cm_hDecalPixelShader);
+    }
 }
 
 } // namespace
