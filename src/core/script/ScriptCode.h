@@ -21,7 +21,6 @@ public:
     }
 
     int GetPlace(const ScriptStep* step) const { return m_places[step - m_steps.data()]; }
-    int GetStepCount() const { return static_cast<int>(m_steps.size()); }
 
 private:
     static constexpr int32_t NoStep = -1;
