@@ -2,8 +2,9 @@
 
 // The scene object behind CZypObject: a model, a tree of parts made from it, and a place in the world.
 //
-// The game knows only the interface, which also says what the calls mean. The rest of the engine uses this
-// class and its members directly. Each topic below has a source file of its own, Gob_Topic.cpp.
+// The interface says what the calls mean. The rest of the engine uses this class and its members directly, and
+// so does the part of the game that looks into poses and parts. Each topic below has a source file of its own,
+// Gob_Topic.cpp.
 //
 // Whatever fires an event may delete the object. Code that goes on after one holds a SafePointer and looks.
 

@@ -46,7 +46,7 @@ public:
 
     CObjectId m_idOwner;
 
-    // These count while the owner is in focus mode. Effects change them.
+    // Effects change these, and saves keep them. Only the first two count, while the owner is in focus mode.
     float m_fFocusTimeFactor = 0.5f; // of everybody else
     float m_fDamage = 1;             // a factor of the health damage that the owner deals
     float m_fSwing = 0;

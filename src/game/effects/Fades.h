@@ -10,7 +10,7 @@ class CZypScene;
 
 void FadeFogNear(float distance, CZypScene* scene);
 void FadeFogFar(float distance, CZypScene* scene);
-// The device is cleared to the fog's colour too.
+// A snapshot clears the screen to this colour, too.
 void FadeFogColor(Vector color, CZypScene* scene);
 
 // Bloom is the same for all scenes. The scene only tells whose change it is.

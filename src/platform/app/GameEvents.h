@@ -1,8 +1,8 @@
 #pragma once
 
 // The game's own event filter, which runs before events become Windows messages. It handles touches, keys for
-// the on-screen keyboard and controllers that are plugged or unplugged. The game's input and its pause screen
-// read these flags, on the UI thread.
+// the on-screen keyboard and controllers that are plugged or unplugged. The flags belong to the UI thread. The
+// game's input acts on the second and the third.
 
 union SDL_Event;
 

@@ -3,9 +3,9 @@
 // Windows and their classes.
 //
 // A window has two sizes. The logical one is the resolution that the game believes it has; the physical one
-// is what the player gives the system's window, in points. The logical area always covers the whole window,
-// stretched on each axis by itself. Every window that is shown shares the process's single SDL window, which
-// lives until the end.
+// is what the player gives the system's window, in points. The picture keeps its shape there, with bars beside
+// or above it, and the logical area covers the picture. Every window that is shown shares the process's single
+// SDL window, which lives until the end.
 //
 // Windows are made, changed and destroyed on the UI thread.
 
