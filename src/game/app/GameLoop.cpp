@@ -14,6 +14,7 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/menus/front/CPanelMenu.h"
 #include "gui/CPreventGameFromDrawing.h"
 #include "platform/app/Displays.h"
 #include "platform/services/Achievements.h"
@@ -120,8 +121,10 @@ void UpdateWorld(CAppBase& app, bool drawScene) {
         app.Update(drawScene);
 }
 
+// Nobody who reads his achievements is idle.
 void WatchIdleTime(CAppBase& app) {
-    if (IsGameCenterOverlayOpen())
+    const auto* menu = Gui().Find<CPanelMenu>();
+    if (IsGameCenterOverlayOpen() || (menu && menu->ShowsAchievements()))
         app.m_nIdleClock = Now();
     if (Now() - app.m_nIdleClock >= AttractDelay && app.AttractModePossible())
         app.ActivateAttractMode();

@@ -319,11 +319,13 @@ void CPanelMenu::LoadNewGameImage(bool inBackground) {
         g_pExoResMan->AddResourceImageFile(NewGameImage, inBackground, false, 0);
 }
 
+bool CPanelMenu::ShowsAchievements() const {
+    return m_bShowsAchievements && Gui().GetPanel(Panel::Confirmation);
+}
+
 void CPanelMenu::Update(float dt) {
     CGuiPanel::Update(dt);
-    // Nobody who reads them is idle.
-    if (std::exchange(m_bShowsAchievements, m_bShowsAchievements && Gui().GetPanel(Panel::Confirmation)))
-        App().ResetIdleClock();
+    m_bShowsAchievements = ShowsAchievements();
     if (!m_bNewGamePending || Gui().GetPanel(Panel::HideLoad))
         return;
     m_bNewGamePending = false;

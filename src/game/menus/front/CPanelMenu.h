@@ -33,6 +33,7 @@ public:
     void ShowTitleControls(bool show);
     // Takes the camera back, after another screen has shown a scene.
     void ReloadRoomParameters();
+    bool ShowsAchievements() const;
 
     void PostCreation() override;
     void SetToBeDeleted(RemovalTime time) override;
