@@ -228,7 +228,7 @@ void Measure(CVirtualMachine& machine, const Program& program, int length) {
                      for (int i = 0; i < runs[length]; ++i)
                          RunLua(lua);
                  },
-             .aim = length < SHORTEST ? 1.0 : 0});
+             .aim = length < SHORTEST ? 0.7 : 0});
     lua_close(lua);
 }
 

@@ -2,10 +2,9 @@
 
 // What a player flies: its movement, health, lives, score, and the energy (chi) for its special weapons.
 //
-// An inactive ship uses up a life and flies in from the bottom edge. It blinks and is invulnerable for two
-// seconds, and then in play until it is destroyed. It then loops over backwards, with its animation
-// "damage04", and becomes inactive again if it has a spare life. It keeps its model throughout, and always
-// moves in real time.
+// An inactive ship uses up a life and flies in from the bottom edge. It is invulnerable for two seconds, and
+// then in play until it is destroyed. It then loops over backwards, and becomes inactive again if it has a spare
+// life. It keeps its model throughout, and always moves in real time.
 
 #include "game/minigame/objects/CMGPowerUp.h"
 #include "game/minigame/objects/CMGWeaponStyle.h"
