@@ -12,7 +12,6 @@
 #include "input/InputSettings.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -27,15 +26,13 @@ constexpr float FullPull = 11;
 constexpr float DistanceTolerance = 0.05f;
 constexpr float TurnTolerance = 0.05f;
 
-// A wall beside the camera turns it aside, and makes it come as near as this. Only a wall right behind the player
-// brings it nearer still, and then it looks over his hat.
-constexpr float LeastDistance = 1.9f;
-constexpr float OverHat = 0.1f;
-constexpr float FarthestAside = 24; // in degrees
+// Nearer to the player than this, the camera would look over his head. So it rises and looks down on him, the more the
+// nearer it is.
+constexpr float NearestLevelDistance = 1.5f;
+constexpr float HighestRise = 1.2f;
+constexpr float SteepestLookDown = 55; // in degrees
 
 constexpr float HitRadius = 0.1f;
-// Parapets and their pillars, which end this far below the camera's line, hide nobody.
-constexpr float OverParapets = 0.2f;
 constexpr float WallClearance = 0.1f;
 constexpr float RestingTolerance = 0.000005f;
 
@@ -49,11 +46,6 @@ constexpr float TowardSelectionWithin = 45;
 
 constexpr float PausedOrbitScale = 0.325f;
 constexpr float LongestOrbitRamp = 15;
-
-// In degrees, the shorter way round.
-float TurnBetween(float from, float to) {
-    return std::remainder(to - from, 360.0f);
-}
 
 } // namespace
 
@@ -75,7 +67,7 @@ void CCameraKingdom::Reset() {
     m_fTargetOffset = 0;
     m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = false;
     m_fOrbitRamp = 1;
-    m_vOrbitPosition = m_vVelocity = {};
+    m_vOrbitPosition = {};
 }
 
 void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* camera, CZypObject* followed,
@@ -111,72 +103,15 @@ int CCameraKingdom::Control(float dt) {
         return 1;
     }
     const float step = std::min(dt, LongestStep);
-    const Vector previousPivot = m_vPivot;
     UpdatePivot();
     m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
-    if (m_bOrbiting) {
-        m_pObject->SetPosition(m_vOrbitPosition);
-    } else if (Player()) {
-        if (m_pObject->GetPosition() != m_place)
-            TakeOver();
-        // While the player stands, walls turn the view only a little, and only as it turns with him.
-        constexpr float AsidePerSecond = 30, AsideByTurn = 0.2f;
-        const float turn = FollowInTheOpen(step);
-        const float mostTurn = (m_bMoving ? AsidePerSecond * step : 0) + AsideByTurn * turn;
-        const Vector wanted = FindPlaceBeforeWalls(m_openPlace, m_aside, mostTurn);
-        m_place = Glide(wanted, previousPivot, step);
-        m_place.z += OverHat * std::max(1 - FlatDistance(m_place, m_vPivot) / LeastDistance, 0.0f);
-        m_pObject->SetPosition(m_place);
-    }
+    m_pObject->SetPosition(m_bOrbiting
+                               ? m_vOrbitPosition
+                               : InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
+                                                     Stiffness, Damping));
     PointToTarget();
     return 1;
-}
-
-// Goes on from where something else has put the camera.
-void CCameraKingdom::TakeOver() {
-    const Vector position = m_pObject->GetPosition();
-    const float aside = TurnBetween(Yaw(Player()->GetHeading()), Yaw(m_vPivot - position));
-    m_aside = std::clamp(aside, -FarthestAside, FarthestAside);
-    const Vector behind = Quaternion(zaxis, DegToRad(-m_aside)) * normalize(Flat(position - m_vPivot));
-    m_openPlace = Flat(m_vPivot) + behind * m_fDefaultDistance + zaxis * position.z;
-}
-
-// Moves the place at which the camera would stand if there were no walls, and tells by how many degrees. The view
-// turns with it, and so everywhere evenly with the player. From before him it goes round steadily: straight on, it
-// would pass through him.
-float CCameraKingdom::FollowInTheOpen(float dt) {
-    constexpr float Behind = 90, DegreesPerSecond = 150, ShortestFrame = 0.001f;
-    const Vector from = m_openPlace;
-    m_openPlace = InterpolatePosition(dt, from, GetOpenPlace(from, false), Stiffness, Damping);
-    const float view = Yaw(m_vPivot - from), turn = TurnBetween(view, Yaw(m_vPivot - m_openPlace));
-    const bool isBehind = std::abs(TurnBetween(view, Yaw(Player()->GetHeading()))) < Behind;
-    const float most =
-        DegreesPerSecond * dt + std::abs(TurnBetween(Yaw(m_vPreviousForward), Yaw(m_vForward)));
-    if ((isBehind || std::abs(turn) <= most) && FlatDistance(m_openPlace, m_vPivot) >= LeastDistance)
-        return std::abs(turn);
-    const Vector ahead = YawPitchRoll(view + std::copysign(most, turn), 0, 0) * yaxis;
-    m_openPlace = Flat(m_vPivot) - ahead * m_fDefaultDistance + zaxis * m_openPlace.z;
-    m_vVelocity = (m_openPlace - from) / std::max(dt, ShortestFrame);
-    return most;
-}
-
-// The camera comes nearer quickly and goes back slowly. It leaps only where a wall would else hide the player.
-Vector CCameraKingdom::Glide(const Vector& next, const Vector& previousPivot, float dt) {
-    constexpr float NearerPerSecond = 9, FurtherPerSecond = 4;
-    const Vector from = m_pObject->GetPosition();
-    const auto [nearer, further] =
-        std::minmax({FlatDistance(from, previousPivot), FlatDistance(from, m_vPivot)});
-    const float wanted = FlatDistance(next, m_vPivot);
-    const float allowed = std::clamp(wanted, std::min(nearer, 2 * m_fDefaultDistance) - NearerPerSecond * dt,
-                                     further + FurtherPerSecond * dt);
-    if (allowed == wanted || wanted == 0)
-        return next;
-    Vector position = Flat(m_vPivot) + Flat(next - m_vPivot) * (allowed / wanted);
-    position.z = next.z;
-    if (Vector hit; allowed > wanted && CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing)
-        return next;
-    return position;
 }
 
 void CCameraKingdom::UpdatePivot() {
@@ -187,7 +122,7 @@ void CCameraKingdom::UpdatePivot() {
     else
         m_vPivot.z += m_fTargetOffset;
     // A long step carries the player's body into a wall, until the ground puts it back. From inside a wall, the
-    // camera would look for a place on its other side.
+    // camera would look for a place on its other side, where nobody sees him.
     if (Player())
         m_vPivot = Flat(Player()->GetPosition()) + zaxis * m_vPivot.z;
 }
@@ -213,72 +148,35 @@ void CCameraKingdom::ComeBeforeWall() {
 // --- Where the camera stands
 
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {
-    float aside = 0;
-    return m_pFollowed && Player()
-               ? FindPlaceBeforeWalls(GetOpenPlace(cameraPosition, behindFacing), aside, FarthestAside)
-               : cameraPosition;
-}
+    if (!m_pFollowed || !Player())
+        return cameraPosition;
+    const Vector facing = normalize(Player()->GetOrientation());
+    const Vector toPivot = Flat(m_vPivot - cameraPosition);
+    m_fCurrentDistance = std::min(magnitude(toPivot), 2 * m_fDefaultDistance);
 
-Vector CCameraKingdom::GetOpenPlace(const Vector& from, bool behindFacing) {
-    const Vector facing = normalize(Player()->GetHeading());
     Vector offset = -facing * m_fDefaultDistance;
     if (!behindFacing) {
-        offset =
-            normalize(Flat(from - m_vPivot)) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
+        offset = -normalize(toPivot) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
         if (magnitude(offset) > m_fDefaultDistance)
             offset = normalize(offset) * m_fDefaultDistance;
     }
-    Vector place = m_vPivot + offset;
-    place.z = GetStandingHeight();
-    return place;
-}
-
-Vector CCameraKingdom::FindPlaceBeforeWalls(const Vector& openPlace, float& aside, float mostTurn) {
-    m_fCurrentDistance = std::min(FlatDistance(m_pObject->GetPosition(), m_vPivot), 2 * m_fDefaultDistance);
+    Vector wanted = m_vPivot + offset;
     m_bClipped = false;
-    Vector wanted = openPlace;
     wanted.z = GetDesiredCameraHeight(true);
     Vector position = ClipCamera(wanted);
     // When the player turns a corner, the camera tries the way that the player came before it closes in.
     if (m_bClipped && m_bMovingSideways && m_fCurrentDistance > m_fDefaultDistance - DistanceTolerance &&
         magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
         position = ClipCamera(wanted - GetFollowedForward());
-    position.z = openPlace.z;
-    position = KeepOffWalls(ClipCamera(position), aside, mostTurn);
-    position.z = openPlace.z;
+    position.z = GetStandingHeight();
+    position = ClipCamera(position);
+    position.z += GetNearness(position) * HighestRise;
     return position;
 }
 
-// A wall beside the camera would fill half the picture, so it stands a little off. And when a wall is about to
-// come between it and the player, it is already on its way to him.
-Vector CCameraKingdom::KeepOffWalls(const Vector& place, float& aside, float mostTurn) {
-    constexpr int Lines = 4;                               // to either side
-    constexpr float AngleStep = 5, ComesNearerWithin = 20; // in degrees
-    const float distance = FlatDistance(place, m_vPivot);
-    const auto turned = [&](float angle) { return Quaternion(zaxis, DegToRad(angle)) * (place - m_vPivot); };
-    if (distance <= LeastDistance) {
-        aside = std::clamp(0.0f, aside - mostTurn, aside + mostTurn);
-        return ClipCamera(m_vPivot + turned(aside));
-    }
-    std::array<float, 2 * Lines + 1> room; // of each line, as a share of the way to the place
-    room[Lines] = 1;
-    float wanted = 0;
-    for (int i = 1; i <= Lines; ++i) {
-        for (const int line : {Lines - i, Lines + i}) {
-            Vector hit;
-            const Vector end = m_vPivot + turned(AngleStep * (line - Lines));
-            const bool isFree = CameraHitCheck(m_vPivot, end, hit) == SightBlocker::Nothing;
-            room[line] = isFree ? 1 : FlatDistance(hit, m_vPivot) / distance;
-        }
-        wanted += (room[Lines + i] - room[Lines - i]) * FarthestAside / Lines;
-    }
-    aside = std::clamp(wanted, aside - mostTurn, aside + mostTurn);
-    float share = 1;
-    for (int line = 0; line <= 2 * Lines; ++line) {
-        const float off = std::abs(AngleStep * (line - Lines) - aside) / ComesNearerWithin;
-        share = std::min(share, std::lerp(room[line], 1.0f, std::min(off, 1.0f)));
-    }
-    return ClipCamera(m_vPivot + turned(aside) * std::max(share, LeastDistance / distance));
+// From 0, where the camera sees the player as usual, to 1 right above him.
+float CCameraKingdom::GetNearness(const Vector& position) const {
+    return std::max(1 - FlatDistance(position, m_vPivot) / NearestLevelDistance, 0.0f);
 }
 
 float CCameraKingdom::GetStandingHeight() {
@@ -332,7 +230,7 @@ Vector CCameraKingdom::ClipCamera(Vector wanted) {
 
 SightBlocker CCameraKingdom::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) const {
     const std::optional<Vector> placeable = FindPlaceableOnLine(from, to, HitRadius);
-    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius, OverParapets);
+    const std::optional<Vector> wall = FindWallOnLine(from, to, HitRadius);
     if (IsNearer(placeable, wall, from)) {
         hit = *placeable;
         return SightBlocker::Placeable;
@@ -354,7 +252,9 @@ void CCameraKingdom::PointToTarget() {
     }
     m_fPitch = std::clamp(m_fPitch, LowestPitch, HighestPitch);
     m_inputWasHandled = false;
-    m_pObject->SetOrientation(YawPitchRoll(Yaw(m_vPivot - m_pObject->GetPosition()), m_fPitch, 0));
+    const Vector position = m_pObject->GetPosition();
+    const float pitch = m_fPitch - GetNearness(position) * SteepestLookDown;
+    m_pObject->SetOrientation(YawPitchRoll(Yaw(m_vPivot - position), pitch, 0));
     FocusSceneOnFollowed();
 }
 
@@ -395,7 +295,8 @@ float CCameraKingdom::SteerAutoTurn() {
     if (!behind && !selection)
         return 0;
     const Vector view = FlatDirection(player - m_pObject->GetPosition());
-    const Vector goal = FlatDirection(behind ? Player()->GetHeading() : selection->GetPosition() - player);
+    const Vector goal =
+        FlatDirection(behind ? Player()->GetOrientation() : selection->GetPosition() - player);
     const float angle = std::acos(std::clamp(dot(view, goal), -1.0f, 1.0f)) * DegreesPerRadian - m_fOrbitRamp;
     const float side = cross_z(view, goal) < 0 ? 1 : -1;
     if (angle > (behind ? BehindPlayerWithin : TowardSelectionWithin))

@@ -1,8 +1,8 @@
 #pragma once
 
 // The camera of exploration. It stands behind the player, springs after every move, and keeps in front of the
-// walls and placeables that would hide the player. While the game is paused, or the player's orbit toggle is
-// on, the camera's axis moves it around the player.
+// walls and placeables that would hide the player. Where that brings it close to him, it looks down on him. While
+// the game is paused, or the player's orbit toggle is on, the camera's axis moves it around the player.
 
 #include "game/cameras/CBehaviourCamera.h"
 #include "game/cameras/SightLine.h"
@@ -66,17 +66,8 @@ public:
 private:
     void UpdatePivot();
     float GetStandingHeight();
-    void TakeOver();
-    float FollowInTheOpen(float dt);
-    Vector GetOpenPlace(const Vector& from, bool behindFacing);
-    // They change the angle at which the camera stands aside, by so many degrees at most.
-    Vector FindPlaceBeforeWalls(const Vector& openPlace, float& aside, float mostTurn);
-    Vector KeepOffWalls(const Vector& place, float& aside, float mostTurn);
-    Vector Glide(const Vector& next, const Vector& previousPivot, float dt);
+    float GetNearness(const Vector& position) const;
     float SteerAutoTurn();
 
     bool m_inputWasHandled = false;
-    Vector m_openPlace{}; // where it would stand if there were no walls
-    Vector m_place{};     // where it has put itself
-    float m_aside = 0;    // by how much a wall beside it turns it, in degrees
 };

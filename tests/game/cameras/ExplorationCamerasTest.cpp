@@ -170,68 +170,26 @@ TEST_F(ExplorationCameras, EqualSweepsOfTheMouseTurnTheViewEquallyAlsoWhereALamp
     }
 }
 
-TEST_F(ExplorationCameras, TheViewStaysAsTheHeroWalksUpToSomebodyAndComesRoundToItWhenHeIsSteered) {
-    constexpr float LeastTurn = 30, Sweep = 30, Tolerance = 4; // in degrees
-    const auto difference = [](float a, float b) { return std::remainder(a - b, 360.0f); };
-    const auto view = [] { return Yaw(MainCamera()->GetLookDir()); };
+TEST_F(ExplorationCameras, TheHeroIsSeenWithHisBackToAWall) {
+    constexpr Vector Chest{0, 0, 1.1f};
     game.NewGame("quay");
-    const CCreature& neighbour = game.Creature("neighbour");
-    for (const bool walksOn : {true, false}) {
-        SCOPED_TRACE(walksOn ? "by a key" : "by the mouse");
-        const Vector start = neighbour.GetPosition() - yaxis * 4.2f;
-        Put(*Player(), start, YawPitchRoll(60, 0, 0) * yaxis);
-        game.Run(1.5f);
-        ASSERT_EQ(Player()->GetSelectedObjectId(), neighbour.GetId());
-        const float before = view();
-        game.PressKey(SDL_SCANCODE_COMMA);
-        for (int frame = 0; frame < 3 * GameBench::FramesPerSecond; ++frame) {
-            game.Step();
-            ASSERT_LT(std::abs(difference(view(), before)), Tolerance) << frame;
-        }
-        EXPECT_GT(magnitude(Player()->GetPosition() - start), 0.5f);
-        EXPECT_GT(std::abs(difference(Yaw(Player()->GetOrientation()), before)), LeastTurn);
-
-        const Vector from = Player()->GetPosition();
-        game.Key(SDL_SCANCODE_W, walksOn);
+    // Before a house, in its corner with a tower, before a lamp's foot and before a low wall.
+    for (const auto& [place, yaw] : {std::pair{Vector{43, 29.8f, 0}, 90.0f},
+                                     {{43, 54.8f, 1.2f}, 90},
+                                     {{29.3f, 34.8f, 0}, 180},
+                                     {{32.1f, 44.4f, 0}, 180}}) {
+        SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
+        Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
+        game.Run(0.5f);
+        game.Key(SDL_SCANCODE_S, true);
         for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
-            if (!walksOn && std::abs(difference(view(), before)) < Sweep)
-                game.TurnMouse(12, 0);
             game.Step();
-            ASSERT_TRUE(!walksOn || std::abs(difference(view(), before)) < Tolerance) << frame;
+            EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 1) << frame;
+            EXPECT_LT(OffCentre(Player()->GetPosition() + Chest), 1) << frame;
         }
-        game.Key(SDL_SCANCODE_W, false);
-        EXPECT_NEAR(difference(Yaw(Player()->GetOrientation()), view()), 0, Tolerance);
-        if (walksOn)
-            EXPECT_NEAR(difference(Yaw(Player()->GetPosition() - from), before), 0, 2 * Tolerance);
-        else
-            EXPECT_LT(difference(view(), before), -Sweep);
-    }
-}
-
-TEST_F(ExplorationCameras, TheCameraGlidesNearerAsTheEndOfAWallComesBehindTheHero) {
-    constexpr float LongestStep = 0.35f; // in a frame
-    game.NewGame("testyard");
-    Put(*Player(), {16, 14, 0}, YawPitchRoll(-135, 0, 0) * yaxis);
-    game.Run(1);
-    float distance = FlatDistance(Eye(), Player()->GetPosition());
-    EXPECT_GT(distance, 3.5f);
-    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
-        if (frame < GameBench::FramesPerSecond)
-            game.TurnMouse(-12, 0);
+        game.Key(SDL_SCANCODE_S, false);
         game.Step();
-        const float before = std::exchange(distance, FlatDistance(Eye(), Player()->GetPosition()));
-        EXPECT_LT(std::abs(distance - before), LongestStep);
     }
-    EXPECT_LT(distance, 3);
-}
-
-TEST_F(ExplorationCameras, TheCameraStandsOffAWallBesideTheHero) {
-    game.NewGame("testyard");
-    Put(*Player(), {13.6f, 11, 0}, yaxis);
-    game.Run(1);
-    game.HoldKey(SDL_SCANCODE_W, 0.8f);
-    EXPECT_GT(Eye().x, Player()->GetPosition().x + 0.4f);
-    EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2.5f);
 }
 
 TEST_F(ExplorationCameras, TheCameraComesToRestAtTheEndOfAWall) {
