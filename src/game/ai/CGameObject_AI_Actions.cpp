@@ -132,7 +132,7 @@ int CGameObject_AI::AIActionPlaySound(CAIActionNode& node) {
     return ACTION_COMPLETE;
 }
 
-// A creature that is out of reach walks first, and then tries the action again.
+// A creature that is out of reach walks first, and then tries the action again. The player only does so in cut-scenes.
 std::optional<int> CGameObject_AI::Approach(CAIActionNode& node, CObjectId target, float range,
                                             bool testSight) {
     constexpr int MOST_APPROACHES = 5;
@@ -141,15 +141,14 @@ std::optional<int> CGameObject_AI::Approach(CAIActionNode& node, CObjectId targe
         return std::nullopt;
     Vector point;
     float distance = 0;
-    if (++node.m_nApproaches > MOST_APPROACHES || !creature->GetUseRange(target, point, distance))
+    if (!creature->TakesMoveOrders() || ++node.m_nApproaches > MOST_APPROACHES ||
+        !creature->GetUseRange(target, point, distance))
         return ACTION_FAILED;
 
     const uint16_t group = node.m_nGroupId;
     const MoveMode gait = creature->IsPlayer() ? MoveMode::Run : MoveMode::Walk;
     AddActionToFront(std::move(node));
-    // Unlike the orders of scripts to move, this walk is open to the player outside cut-scenes too.
-    AddActionToFront(ActionId::MoveToPoint, group, point, target, static_cast<int32_t>(gait), distance);
-    SetLockOrientationToObject({});
+    creature->AddMoveToPointActionToFront(group, point, target, gait, distance);
     return ACTION_COMPLETE;
 }
 
@@ -200,13 +199,10 @@ int CGameObject_AI::ChangeLock(CAIActionNode& node, bool locked) {
 
 int CGameObject_AI::AIActionInteractObject(CAIActionNode& node) {
     const CObjectId target = node.GetObjectID(0);
-    const CGameObject* object = FindObject(target);
-    if (!object || m_pObject->GetDead())
+    if (!FindObject(target) || m_pObject->GetDead())
         return ACTION_FAILED;
     if (const auto result = Approach(node, target))
         return *result;
-    if (CCreature* creature = m_pObject->AsCCreature())
-        creature->TurnTowards(*object);
     CScriptEvent click(ScriptEventType::Clicked);
     click.SetObjectID(0, m_pObject->GetId());
     AIMaster().SignalEvent(m_pObject->GetId(), target, std::move(click));

@@ -23,9 +23,6 @@ namespace {
 constexpr int SideViewArea = 81;
 constexpr float LargestSteeringStep = 89.5f; // in degrees
 constexpr float WalkingShare = 0.25f;
-// How a player who has turned to somebody turns back to where the view looks, in degrees. A larger step would be left
-// to an animation.
-constexpr float ComingRoundPerSecond = 600, LargestStepRound = 40;
 // A player who runs in a fight may head this many degrees past the target.
 constexpr float FreeRunningAngle = 60;
 
@@ -66,8 +63,7 @@ void CPlayerControlCamRelative::SetMaxSpeed(float speed) {
 }
 
 bool CPlayerControlCamRelative::Control(float dt) {
-    TurnKeptHeading();
-    // He is walking up to somebody by himself. Moving the stick clears that action.
+    // A scene is walking him.
     if (GetPlayer() && GetPlayer()->m_pAI->GetCurrentActionId() == ActionId::MoveToPoint)
         return true;
     // A script is walking him in a fight. That walk waits while he turns, and this control turns him in every
@@ -130,31 +126,6 @@ void CPlayerControlCamRelative::ControlExplore(float dt) {
         Stand(*player);
 }
 
-// By the camera's axis, in degrees to the right.
-float CPlayerControlCamRelative::GetTurn(const CPlayerCreature& hero) const {
-    return m_bEnabled ? std::clamp((hero.m_fStickX + hero.m_fPreviousStickX) / 4, -LargestSteeringStep,
-                                   LargestSteeringStep)
-                      : 0;
-}
-
-// The view can be turned also while he walks up to somebody by himself. Later he comes round as he is steered.
-void CPlayerControlCamRelative::TurnKeptHeading() const {
-    constexpr float SameHeading = 1; // in degrees
-    CPlayerCreature* hero = Player();
-    if (!hero || !hero->m_vKeptHeading || App().m_eInputClass != InputClass::Exploration)
-        return;
-    const float turn = GetTurn(*hero);
-    const bool isSteered = turn != 0 || m_fUpDown != 0 || m_fLeftRight != 0;
-    if (isSteered && hero->m_pAI->GetCurrentActionId() != ActionId::MoveToPoint)
-        hero->m_bComesRound = true;
-    const Vector heading = *hero->m_vKeptHeading;
-    if (hero->m_bComesRound &&
-        CMovementSystem::GetDegreesBetweenVectors(hero->GetOrientation(), heading) < SameHeading)
-        hero->m_vKeptHeading.reset();
-    else
-        hero->m_vKeptHeading = Heading(Yaw(heading) - turn) * yaxis;
-}
-
 // To the right and forward, as the player sees it. Zero while the stick is at rest.
 Vector CPlayerControlCamRelative::GetStickDirection(CCreature& player) const {
     Vector stick = FlatDirection({m_fLeftRight, -m_fUpDown, 0});
@@ -169,13 +140,10 @@ CPlayerControlCamRelative::Steering CPlayerControlCamRelative::SteerFreely(CCrea
                                                                            Vector stick, float speed) const {
     const CPlayerCreature* hero = Player();
     Vector facing = FlatDirection(player.GetOrientation());
-    if (hero && hero->m_vKeptHeading) {
-        if (hero->m_bComesRound)
-            facing = CMovementSystem::ApplySpinRate(
-                facing, *hero->m_vKeptHeading,
-                std::min(ComingRoundPerSecond * move.m_fTimeStep, LargestStepRound));
-    } else if (hero) {
-        facing = Heading(Yaw(facing) - GetTurn(*hero)) * yaxis;
+    if (hero && m_bEnabled) {
+        const float turn = std::clamp((hero->m_fStickX + hero->m_fPreviousStickX) / 4, -LargestSteeringStep,
+                                      LargestSteeringStep);
+        facing = Heading(Yaw(facing) - turn) * yaxis;
     }
     const float yaw = Yaw(facing);
     if (IsInSideView()) {

@@ -71,8 +71,6 @@ private:
         Vector velocity;
     };
 
-    float GetTurn(const CPlayerCreature& hero) const;
-    void TurnKeptHeading() const;
     Vector GetStickDirection(CCreature& player) const;
     Steering SteerFreely(CCreature& player, CMoveDataCreature& move, Vector stick, float speed) const;
     Steering SteerAroundTarget(CCreature& player, const Vector& target, Vector stick, float speed);

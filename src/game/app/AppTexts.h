@@ -23,7 +23,6 @@ enum : uint32_t {
     PauseHelp = 130703,
     Saved = 130722,
     LeavingSaveName = 130723,
-    OwnEyes = 130724,
     AutoSaveDetails = 130725,
     CannotLoadNow = 130744,
 };

@@ -92,12 +92,6 @@ void CAppBase::ChooseInputClass() {
         return;
     if (m_pCombat && !m_bRebooting)
         m_pCombat->m_pCombatInput->Reset();
-    // A fight, a talk or a scene has taken away the action by which he walked into it. Unless he has been sent somewhere
-    // since, he needn't let go of the stick to walk on.
-    CPlayerCreature* player = m_eInputClass == InputClass::Exploration ? Player() : nullptr;
-    if (player && player->m_nScriptedMove == ScriptedMove::Cleared &&
-        player->m_pAI->GetCurrentActionId() == ActionId::None)
-        player->m_nScriptedMove = ScriptedMove::None;
 }
 
 void CAppBase::HandleInputPanic() {

@@ -195,8 +195,6 @@ void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraPar
     }
     m_nPreviousType = std::exchange(m_nCurrentType, type);
     m_pParameters = parameters;
-    if (m_nCurrentType != CameraType::Cutscene && !GivesBackView())
-        m_player->m_vKeptHeading.reset();
 
     const bool interrupted = IsTransitionRunning();
     LeavePreviousCamera();

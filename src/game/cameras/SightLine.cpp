@@ -1,6 +1,5 @@
 #include "game/cameras/SightLine.h"
 
-#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -9,11 +8,13 @@
 
 namespace {
 
-std::optional<Vector> FindWallIn(const CRoom& room, const Vector& from, const Vector& to, float radius,
-                                 float below = HeightMargin) {
+// Walls count from this far below the line to this far above it.
+constexpr float HeightMargin = 1;
+
+std::optional<Vector> FindWallIn(const CRoom& room, const Vector& from, const Vector& to, float radius) {
     CWalkHitInfo hit;
     hit.m_nBlockingMask = Blocking_Camera;
-    if (room.NoNonWalkPolysOnRoom(from, to, std::min(from.z, to.z) - below,
+    if (room.NoNonWalkPolysOnRoom(from, to, std::min(from.z, to.z) - HeightMargin,
                                   std::max(from.z, to.z) + HeightMargin, radius, &hit))
         return std::nullopt;
     return from + (to - from) * (hit.m_fDistance / FlatDistance(from, to));
@@ -26,29 +27,18 @@ void KeepNearer(std::optional<Vector>& nearest, const std::optional<Vector>& hit
 
 } // namespace
 
-float FromMiddleOfPicture(const Vector& point) {
-    CZypCamera* camera = MainCamera();
-    if (!camera)
-        return 0;
-    // Nearer than this, somebody fills the edge of the picture or has faded.
-    constexpr float Nearest = 1.5f;
-    if (dot(camera->GetLookDir(), point - camera->GetPosition()) < Nearest)
-        return OutOfPicture;
-    return std::min(std::abs(2 * camera->MapToScreen(point, true).x - 1), OutOfPicture);
-}
-
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from) {
     return hit && (!other || magnitudesqr(*hit - from) < magnitudesqr(*other - from));
 }
 
-std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius, float below) {
+std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius) {
     const CRoom* first = ActiveArea() ? ActiveArea()->GetRoom(from) : nullptr;
     if (!first)
         return std::nullopt;
-    std::optional<Vector> nearest = FindWallIn(*first, from, to, radius, below);
+    std::optional<Vector> nearest = FindWallIn(*first, from, to, radius);
     for (const CRoom* room : ActiveArea()->GetRooms().GetListOfIntersectingRooms(from, to)) {
         if (room != first)
-            KeepNearer(nearest, FindWallIn(*room, from, to, radius, below), from);
+            KeepNearer(nearest, FindWallIn(*room, from, to, radius), from);
     }
     return nearest;
 }

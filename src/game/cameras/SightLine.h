@@ -8,13 +8,9 @@
 
 enum class SightBlocker { Nothing = 0, Wall = 1, Placeable = 2, Creature = 3 };
 
-// Walls count from this far below the line to this far above it.
-inline constexpr float HeightMargin = 1;
-
 // How far a sphere comes that is moved along the line, if it hits a wall. A line that starts in no room hits
 // nothing.
-std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius,
-                                     float below = HeightMargin);
+std::optional<Vector> FindWallOnLine(const Vector& from, const Vector& to, float radius);
 // The same for a line that may start anywhere. It also finds walls that face `to`.
 std::optional<Vector> FindWallOnLineBothWays(const Vector& from, const Vector& to, float radius);
 
@@ -24,14 +20,6 @@ std::optional<Vector> FindPlaceableOnLine(const Vector& from, const Vector& to, 
 
 // The height of the ground that a camera keeps to. Nothing where there is none.
 std::optional<float> FindGroundUnder(const Vector& point);
-
-// How far to the side the main camera sees a point: from 0 in the middle to `OutOfPicture` at the edges and beyond.
-// 0 without a camera.
-constexpr float OutOfPicture = 1;
-float FromMiddleOfPicture(const Vector& point);
-inline bool IsInPicture(const Vector& point) {
-    return FromMiddleOfPicture(point) < OutOfPicture;
-}
 
 // Whether there is a hit, and it is nearer to `from` than the other or there is no other.
 bool IsNearer(const std::optional<Vector>& hit, const std::optional<Vector>& other, const Vector& from);

@@ -143,10 +143,7 @@ void CCampaign::StartCutscene(CObjectId owner, bool bands, bool fromScript, floa
 
 void CCampaign::BeginCutsceneMode() {
     m_pPlayer->m_pAI->ClearAllActions();
-    // Whom he talks to is still selected afterwards.
-    const CObjectId kept = m_pPlayer->m_oidKept;
     m_pPlayer->ClearPassiveSelection(true);
-    m_pPlayer->m_oidKept = kept;
     m_pPlayer->RemoveBreadcrumbs();
     m_pPlayer->ResetPhysicalStates();
     m_pPlayer->StopHeartbeatFeedback();

@@ -59,7 +59,7 @@ bool CConversation::Start() {
         SetOwnerForCamera(kept);
     if (CPlayerCreature* player = Player(); player && player->GetId() == m_oidPartner) {
         m_bWithPlayer = true;
-        m_bInterruptsFight = player->IsInCombatMode() || player->MayBeLateBlow();
+        m_bInterruptsFight = player->IsInCombatMode();
         Gui().DeletePanel(Panel::FloatingText);
         player->SetHenchmanLocationOnConversation(m_oidOwner);
         // A scene in the middle of a fight runs at the world's own pace, and in its own colours.

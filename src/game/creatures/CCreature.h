@@ -302,7 +302,6 @@ public:
     bool SetOrientation(Vector direction, bool snap, TurnDirection turn = TurnDirection::Shortest,
                         float turnLimit = NEVER_ANIMATE_TURN);
     void UpdateOrientation();
-    void TurnTowards(const CGameObject& object);
     // Null stands for the main target, or else the background target.
     void ReorientToCombatTarget(CGameObject* target, bool apply, bool snap);
 

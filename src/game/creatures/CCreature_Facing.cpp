@@ -61,7 +61,6 @@ float LengthOfStep(const CCreature& creature) {
 // While the player explores, it is the player's control that turns the model.
 bool ModelSharesFacing(const CCreature& creature) {
     return !creature.IsPlayer() || IsCutsceneRunning() ||
-           creature.m_pAI->GetCurrentActionId() == ActionId::MoveToPoint ||
            (creature.IsInCombatMode() && PlayersCameraType() != CameraType::Exploration);
 }
 
@@ -240,18 +239,6 @@ void CCreature::UpdateOrientation() {
         PlanNextStep(*this, whirling);
     if (IsInCombatMode())
         ++m_pCombatAI->m_nTurnCounter;
-}
-
-void CCreature::TurnTowards(const CGameObject& object) {
-    // The camera stands behind the player, who would hide what he faces squarely.
-    constexpr float EyeCorner = 40;
-    const Vector way = object.GetPosition() - GetPosition();
-    if (way.x == 0 && way.y == 0)
-        return;
-    const Vector facing = Level(GetOrientation()), ahead = Level(way);
-    const float sight = DegToRad(EyeCorner);
-    if (AngleBetween(facing, ahead) > sight)
-        SetOrientation(Turned(ahead, cross_z(facing, ahead) < 0 ? sight : -sight), false);
 }
 
 void CCreature::FollowModelsFacing() {

@@ -134,14 +134,6 @@ bool PlanPath(CCreature& creature, const CArea& area, int source, int destinatio
            engine.FindPath(&path) == CPathEngine::PathFound;
 }
 
-// A player who is free to steer only walks in order to use something. He comes no nearer to a creature than
-// he must.
-bool HasWalkedUpTo(const CCreature& creature, CObjectId target) {
-    constexpr float SafetyMargin = 0.1f; // in case it moves
-    return !creature.TakesMoveOrders() && FindCreature(target) &&
-           creature.GetIsInUseRange(target, -SafetyMargin);
-}
-
 bool IsStuck(const CCreature& creature, const CGrid& grid, int source, int destination) {
     return creature.CheckHexGrid() && grid.GetCost(source) >= Cost_Blocked &&
            (!grid.IsNeighbour(source, destination) || grid.GetCost(destination) == Cost_EnterOnly);
@@ -161,33 +153,6 @@ std::optional<Vector> NearestWalkable(const CArea& area, std::ranges::range auto
     Vector centre = grid.GetCenterOfCell(best);
     centre.z = area.ComputeHeight(grid.GetPointAboveCell(best));
     return centre;
-}
-
-// Somebody may stand where no path leads, such as among railings, and is then spoken to from beside them.
-bool PlanPathBeside(CCreature& creature, const CArea& area, int source, const MoveOrder& order) {
-    if (creature.TakesMoveOrders() || !FindCreature(order.target))
-        return false;
-    const CGrid& grid = area.GetGrid();
-    const Vector eyes = order.point + zaxis;
-    const auto seesTarget = [&](int cell) {
-        const Vector centre = grid.GetPointAboveCell(cell);
-        return FlatDistance(centre, order.point) <= order.arrival &&
-               area.ClearLineOfSight({centre.x, centre.y, eyes.z}, eyes);
-    };
-    MoveOrder walk = order;
-    const std::optional<Vector> beside = NearestWalkable(
-        area, std::views::iota(0, grid.GetCellCount()) | std::views::filter(seesTarget), order.point);
-    if (!beside)
-        return false;
-    walk.point = *beside;
-    const int destination = CellOf(grid, walk.point);
-    if (!PlanPath(creature, area, source, destination, walk))
-        return false;
-    // The path remains one to the target, of which the last part is never walked.
-    CPathInfo& path = creature.GetPathInfo();
-    path.m_lstNodes.push_back(destination);
-    path.m_vFinalPoint = order.point;
-    return true;
 }
 
 // Those that no wall cuts off.
@@ -341,7 +306,7 @@ ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {
             PostForcedMove(*this, order);
         return ACTION_COMPLETE;
     }
-    if (order.IsReachedFrom(GetPosition()) || HasWalkedUpTo(*this, order.target))
+    if (order.IsReachedFrom(GetPosition()))
         return EndMove(*this, *area, order, ACTION_COMPLETE);
 
     const CGrid& grid = area->GetGrid();
@@ -360,8 +325,7 @@ ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {
         ForgetPath();
         if (IsStuck(*this, grid, source, destination))
             return Unstick(*this, *area, source, order);
-        if (!PlanPath(*this, *area, source, destination, order) &&
-            !PlanPathBeside(*this, *area, source, order))
+        if (!PlanPath(*this, *area, source, destination, order))
             return EndMove(*this, *area, order, ACTION_FAILED);
     }
     const ActionResult result = WalkUpdateLocation();

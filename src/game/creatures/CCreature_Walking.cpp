@@ -81,24 +81,12 @@ bool MayStepTo(const CCreature& walker, const CGrid& grid, const Vector& point, 
     return cost < Cost_Blocked && walker.SafePoint(point, true);
 }
 
-// A player who walks up to something turns on the move, as he does when he is steered.
-bool TurnOnTheMove(CCreature& player, const Vector& direction) {
-    constexpr float DegreesPerSecond = 320, WidestAngleToWalk = 90;
-    const float heading = Yaw(player.GetOrientation());
-    const float left = std::remainder(Yaw(direction) - heading, 360.0f);
-    const float most = DegreesPerSecond * SecondsOfStep();
-    player.SetOrientation(YawPitchRoll(heading + std::clamp(left, -most, most), 0, 0) * yaxis, true);
-    return std::abs(left) < WidestAngleToWalk;
-}
-
 // True once the creature faces the way.
 bool TurnToWalk(CCreature& walker, const Vector& direction) {
     if (walker.m_cPathInfo.m_bNoTurn)
         return true;
     if (walker.m_pAI->m_oidLockOrientationToObject.IsValid())
         walker.m_pAI->SetLockOrientationToObject({});
-    if (!walker.TakesMoveOrders())
-        return TurnOnTheMove(walker, direction);
     if (walker.SetOrientation(direction, false, TurnDirection::Shortest, CCreature::SMALL_TURN))
         return true;
     if (Gob* body = walker.GetBodyModel())

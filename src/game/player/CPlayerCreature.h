@@ -92,7 +92,6 @@ public:
     void Activate(const CExoString& waypointTag);
     int Deactivate(int argument) override;
     void Transform(int appearance, int headType) override;
-    void SetPositionFar(const Vector& position, int heightCheck) override;
 
     // During a cut-scene only the cut-scene's camera can be asked for.
     void SetCameraBehavior(CameraType type, const CCameraParameters* parameters = nullptr);
@@ -147,13 +146,6 @@ public:
     // As for the player's control, `forward` is negative when he is to go forwards.
     void MovePlayer(float forward, float side, const CActionTrigger* records, bool resetCamera);
 
-    // Where the exploring view looks, and where he goes when he is steered ahead: along his facing. When he turns to
-    // what he uses, the view keeps its direction, and he comes round to that as soon as he is steered.
-    Vector GetHeading() const { return m_vKeptHeading.value_or(GetOrientation()); }
-    void KeepHeading();
-    // At once.
-    void FaceHeading();
-
     // --- Fights (CPlayerCreature_Combat.cpp). The questions are about the active combat areas around him.
 
     void SetCombatState(int inCombat) override;
@@ -170,9 +162,6 @@ public:
     bool IsInCombatOverrideArea();
     // The last foe is falling, and the camera waits for his closing stance.
     bool IsCombatEnding() const;
-    // For a moment after a fight: whoever uses a thing or skips a line has the buttons of the blows for that, and a
-    // fighter may strike once too often.
-    bool MayBeLateBlow() const;
     bool ShouldPlayCombatEndTransition();
     void StartCombatCameraTransition();
     void EndCombatCameraTransition();
@@ -336,8 +325,6 @@ public:
     bool m_bLookToggle = false; // he has chosen the first-person view
     bool m_bLookWanted = false; // that view is to be shown now
     bool m_bDepthOfField = false;
-    std::optional<Vector> m_vKeptHeading; // while it isn't his facing
-    bool m_bComesRound = false;           // he turns to it
 
     // --- Fights.
     bool m_bTargetLock = true;
@@ -347,19 +334,12 @@ public:
     float m_fStyleTypeDamageFactor = -1;
     bool m_bReadyToPausePlayed = false;
     bool m_bIgnoreCombatEndTransition = false;
-    uint32_t m_nLateBlowsUntil = 0; // in WorldMilliseconds
 
     // --- Selection.
     CObjectId m_oidSelected;
-    CObjectId m_oidToUse;            // he has asked for it during an evasion
-    CObjectId m_oidKept; // what he has gone on to or used last, until he takes a step or turns away
-    std::optional<float> m_fKeptAside; // how far he was turned away from that, in degrees
-    uint32_t m_nClicksHeardFrom = 0; // in WorldMilliseconds
     uint32_t m_nPassiveSelectionMarker = NO_MARKER;
-    // The presses for the next go round these, of which the first may be nobody.
-    std::vector<CObjectId> m_lstSelectionRound;
-    int32_t m_nSelectionCycleIndex = 0; // how far they have gone
-    int32_t m_nSelectionCycleStep = 0;  // of the press that waits; 0 for none
+    int32_t m_nSelectionCycleIndex = 0; // how far he has gone on from the nearest one
+    bool m_bCyclePending = false;       // since he has asked for the next or the previous
 
     // --- What the screens have yet to show.
     bool m_bLevelUpNoticePending = false;

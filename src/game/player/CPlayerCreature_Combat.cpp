@@ -39,7 +39,6 @@ namespace {
 constexpr int FIGHT_BEGINS_CRY = 25;
 // Only in the first chapters is the player told how to get his target back.
 constexpr int LAST_CHAPTER_WITH_PROMPT = 1;
-constexpr uint32_t LATE_BLOW_MILLISECONDS = 1000;
 
 std::vector<CCombatAreaInfo*> CombatAreasOf(const CPlayerCreature& player, bool activeOnly) {
     std::vector<CCombatAreaInfo*> areas;
@@ -177,7 +176,6 @@ void LeaveCombat(CPlayerCreature& player) {
     CPlayerCreature::DeactivateProjectiles();
     if (player.m_pCamTransitionManager)
         ReleaseCombatCamera(*player.m_pCamTransitionManager);
-    player.m_nLateBlowsUntil = WorldMilliseconds() + LATE_BLOW_MILLISECONDS;
 }
 
 // --- The closing stance, which shows the player's best attribute.
@@ -335,10 +333,6 @@ bool CPlayerCreature::IsInCombatOverrideArea() {
 
 bool CPlayerCreature::IsCombatEnding() const {
     return m_pCamTransitionManager && m_pCamTransitionManager->m_bCombatEnding;
-}
-
-bool CPlayerCreature::MayBeLateBlow() const {
-    return WorldMilliseconds() < m_nLateBlowsUntil;
 }
 
 bool CPlayerCreature::ShouldPlayCombatEndTransition() {

@@ -3,7 +3,6 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CPlayerControl.h"
-#include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
 #include "game/cameras/CCamTransitionManager.h"
@@ -12,15 +11,12 @@
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/CFlyCamera.h"
 #include "game/campaign/CCampaign.h"
-#include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
-#include "game/creatures/Surroundings.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
-#include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/menus/ingame/CPanelInGameLoop.h"
 #include "game/menus/ingame/CPanelPaused.h"
 #include "game/player/CPlayerCreature.h"
@@ -29,11 +25,10 @@
 #include "game/world/CArea.h"
 #include "input/CActionTrigger.h"
 #include "input/InputSettings.h"
-#include "input/LastDevice.h"
 
 namespace {
 
-// Nothing hears a click for so long after an evasion. What the player has asked for meanwhile waits.
+// Nothing hears a click for so long after an evasion.
 constexpr uint32_t CLICKS_IGNORED_MILLISECONDS = 1000;
 
 bool EvadesBy(EvadeScheme scheme) {
@@ -62,17 +57,10 @@ void SetStick(CPlayerCreature& player, float forward, float side) {
 }
 
 void Evade(CPlayerCreature& player, float forward, float side) {
-    player.FaceHeading();
     player.DoEvasion(side, -forward, 0);
     SetStick(player, 0, 0);
-    if (player.IsInCombatMode())
-        return;
-    AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
-    player.m_nClicksHeardFrom = WorldMilliseconds() + CLICKS_IGNORED_MILLISECONDS;
-}
-
-bool AreClicksHeard(const CPlayerCreature& player) {
-    return !player.GetStatus(Status::Evading) && WorldMilliseconds() > player.m_nClicksHeardFrom;
+    if (!player.IsInCombatMode())
+        AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
 }
 
 // --- The style cross. Outside a fight it appears when it is used, and fades again.
@@ -141,21 +129,18 @@ private:
     void HandlePress(int action) {
         switch (action) {
         case ExplorationAction::Use:
-            if (!m_player.MayBeLateBlow() && !HushSelected() && !App().m_bPaused)
-                Use();
+            if (!CloseSpokenLine() && IsFree())
+                m_player.OnExploreButtonAction();
             break;
         case ExplorationAction::Look:
-            if (!m_player.MayBeLateBlow() && MayToggle())
+            if (MayToggle())
                 ToggleLook();
             break;
         case ExplorationAction::Gesture:
             m_player.m_cAnimationController->SetAnimation(AnimationId::Gesture);
             break;
         case ExplorationAction::Pause:
-            // The way out that everybody tries first.
-            if (IsFirstPersonActive(m_player))
-                StopLooking();
-            else if (MayOpenMenu())
+            if (MayOpenMenu())
                 TogglePause();
             break;
         case ExplorationAction::Evade:
@@ -205,21 +190,6 @@ private:
         return true;
     }
 
-    // The press that closes a line also uses what is selected. Only a selected speaker is hushed first.
-    bool HushSelected() const {
-        const auto* box = Gui().Find<CPanelFloatingText>();
-        const bool speaks = box && box->m_nSpeakerId == m_player.GetSelectedObjectId();
-        return CloseSpokenLine() && speaks;
-    }
-
-    // A finger that evades taps by accident too.
-    void Use() {
-        if (AreClicksHeard(m_player))
-            m_player.OnExploreButtonAction();
-        else if (g_lastInputDevice != InputDevice::Touch)
-            m_player.m_oidToUse = m_player.GetSelectedObjectId();
-    }
-
     void ToggleLook() {
         const CameraType camera = CurrentCameraType();
         if (camera == CameraType::Exploration || camera == CameraType::Track ||
@@ -227,8 +197,6 @@ private:
             m_player.m_bLookToggle = m_player.m_bLookWanted = !m_player.m_bLookWanted;
         m_menuAllowed = false;
     }
-
-    void StopLooking() { m_player.m_bLookToggle = m_player.m_bLookWanted = false; }
 
     void Heal(int state) {
         constexpr float PULSE_SECONDS = 0.5f;
@@ -251,9 +219,8 @@ private:
         const bool paused = App().m_bPaused;
         if (CCameraKingdom* camera = ExplorationCamera(m_player)) {
             if (!paused) {
-                camera->m_fOrbitYaw = Yaw(m_player.GetHeading());
-            } else if (camera->m_bOrbiting &&
-                       m_player.m_pCamTransitionManager->m_nCurrentType == CameraType::Exploration) {
+                camera->m_fOrbitYaw = Yaw(m_player.GetOrientation());
+            } else if (m_player.m_pCamTransitionManager->m_nCurrentType == CameraType::Exploration) {
                 camera->Reset();
                 camera->ResetPosition();
             }
@@ -265,13 +232,14 @@ private:
     void SetEvading(bool on) {
         if (!on || EvadesBy(EVADE_BY_BUTTON))
             m_player.SetStatus(Status::EvadeInput, on);
-        StopLooking();
+        m_player.m_bLookToggle = m_player.m_bLookWanted = false;
     }
 
     void CycleSelection(int step) {
-        if (App().m_bPaused || m_player.m_nSelectionCycleStep != 0)
+        if (App().m_bPaused || m_player.m_bCyclePending)
             return;
-        m_player.m_nSelectionCycleStep = step;
+        m_player.m_nSelectionCycleIndex += step;
+        m_player.m_bCyclePending = true;
         if (CCameraKingdom* camera = ExplorationCamera(m_player))
             camera->m_nAutoTurn = CCameraKingdom::AutoTurn::TowardSelection;
     }
@@ -325,11 +293,8 @@ void EnterFirstPerson(CPlayerCreature& player) {
     if (!allowed || player.m_pCamTransitionManager->m_bLocked ||
         App().m_pauseRequest.value_or(App().m_bPaused))
         player.m_bLookWanted = false;
-    else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson) {
-        player.FaceHeading();
+    else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson)
         player.SetCameraBehavior(CameraType::FirstPerson, parameters);
-        CTutorial::ShowTutorial(eTutorial::GeneralText, AppText::OwnEyes);
-    }
 }
 
 void SteerCamera(CPlayerCreature& player, float forward, float side, const CActionTrigger* records,
@@ -384,12 +349,9 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
         player.m_nScriptedMove = ScriptedMove::None;
         return false;
     }
-    player.m_nSelectionCycleIndex = player.m_nSelectionCycleStep = 0;
-    player.m_oidKept = {};
+    player.m_nSelectionCycleIndex = 0;
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();
-        // He may have been turning to walk up to somebody.
-        player.SetOrientation(player.GetOrientation(), true);
         if (player.m_pAI->m_bCommandable)
             player.m_pAI->AddAction(ActionId::PlayerDrive, ACTION_GROUP_NEW);
     }
@@ -403,10 +365,6 @@ void CPlayerCreature::HandleInputEvent(CActionTrigger* records) {
     for (int action = 0; action < ExplorationAction::Count; ++action)
         if (records[action].m_nValue != ACTION_UP)
             buttons.Handle(action, records[action].m_nValue);
-
-    if (m_oidToUse.IsValid() && AreClicksHeard(*this) && !App().m_bPaused &&
-        std::exchange(m_oidToUse, {}) == m_oidSelected)
-        OnExploreButtonAction();
 
     CActionTrigger& along = records[ExplorationAction::MoveY];
     CActionTrigger& across = records[ExplorationAction::MoveX];
@@ -434,14 +392,4 @@ void CPlayerCreature::MovePlayer(float forward, float side, const CActionTrigger
         Evade(*this, forward, side);
     else
         SetStick(*this, forward, side);
-}
-
-void CPlayerCreature::KeepHeading() {
-    m_vKeptHeading = GetHeading();
-    m_bComesRound = false;
-}
-
-void CPlayerCreature::FaceHeading() {
-    if (m_vKeptHeading)
-        SetOrientationFar(*std::exchange(m_vKeptHeading, std::nullopt));
 }

@@ -120,13 +120,6 @@ int CPlayerCreature::Deactivate(int argument) {
     return result;
 }
 
-void CPlayerCreature::SetPositionFar(const Vector& position, int heightCheck) {
-    // Elsewhere the view begins behind him. A cut-scene puts him back, and gives back the view that it has found.
-    if (!IsCutsceneRunning())
-        m_vKeptHeading.reset();
-    CCreature::SetPositionFar(position, heightCheck);
-}
-
 void CPlayerCreature::Transform(int appearance, int headType) {
     CCreature::Transform(appearance, headType);
     if (!m_pCamTransitionManager)

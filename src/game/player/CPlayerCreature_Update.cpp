@@ -78,12 +78,8 @@ void UpdateDepthOfField(CPlayerCreature& player) {
 }
 
 void NoteMovement(CPlayerCreature& player, const Vector& from) {
-    if (magnitude(player.GetPosition() - from) > SMALLEST_MOVE) {
-        player.m_nSelectionCycleIndex = player.m_nSelectionCycleStep = 0;
-        const bool walksUp = !player.m_pAI->GetActions().empty();
-        if (!walksUp)
-            player.m_oidKept = {};
-    }
+    if (magnitude(player.GetPosition() - from) > SMALLEST_MOVE)
+        player.m_nSelectionCycleIndex = 0;
     player.m_vLastPosition = player.GetPosition();
     ActiveArea()->SetFOWCellWorldSpace(player.GetPosition());
 }

@@ -128,11 +128,10 @@ public:
 
     // The nth nearest active object of a type, counted from 0, or no object. `n` is at most 30.
     CObjectId GetNearest(const Vector& point, ObjectType type, float range, unsigned n) const;
-    // The creatures and placeables that the player could select, the likeliest first. With `everybody`, they come
-    // from the middle of the picture outwards, and then those out of it; without, those out of it that are some steps
-    // off are left out. Walls hide what lies behind them at `eyeHeight` above the ground.
-    std::vector<CObjectId> GetSelectable(const Vector& point, float range, float eyeHeight, CObjectId ignore,
-                                         bool everybody) const;
+    // The creature or placeable at position `index` among those that the player could select, the nearest
+    // first. The index wraps round. Walls hide what lies behind them at `eyeHeight` above the ground.
+    CObjectId GetNearestSelectable(const Vector& point, float range, int& index, float eyeHeight,
+                                   CObjectId ignore) const;
     std::vector<CObjectId> GetAllInRange(const Vector& point, ObjectType type, float radius) const;
 
     // The active triggers that contain the point.

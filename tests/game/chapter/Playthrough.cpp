@@ -226,7 +226,7 @@ bool Playthrough::WalkTo(const std::string& tag, float within) {
 }
 
 void Playthrough::Use(const std::string& tag) {
-    constexpr float Reach = 2, Facing = 10;
+    constexpr float Reach = 1.6f, Facing = 10;
     constexpr int MostCandidates = 6;
     WaitForControl();
     const CObjectId id = game.Object(tag).GetId();
@@ -246,9 +246,10 @@ void Playthrough::Use(const std::string& tag) {
             GiveUp(tag + " can't be selected.");
         hands.Press(Button::NextTarget);
     }
+    // The first press only closes a remark that is still shown.
+    if (IsShown(Panel::FloatingText))
+        hands.Press(Button::Strike);
     hands.Press(Button::Strike);
-    // The hero walks the last steps by himself, and the stick would stop him.
-    WaitUntil("the last steps to " + tag, [] { return !Player() || Player()->m_pAI->GetActions().empty(); });
     game.Step();
 }
 

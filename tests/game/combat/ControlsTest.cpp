@@ -463,24 +463,6 @@ TEST(FightControls, TheMenuAndTheQuickSaveAreInReachWhileTheLastFoeFalls) {
     EXPECT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
 }
 
-TEST(FightControls, AWalkingKeyThatIsHeldAsTheFightEndsLeadsOn) {
-    for (const bool heldThroughout : {true, false}) {
-        SCOPED_TRACE(heldThroughout);
-        Arena game;
-        game.Key(SDL_SCANCODE_W, true); // He walks into the fight.
-        game.Run(0.5f);
-        CCreature& foe = game.AddFoe("sandbag", Player()->GetPosition() + yaxis * 1.2f);
-        ASSERT_TRUE(game.BeginFight());
-        game.Key(SDL_SCANCODE_W, heldThroughout);
-        FinishOff(game, foe);
-        game.Key(SDL_SCANCODE_W, true);
-        ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Exploration; }, 5));
-        const Vector start = Player()->GetPosition();
-        game.Run(0.5f);
-        EXPECT_GT(magnitude(Player()->GetPosition() - start), 1);
-    }
-}
-
 TEST(FightControls, ThePauseKeyWorksInEveryFrameAroundAFight) {
     const auto pausesAndGoesOn = [](Arena& game) {
         for (const bool paused : {true, false}) {

@@ -243,11 +243,9 @@ TEST_F(Talk, ThePointerIsSeenWhileTheMouseCanChoose) {
     EXPECT_FALSE(isPointerSeen());
 }
 
-TEST_F(Talk, ThePlayerWalksUpAndIsFreedWhenTheSpeakerDiesOrVanishes) {
-    keeper->SetPositionFar({5, 10, 0}, 1);
+TEST_F(Talk, ThePlayerIsFreedWhenTheSpeakerDiesOrVanishes) {
     game.RunScript("void main() { ExecuteScript(self, \"talk\"); }", keeper->GetId());
     ASSERT_TRUE(Starts());
-    EXPECT_LT(magnitude(Player()->GetPosition() - keeper->GetPosition()), 6);
     keeper->SetHealth(0, true);
     game.Step(3);
     EXPECT_EQ(Closings(), 100);
@@ -270,28 +268,6 @@ TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
     ASSERT_TRUE(Starts());
     game.Run(0.5f);
     EXPECT_FALSE(keeper->IsPlayingGait());
-}
-
-TEST_F(Talk, TheHeroWalksOnWithAKeyThatIsHeldAsItEnds) {
-    for (const bool heldThroughout : {true, false}) {
-        SCOPED_TRACE(heldThroughout);
-        game.Key(SDL_SCANCODE_S, true); // He is walking as he is talked to.
-        game.Run(0.3f);
-        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "caller", 0, true));
-        ASSERT_TRUE(Starts());
-        game.Step(2);
-        game.Key(SDL_SCANCODE_S, heldThroughout);
-        game.Step(2);
-        game.Key(SDL_SCANCODE_S, true);
-        game.Step(2);
-        Conversation()->Abort();
-        game.Step(2);
-        const Vector start = Player()->GetPosition();
-        game.Run(0.5f);
-        EXPECT_GT(magnitude(Player()->GetPosition() - start), 1);
-        game.Key(SDL_SCANCODE_S, false);
-        game.Run(0.2f);
-    }
 }
 
 TEST_F(Talk, NothingLeavesASpeakerStuck) {

@@ -120,32 +120,21 @@ TEST(Followers, OneWhoMayNotFightStillFollows) {
     EXPECT_LT(DistanceBetween(follower, *Player()), 6);
 }
 
-TEST(Followers, OneWhoIsPassedOverLeavesTheNameOfWhoeverIsAhead) {
+TEST(Followers, OneIsNamedOnlyWhenTheHeroTurnsToHerAndNobodyElseIsNear) {
     EffectBench game;
-    const CObjectId talker = game.Object("talker").GetId(), chest = game.Object("chest").GetId();
-    const auto nameAhead = [&](const Vector& facing) {
+    CCreature& follower = Recruit(Ysolt);
+    const auto nameAt = [&](const Vector& hero, const Vector& facing, const Vector& beside) {
+        Player()->SetPositionFar(hero, true);
         Player()->SetOrientationFar(facing);
+        follower.SetPositionFar(hero + beside, true);
         game.Step(4);
         return Player()->GetSelectedObjectId();
     };
-    Player()->SetPositionFar({4.3f, 9.8f, 0}, true);
-    EXPECT_EQ(nameAhead(yaxis), chest);
-    EXPECT_EQ(nameAhead(-yaxis), talker) << "the chest is nearer, but behind him";
-
-    CCreature& follower = Recruit(Ysolt);
-    for (const Vector& place : {Vector{4.3f, 8.6f, 0}, Vector{12, 4, 0}}) {
-        follower.SetPositionFar(place, true);
-        EXPECT_EQ(nameAhead(-yaxis), talker) << place.x;
-    }
-
-    // With a wall at his back, the camera is near.
-    Player()->SetPositionFar({14, 12, 0}, true);
-    game.Object("talker").AsCCreature()->SetPositionFar({14, 13.3f, 0}, true);
-    ASSERT_EQ(nameAhead(yaxis), talker);
-    follower.SetPositionFar({16.2f, 12, 0}, true);
-    nameAhead(xaxis);
-    game.Run(1);
-    EXPECT_EQ(nameAhead(xaxis), follower.GetId()) << "the talker is out of the picture";
+    const CObjectId chest = game.Object("chest").GetId();
+    EXPECT_EQ(nameAt({5.8f, 12, 0}, xaxis, xaxis * 4), chest);
+    EXPECT_EQ(nameAt({5.8f, 12, 0}, xaxis, xaxis), chest) << "she is nearer now";
+    EXPECT_FALSE(nameAt({14, 4, 0}, yaxis, xaxis).IsValid());
+    EXPECT_EQ(nameAt({14, 4, 0}, xaxis, xaxis), follower.GetId());
 }
 
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {

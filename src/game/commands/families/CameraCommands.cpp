@@ -184,10 +184,7 @@ void ExecuteCommandSetDialogShotConstraint(int32_t mask) {
 
 // --- During play
 
-// A script may have turned the player since his view was kept for a talk.
 void ExecuteCommandResetCamera() {
-    if (Player())
-        Player()->m_vKeptHeading.reset();
     if (CBehaviourCamera* behavior = CurrentCameraBehavior())
         behavior->ResetPosition();
 }

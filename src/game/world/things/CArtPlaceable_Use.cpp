@@ -52,7 +52,9 @@ void CArtPlaceable::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
     const CObjectId actor = event.GetObjectID(0).IsValid() ? event.GetObjectID(0) : caller;
     switch (event.m_nType) {
     case ScriptEventType::Clicked:
-        return Interact(actor);
+        if (!Player() || actor != Player()->GetId() || Player()->GetIsInUseRange(GetId()))
+            Interact(actor);
+        return;
     case ScriptEventType::Damaged:
         return OnHit(actor);
     case ScriptEventType::LockedDoorUsed:
