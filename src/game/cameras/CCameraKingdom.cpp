@@ -30,7 +30,7 @@ constexpr float TurnTolerance = 0.05f;
 // nearer it is.
 constexpr float NearestLevelDistance = 1.5f;
 constexpr float HighestRise = 1.2f;
-constexpr float SteepestLookDown = 55; // in degrees
+constexpr float SteepestLookDown = 60; // in degrees
 
 constexpr float HitRadius = 0.1f;
 constexpr float WallClearance = 0.1f;
