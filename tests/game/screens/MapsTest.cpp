@@ -99,7 +99,7 @@ TEST_P(OddMaps, AreShown) {
     EXPECT_FALSE(App().m_bGamePaused);
     plain.SetMiniMapMode(false);
     game.Step(2);
-    game.Tap(0.3f, 0.5f);
+    game.Tap(0.2f, 0.3f);
     EXPECT_FALSE(App().m_bGamePaused) << "a tap on the map leads back too";
     Gui().DeletePanel(Panel::AreaMap);
 
