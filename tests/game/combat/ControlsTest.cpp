@@ -271,10 +271,13 @@ TEST(FightControls, ChooseTargetsAndLookAround) {
     game.PadButton(SDL_CONTROLLER_BUTTON_RIGHTSTICK, true);
     EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::FirstPerson; }, 3));
     EXPECT_TRUE(App().m_bCombatPaused);
+    const float view = Yaw(MainCamera()->GetLookDir());
+    game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTX, 1);
+    game.Run(0.5f);
+    game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTX, 0);
+    EXPECT_LT(std::remainder(Yaw(MainCamera()->GetLookDir()) - view, 360.0f), -20);
     game.PadButton(SDL_CONTROLLER_BUTTON_RIGHTSTICK, false);
     EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Combat; }, 3));
-    game.Step(3);
-    game.PressPadButton(SDL_CONTROLLER_BUTTON_START);
     EXPECT_FALSE(App().m_bCombatPaused);
 
     g_HelpButtonPressed = true;

@@ -8,6 +8,7 @@
 #include "game/app/Editions.h"
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/cameras/CCameraCombat.h"
+#include "game/cameras/CCameraFirstPerson.h"
 #include "game/cameras/CCameraKingdom.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/advice/CTutorial.h"
@@ -159,7 +160,11 @@ void CCombatInput::SteerCameras(Frame& frame) {
         cameras->m_pKingdomCamera->HandleInput(-frame.actions[CombatAction::MoveY].m_fValue,
                                                frame.actions[CombatAction::MoveX].m_fValue, frame.actions,
                                                DeltaT);
-    } else if (CurrentCameraType() == CameraType::FirstPerson && !frame.IsDown(CombatAction::FreeCamera)) {
+    } else if (CurrentCameraType() == CameraType::FirstPerson && frame.IsDown(CombatAction::FreeCamera)) {
+        cameras->m_pFirstPersonCamera->HandleInput(0, 0, frame.player.m_fStickX, frame.player.m_fStickY,
+                                                   App().m_fFrameTime);
+    } else if (CurrentCameraType() == CameraType::FirstPerson) {
+        App().SetCombatPaused(false, false);
         frame.player.SetCameraBehavior(CameraType::Combat);
     }
 }
