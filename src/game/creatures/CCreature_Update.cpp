@@ -221,9 +221,13 @@ void ClearTheView(CCreature& creature) {
         if (type != CameraType::Combat || MainTargetOf(*Player()) != &creature)
             besideCamera = AlphaBesideCamera(position, *camera);
     }
-    for (Gob* model : creature.GetModels())
-        model->SetNearAlpha(std::min(beforePlayer, besideCamera),
-                            std::min(std::max(beforePlayer, FaintestEffects), besideCamera));
+    const float figure = std::min(beforePlayer, besideCamera);
+    const float effects = std::min(std::max(beforePlayer, FaintestEffects), besideCamera);
+    for (Gob* model : creature.GetModels()) {
+        // The creature may have faded already, by another rule or a script. Then the fainter of both counts.
+        const float already = std::max(model->GetModAlpha(), 0.001f);
+        model->SetNearAlpha(std::min(figure / already, 1.0f), std::min(effects / already, 1.0f));
+    }
 }
 
 void KeepOutOfView(CCreature& creature) {
