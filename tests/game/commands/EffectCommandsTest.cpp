@@ -86,8 +86,10 @@ TEST(EffectCommands, MakeApplyWalkAndRemove) {
         DestroyCrustEffect(self, visualcrusts.healing);
         effect chain = EffectModHealth(-1);
         int links = 0;
-        for (; links < 30 && GetEffectType(chain) != EFFECT_INVALID; links++)
-            chain = EffectLinkEffects(chain, chain);)",
+        while (links < 30 && GetEffectType(chain) != EFFECT_INVALID) {
+            chain = EffectLinkEffects(chain, chain);
+            links = links + 1;
+        })",
                   {"links > 2 && links < 10", "!GetIsDead(corpse) && GetHealth(corpse) == 100",
                    "GetTotalDamageDealt() == 30 && GetDamageDealtByType(0) == -30",
                    R"(!IsEffectValid(Create2DAEffect(0, "5")))"},
