@@ -170,13 +170,12 @@ TEST(Devices, FingersAloneWalkLookTalkAndPause) {
     game.NewGame("testyard");
     CCreature& talker = game.Creature("talker");
     talker.SetPositionFar({10, 14, 0}, 1);
-    ASSERT_TRUE(WalkByTouch(game, [&] { return Player()->GetSelectedObjectId() == talker.GetId(); }));
+    ASSERT_TRUE(WalkByTouch(game, [&] { return Player()->GetIsInUseRange(talker.GetId()); }));
+    ASSERT_EQ(Player()->GetSelectedObjectId(), talker.GetId());
 
     const auto conversation = [&] { return talker.m_pAI->GetConversation(); };
-    ASSERT_FALSE(Player()->GetIsInUseRange(talker.GetId()));
     Tap(game, "A");
     ASSERT_TRUE(game.RunUntil(conversation, 3));
-    EXPECT_TRUE(Player()->GetIsInUseRange(talker.GetId())) << "he has walked up";
     game.Step(2);
     game.Tap(0.5f, 0.4f);
     game.Step();

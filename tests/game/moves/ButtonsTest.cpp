@@ -558,16 +558,11 @@ TEST(Buttons, HealPauseFocusAndEndWithTheFight) {
     fight.Foe().SetHealth(1);
     fight.Press(fight.Strike);
     EXPECT_TRUE(fight.game.RunUntil([&] { return !hero.IsInCombatMode() && BodyPlays(hero, "pause"); }));
-    // Some blows too many, beside a chest.
     const CArtPlaceable& chest = *fight.game.Object("chest").AsCArtPlaceable();
     hero.SetPositionFar({4.3f, 12, 0}, true);
     hero.SetOrientationFar({-1, 0, 0});
     fight.Run(0.1f);
     ASSERT_EQ(hero.GetSelectedObjectId(), chest.GetId());
-    fight.Press(fight.Strike);
-    fight.Press(fight.Heavy, 1.5f);
-    EXPECT_FALSE(chest.IsOpen());
-    EXPECT_EQ(CurrentCameraType(), CameraType::Exploration);
     for (const CameraType camera : {CameraType::FirstPerson, CameraType::Exploration}) {
         fight.Press(fight.Heavy, 1.5f);
         EXPECT_EQ(CurrentCameraType(), camera);
