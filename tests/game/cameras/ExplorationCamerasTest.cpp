@@ -180,7 +180,7 @@ TEST_F(ExplorationCameras, TheHeroIsSeenWithHisBackToAWall) {
                                      {{32.1f, 44.4f, 0}, 180}}) {
         SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
         Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
-        game.Run(0.5f);
+        game.Run(1);
         game.Key(SDL_SCANCODE_S, true);
         for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
             game.Step();
