@@ -8,10 +8,11 @@ fail() {
 
 say() { printf '== %s\n' "$*"; }
 
-packages_to_build="g++ cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
+packages_to_build="clang-19 cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev libvorbis-dev
     libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
     fonts-dejavu-core fonts-ebgaramond"
+as_players_get_it="-DCMAKE_BUILD_TYPE=Release -DBRELVANDOR_TESTS=OFF -DBRELVANDOR_FILES_AT_ONCE=4"
 packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev libboost-graph-dev"
 
 # Installs those of the named Debian packages that are missing. Other systems must have what they hold.
@@ -57,6 +58,8 @@ build_folder() {
             "Building needs about $space MB of free disk space in $folder, and only $free MB are free."
         say "building for the first time, which takes some minutes"
     fi
+    # Without it, CMake takes the system's own compiler.
+    command -v clang++-19 >/dev/null && export CC=clang-19 CXX=clang++-19
     cmake -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 || {
         tail -n 20 "$folder/configure.log" >&2
         fail "The build could not be set up: see above, and the whole log in $folder/configure.log."
