@@ -357,29 +357,6 @@ TEST(Fight, ADazzledFoeStrikesNobody) {
     EXPECT_EQ(Player()->m_fHealth, health);
 }
 
-TEST(Fight, AGuardLastsNoLongerForTheBlowsThatItStops) {
-    Arena game;
-    Arena::Toughen(*Player());
-    CCreature& foe = game.AddFoe("barnacle", InReach);
-    Arena::Toughen(foe);
-    ASSERT_TRUE(game.BeginFight());
-    srand_wincompatible(7);
-
-    uint32_t framesLeft = 0;
-    int framesOfStoppedBlows = 0;
-    for (int frame = 0; frame < 15 * Arena::FramesPerSecond; ++frame) {
-        game.Key(Arena::Strike, frame % 8 < 2);
-        game.Step();
-        const bool guards = foe.GetStatus(Status::Blocking);
-        if (guards && framesLeft > 1)
-            ASSERT_LE(foe.m_nBlockFramesLeft, framesLeft) << "in frame " << frame;
-        framesLeft = guards ? foe.m_nBlockFramesLeft : 0;
-        framesOfStoppedBlows +=
-            foe.m_pCombatAnimation->GetCurrentAnimationType() == ElementKind::BlockReaction;
-    }
-    EXPECT_GT(framesOfStoppedBlows, 0);
-}
-
 TEST(Fight, WhoeverShowsNoHitReactionsIsNotHeldUpByAHit) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", InReach);

@@ -115,7 +115,7 @@ TEST(Buttons, EvadeTheWayOfTheStick) {
     EXPECT_FALSE(fight.Hero().GetStatus(Status::Blocking));
 }
 
-TEST(Buttons, EvadeAfterTheBlowHoweverShortTheTapIs) {
+TEST(Buttons, EvadeAfterTheBlowThatIsUnderWay) {
     MovesBench fight;
     struct Case {
         const char* name;
@@ -123,14 +123,10 @@ TEST(Buttons, EvadeAfterTheBlowHoweverShortTheTapIs) {
     };
     // In frames since the first strike was pressed.
     for (const auto& [name, blockFrom, blockTo, pushFrom, pushTo, strikeTo, strikeAgain] :
-         {Case{"both within a frame", 4, 5, 4, 5, 2},
-          {"the direction first", 5, 6, 4, 6, 2},
+         {Case{"both together", 4, 7, 4, 7, 2},
+          {"the direction first", 5, 8, 3, 8, 2},
           {"the block first", 4, 7, 6, 7, 2},
-          {"the direction let go as the block is pressed", 5, 7, 3, 5, 2},
-          {"the direction pressed as the block is let go", 4, 7, 7, 9, 2},
-          {"the strike still held", 4, 7, 4, 7, 12},
-          {"another strike pressed with it", 4, 7, 4, 7, 2, 4},
-          {"another strike about to begin", 15, 17, 15, 17, 2, 6}}) {
+          {"another strike pressed with it", 4, 7, 4, 7, 2, 4}}) {
         SCOPED_TRACE(name);
         fight.FaceOff(2.1f);
         for (int frame = 0; frame < 40; ++frame) {
@@ -143,20 +139,26 @@ TEST(Buttons, EvadeAfterTheBlowHoweverShortTheTapIs) {
     }
 }
 
-TEST(Buttons, ChooseTheStyleOfTheNextFightBeforeItBegins) {
+TEST(Buttons, OnlyPointAtAStyleOutsideAFight) {
     GameBench game;
     game.NewGame("testyard", "before_arena");
     Player()->AddStyle(MovesBench::LampPole);
     Player()->m_cStyleMapping.m_nStyles = {MovesBench::Quayside, MovesBench::LampPole};
-    for (const auto& [key, style] :
-         {std::pair{SDL_SCANCODE_1, MovesBench::Quayside}, {SDL_SCANCODE_2, MovesBench::LampPole}}) {
-        game.PressKey(key);
-        EXPECT_EQ(Player()->GetCurrentStyle(), style);
+    game.PressKey(SDL_SCANCODE_2);
+    game.Run(0.5f);
+    EXPECT_EQ(Gui().m_pStyleSelector->m_lStyleName.m_Text.m_Params.m_sText, "Lamp Pole");
+    EXPECT_EQ(Player()->GetCurrentStyle(), MovesBench::Quayside);
+}
+
+TEST(Buttons, ChangeTheStyleAsTheyAreLetGo) {
+    MovesBench fight;
+    fight.Hero().AddStyle(fight.LampPole);
+    fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
+    for (const bool down : {true, false}) {
+        fight.game.Key(SDL_SCANCODE_2, down);
+        fight.Run(0.3f);
+        EXPECT_EQ(fight.Hero().GetCurrentStyle(), down ? fight.Quayside : fight.LampPole);
     }
-    game.Key(SDL_SCANCODE_W, true);
-    ASSERT_TRUE(game.RunUntil([] { return Player()->IsInCombatMode(); }));
-    game.Run(2);
-    EXPECT_EQ(Player()->GetCurrentStyle(), MovesBench::LampPole);
 }
 
 TEST(Buttons, SwitchStylesEvenWhenAnImageIsMissing) {
@@ -206,37 +208,14 @@ TEST(Buttons, ShowTheSignOfAStyleOnceToWhoeverGetsUp) {
     fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
     fight.Animations().PlayGetUpAnimation(true, 0);
     const auto isSignShown = [] { return Gui().GetPanel(Panel::StyleFlash) != nullptr; };
-    for (int press = 0; press < 2; ++press) {
-        fight.Press(SDL_SCANCODE_2);
-        EXPECT_EQ(Gui().m_pStyleSelector->m_lStyleName.m_Text.m_Params.m_sText, "Lamp Pole");
-    }
+    fight.Press(SDL_SCANCODE_2);
+    EXPECT_EQ(Gui().m_pStyleSelector->m_lStyleName.m_Text.m_Params.m_sText, "Lamp Pole");
+    fight.Press(SDL_SCANCODE_2);
     EXPECT_TRUE(isSignShown());
     EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
     EXPECT_TRUE(fight.game.RunUntil([&] { return !isSignShown(); }, 1));
     EXPECT_FALSE(fight.game.RunUntil(isSignShown, 2));
     EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.LampPole);
-}
-
-TEST(Buttons, TakeUpTheStyleThatWasAskedForLast) {
-    MovesBench fight;
-    CPlayerCreature& hero = fight.Hero();
-    hero.AddStyle(fight.LampPole);
-    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
-    constexpr float SwitchCooldown = 0.6f;
-
-    // A switch waits for the blow under way, and is off again with the key of the style in use.
-    for (const bool back : {false, true}) {
-        SCOPED_TRACE(back);
-        fight.FaceOff(2.2f);
-        fight.Animations().PlayGetUpAnimation(true, 0);
-        fight.Press(SDL_SCANCODE_2, SwitchCooldown);
-        ASSERT_EQ(hero.GetCurrentStyle(), fight.Quayside) << "it waits until he stands";
-        if (back)
-            fight.Press(SDL_SCANCODE_1);
-        fight.Run(2.5f);
-        EXPECT_EQ(hero.GetCurrentStyle(), back ? fight.Quayside : fight.LampPole);
-        fight.Press(SDL_SCANCODE_1, 1);
-    }
 }
 
 TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
@@ -327,202 +306,94 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     EXPECT_FALSE(hero.GetStatus(Status::SubCombatEnding)) << "it would put off the end of the next fight";
 }
 
-TEST(Buttons, AreAnsweredAfterAHeavyBlowAndAfterAChangeOfForm) {
+// However heavy the blow was, the hero has soon recovered.
+TEST(Buttons, AreAnsweredSoonAfterEachStylesHeavyBlow) {
+    constexpr int Styles[] = {MovesBench::Quayside, MovesBench::LampPole, 2, 3, 4};
+    constexpr float Soon = 0.4f;
     MovesBench fight;
-    constexpr int Bell = 4;
-    constexpr float Soon = 0.15f;
     CPlayerCreature& hero = fight.Hero();
-    hero.AddStyle(Bell);
-    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
-
-    for (const int style : {Bell, fight.Quayside}) {
+    for (const int style : Styles) {
         SCOPED_TRACE(style);
+        hero.AddStyle(style);
         hero.SetChi(50);
-        fight.Press(style == Bell ? SDL_SCANCODE_2 : SDL_SCANCODE_1, 0.2f);
-        ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
-        fight.game.Key(SDL_SCANCODE_A, true);
-        fight.Press(fight.Block);
-        fight.game.Key(SDL_SCANCODE_A, false);
-        ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
-        fight.TakePlayed();
-        fight.Run(1.5f);
-        EXPECT_EQ(fight.TakePlayed(), Names{"cddgl1"});
+        hero.m_cStyleMapping.m_nStyles[0] = style;
+        if (hero.GetCurrentStyle() != style)
+            fight.Press(SDL_SCANCODE_1, 2);
         ASSERT_EQ(hero.GetCurrentStyle(), style);
-
-        fight.FaceOff();
+        fight.FaceOff(3);
         fight.Press(fight.Heavy);
         ASSERT_TRUE(fight.game.RunUntil([&] { return fight.Playing(hero) == "m2tran"; }, 2));
         fight.game.Key(fight.Block, true);
         EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetStatus(Status::Blocking); }, Soon));
         fight.game.Key(fight.Block, false);
-        fight.FaceOff();
+        fight.FaceOff(3);
     }
 }
 
-TEST(Buttons, StrikeAfterAnEvasionOrAHitWhenPressedShortlyBeforeItsEnd) {
+TEST(Buttons, AreRefusedWhileTheHeroEvadesReelsOrGetsUpAndAnsweredAfterwards) {
     MovesBench fight;
     const auto evade = [&] {
         fight.game.Key(SDL_SCANCODE_A, true);
-        fight.Press(fight.Block, 0);
+        fight.game.Key(fight.Block, true);
+        fight.Run(0.1f);
+        fight.game.Key(fight.Block, false);
         fight.game.Key(SDL_SCANCODE_A, false);
     };
     const auto takeHit = [&] {
         fight.Animations().PlayDamageAnimation(0, ElementKind::HitReaction, 10, false);
     };
-    const auto blockHit = [&] {
-        constexpr int Claw = 2;
-        fight.game.Key(fight.Block, true);
-        Combat().m_pCombatStyles->ExecuteMoveByLineNumber(Claw, &fight.Foe());
-        EXPECT_TRUE(fight.game.RunUntil([&] { return fight.Playing(fight.Hero()) == "blkhit"; }, 2));
-        fight.game.Key(fight.Block, false);
-    };
+    const auto getUp = [&] { fight.Animations().PlayGetUpAnimation(false, 0); };
     struct Case {
-        const char* name;
         std::function<void()> begin;
-        float pressAfter;
-        Names played;
+        const char* animation;
     };
-    for (const auto& [name, begin, pressAfter, played] :
-         {Case{"as an evasion begins", evade, 0, {"cddgl1"}},
-          Case{"in the middle of an evasion", evade, 0.2f, {"cddgl1", "m1", "m1tran"}},
-          Case{"in a hit", takeHit, 0.1f, {"hit", "hittran", "m1", "m1tran"}},
-          Case{"in a blocked hit", blockHit, 0.1f, {"blkhit", "m1", "m1tran"}}}) {
-        SCOPED_TRACE(name);
-        fight.FaceOff();
+    for (const auto& [begin, animation] : {Case{evade, "cddgl1"}, {takeHit, "hit"}, {getUp, "getup"}}) {
+        SCOPED_TRACE(animation);
+        fight.FaceOff(4);
         begin();
-        fight.Run(pressAfter);
+        ASSERT_TRUE(fight.game.RunUntil([&] { return fight.Playing(fight.Hero()) == animation; }, 0.2f));
+        fight.Press(fight.Strike, 0);
+        ASSERT_TRUE(fight.game.RunUntil([&] { return !fight.Animations().IsAnimationPlaying(); }, 1.5f));
+        fight.TakePlayed();
         fight.Press(fight.Strike);
-        fight.Run(1.5f);
-        EXPECT_EQ(fight.TakePlayed(), played);
+        EXPECT_EQ(fight.TakePlayed(), Names{"m1"});
     }
 
-    fight.FaceOff();
+    // Whoever still holds the block button then blocks.
+    fight.FaceOff(4);
     evade();
-    fight.Run(0.2f);
+    fight.game.Key(fight.Block, true);
+    fight.Run(1);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "blkl1"}));
+    fight.game.Key(fight.Block, false);
+}
+
+TEST(Buttons, PressedTogetherMakeOneMove) {
+    MovesBench fight;
     fight.game.Key(fight.Strike, true);
+    fight.game.Step();
     fight.Press(fight.Heavy, 0);
     fight.game.Key(fight.Strike, false);
-    fight.Run(1);
+    fight.Run(0.2f);
     EXPECT_EQ(fight.Hero().m_cLastInput.m_nButtons, MoveButton::BothAttacks);
     EXPECT_EQ(Combat().m_pCombatInput->m_nHeldButtons, 0);
 }
 
-TEST(Buttons, StrikeInTheNewStyleWhenPressedBeforeTheLastBlowOfTheOldOneIsOver) {
-    MovesBench fight;
-    CPlayerCreature& hero = fight.Hero();
-    for (const auto& [name, key, pressAfter, blow] : {std::tuple{"heavy blow", fight.Heavy, 0.1f, "m2"},
-                                                      {"heavy blow, later", fight.Heavy, 0.3f, "m2"},
-                                                      {"strike", fight.Strike, 0.1f, "m1"}}) {
-        SCOPED_TRACE(name);
-        const bool toPole = hero.GetCurrentStyle() == fight.Quayside;
-        fight.FaceOff();
-        fight.Press(fight.Strike);
-        fight.Press(fight.Strike, 0.2f);
-        fight.Press(toPole ? SDL_SCANCODE_2 : SDL_SCANCODE_1, pressAfter);
-        EXPECT_FALSE(hero.GetStatus(Status::SwitchingStyle));
-        fight.Press(key);
-        fight.Run(3);
-        EXPECT_EQ(hero.GetCurrentStyle(), toPole ? fight.LampPole : fight.Quayside);
-        EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1b", "blkl1", blow, std::string(blow) + "tran"}));
-    }
-}
-
-TEST(Buttons, StrikeInTheNewStyleWhileItsKeyIsStillDown) {
-    MovesBench fight;
-    CPlayerCreature& hero = fight.Hero();
-    for (const auto& [pressAfter, afterBlow] : {std::pair{0.2f, "blkl1"}, {0.5f, "m1tran"}}) {
-        SCOPED_TRACE(pressAfter);
-        const bool toPole = hero.GetCurrentStyle() == fight.Quayside;
-        const SDL_Scancode style = toPole ? SDL_SCANCODE_2 : SDL_SCANCODE_1;
-        fight.FaceOff();
-        fight.Press(fight.Strike, pressAfter);
-        fight.game.Key(style, true);
-        fight.Run(0.1f);
-        fight.Press(fight.Heavy);
-        fight.game.Key(style, false);
-        fight.Run(3);
-        EXPECT_EQ(hero.GetCurrentStyle(), toPole ? fight.LampPole : fight.Quayside);
-        EXPECT_EQ(fight.TakePlayed(), (Names{"m1", afterBlow, "m2", "m2tran"}));
-    }
-}
-
-TEST(Buttons, ChangeTheStyleTwiceInARowAlsoWhenABlowIsPressedBeforeTheSecondIsLetGo) {
-    MovesBench fight;
-    fight.FaceOff();
-    fight.Press(SDL_SCANCODE_2, 0.25f);
-    fight.game.Key(SDL_SCANCODE_1, true);
-    fight.Run(0.1f);
-    fight.Press(fight.Strike, 0.2f);
-    fight.game.Key(SDL_SCANCODE_1, false);
-    fight.Run(3);
-    EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
-}
-
-TEST(Buttons, DefendAgainAfterAnEvasionAndInsteadOfABlowPressedJustBefore) {
-    MovesBench fight;
-    const auto evade = [&](SDL_Scancode way) {
-        fight.game.Key(way, true);
-        fight.Press(fight.Block, 0);
-        fight.game.Key(way, false);
-    };
-    fight.FaceOff(4);
-    evade(SDL_SCANCODE_A);
-    fight.Run(0.2f);
-    evade(SDL_SCANCODE_S);
-    fight.Run(1.5f);
-    EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "cddgb1"}));
-
-    // The direction is still held as the block is pressed, and let go while it waits.
-    fight.FaceOff(4);
-    evade(SDL_SCANCODE_A);
-    fight.game.Key(SDL_SCANCODE_A, true);
-    fight.game.Key(fight.Block, true);
-    fight.Run(0.1f);
-    fight.game.Key(SDL_SCANCODE_A, false);
-    fight.Run(1.2f);
-    EXPECT_EQ(fight.TakePlayed(), (Names{"cddgl1", "blkl1"}));
-    fight.game.Key(fight.Block, false);
-
-    for (const int frames : {0, 1}) {
-        SCOPED_TRACE(frames);
-        fight.FaceOff(4);
-        fight.game.Key(fight.Strike, true);
-        fight.game.Step(frames);
-        fight.game.Key(fight.Strike, false);
-        fight.game.Key(fight.Block, true);
-        fight.Run(0.2f);
-        EXPECT_EQ(fight.TakePlayed(), Names{"blkl1"});
-
-        fight.game.Key(fight.Block, false);
-        fight.game.Step();
-        fight.game.Key(fight.Block, true);
-        fight.game.Step();
-        fight.game.Key(SDL_SCANCODE_A, true);
-        fight.Run(0.1f);
-        EXPECT_EQ(fight.Playing(fight.Hero()), "cddgl1") << "the guard is let go for a single frame";
-        fight.game.Key(SDL_SCANCODE_A, false);
-        fight.game.Key(fight.Block, false);
-    }
-}
-
-TEST(Buttons, AreForgottenWhenTheMenuOpensDuringAChangeOfForm) {
+TEST(Buttons, CountAsUpWhenTheyAreLetGoDuringAChangeOfStyle) {
     MovesBench fight;
     constexpr int Bell = 4;
-    CPlayerCreature& hero = fight.Hero();
-    hero.AddStyle(Bell);
-    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
-    hero.SetChi(50);
+    fight.Hero().AddStyle(Bell);
+    fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
+    fight.Hero().SetChi(50);
+    fight.game.Key(fight.Strike, true);
+    fight.Run(1);
     fight.Press(SDL_SCANCODE_2, 0.2f);
-    ASSERT_TRUE(hero.GetStatus(Status::SwitchingStyle));
-    fight.Press(fight.Strike);
-    fight.game.PressKey(SDL_SCANCODE_P);
-    ASSERT_TRUE(Gui().GetPanel(Panel::InGameLoop));
-    fight.game.Run(1);
-    fight.game.PressKey(SDL_SCANCODE_ESCAPE);
-    fight.TakePlayed();
+    ASSERT_TRUE(fight.Hero().GetStatus(Status::SwitchingStyle));
+    fight.game.Key(fight.Strike, false);
     fight.Run(2);
-    EXPECT_EQ(hero.GetCurrentStyle(), Bell);
-    EXPECT_EQ(fight.TakePlayed(), Names{});
+    fight.game.Key(fight.Block, true);
+    fight.Run(0.5f);
+    EXPECT_TRUE(fight.Hero().GetStatus(Status::Blocking));
 }
 
 TEST(Buttons, HealPauseFocusAndEndWithTheFight) {

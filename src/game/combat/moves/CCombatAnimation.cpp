@@ -245,10 +245,6 @@ CCombatAnimationElement* CCombatAnimation::FindMeta(MetaKind instruction) {
     return found != m_cQueue.m_aElements.end() ? &*found : nullptr;
 }
 
-bool CCombatAnimation::IsChangingStyle() {
-    return Has(Status::SwitchingStyle) || FindMeta(MetaKind::StyleSwitch);
-}
-
 bool CCombatAnimation::QueueMetaAnimation(const CCombatAnimationElement& element) {
     bool isFirst = false;
     switch (static_cast<MetaKind>(element.m_nAnimation)) {
@@ -273,12 +269,6 @@ bool CCombatAnimation::QueueMetaAnimation(const CCombatAnimationElement& element
     return true;
 }
 
-// His blow is over by then, and whoever only takes up his stance again can just as well block or change his style.
-void CCombatAnimation::CutPlayersTransition() {
-    if (m_pCreature->IsPlayer() && m_cQueue.Head().m_bTransition)
-        ResetExcludingMeta(true);
-}
-
 // True when the switch has gone before a block, which would never have ended by itself.
 bool CCombatAnimation::QueueStyleSwitch(const CCombatAnimationElement& element) {
     const int block = QueuedBlockAnimation();
@@ -291,7 +281,6 @@ bool CCombatAnimation::QueueStyleSwitch(const CCombatAnimationElement& element) 
             "NOW\n*\n****\n");
         ResetExcludingMeta(true);
     }
-    CutPlayersTransition();
     if (App().m_bPaused && !IsAnimationPlaying())
         m_bPlayNextPending = true;
 

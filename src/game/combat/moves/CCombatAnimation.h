@@ -35,8 +35,6 @@ public:
     void AddFollowUpAnimationsToQueue(const CCombatAnimationElement& first);
 
     bool IsAnimationPlaying() const { return m_cQueue.NumberOfAnimsPlaying() > 0; }
-    // Also while the change still waits for its turn in the queue.
-    bool IsChangingStyle();
     // Of the head; while nothing plays these are -1, -1 and None.
     int GetCurrentAnimationIndex() const;
     int GetCurrentMoveIndex() const;
@@ -127,7 +125,6 @@ private:
     bool MakeRoomForEvasion();
     bool IsFreeFor(ElementKind kind) const;
     bool QueueStyleSwitch(const CCombatAnimationElement& element);
-    void CutPlayersTransition();
     CCombatAnimationElement* FindMeta(MetaKind instruction);
 
     bool Animate(const CCombatAnimationElement& head, float blend);

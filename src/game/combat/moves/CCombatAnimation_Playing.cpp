@@ -119,11 +119,8 @@ bool CCombatAnimation::Animate(const CCombatAnimationElement& head, float blend)
     if (!head.m_bTransition && head.m_nKind == ElementKind::Move && Has(Status::ChiPowered))
         Set(Status::CombatAnimationQueued, true);
     if (head.m_nKind == ElementKind::Block) {
-        // A guard that goes on after a blocked blow has no more time than before, or blows could hold it up for
-        // ever.
-        const bool goesOn = Has(Status::Blocking) && m_pCreature->m_nBlockFramesLeft > 0;
         Set(Status::Blocking, true);
-        if (!m_pCreature->IsPlayer() && !goesOn)
+        if (!m_pCreature->IsPlayer())
             m_pCreature->m_nBlockFramesLeft = m_pCreature->m_pCombatAI->m_nBlockFrames;
     }
     // These go on with the pose that the body has already: a switch of styles leaves it in that of a block,

@@ -102,10 +102,7 @@ void CCombatAnimation::WatchHead() {
 }
 
 void CCombatAnimation::EndBlockNoLongerHeld() {
-    // The button of a blow may be up again by now, which would otherwise wait until he lets go of the block.
-    const CCombatAnimationElement next = m_cQueue.AfterHead();
-    const bool blowWaits = next.IsLive() && next.m_nKind == Move && next.m_bInputBased;
-    if (Has(Status::Blocking) && (!m_pCreature->IsPlayer() || (PlayerHoldsBlock() && !blowWaits)))
+    if (Has(Status::Blocking) && (!m_pCreature->IsPlayer() || PlayerHoldsBlock()))
         return;
     for (const char* name : BlockAnimations) {
         if (!IsRunning(name))

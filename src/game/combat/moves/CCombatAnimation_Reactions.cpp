@@ -228,7 +228,6 @@ void CCombatAnimation::PlayBlockingAnimation(const CCombatAnimationElement& bloc
     } else {
         m_pCreature->ReorientToCombatTarget(nullptr, true, true);
         m_cQueue.RemoveAllExceptHeadAndFollowUps(false);
-        CutPlayersTransition();
     }
     QueueCombatAnimation(block);
 }

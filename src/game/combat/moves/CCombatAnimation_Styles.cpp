@@ -135,9 +135,6 @@ void CCombatAnimation::FinishStyleSwitchAnimations(int style) {
     creature.FinishStyleSwitch(style);
     Set(Status::SwitchingStyle, false);
 
-    // The player may have asked for another style meanwhile, as when a fight begins.
-    const CCombatAnimationElement* queued = FindMeta(MetaKind::StyleSwitch);
-    const auto next = queued ? std::optional(*queued) : std::nullopt;
     Reset();
     // The queue has lost a block that was held through the switch. The ready stance takes it up again.
     creature.EndBlockEffects();
@@ -146,8 +143,6 @@ void CCombatAnimation::FinishStyleSwitchAnimations(int style) {
     if (const CStyleGroup* group = FindStyleGroup(creature.GetCurrentStyle());
         group && group->m_nSwitchInCrust > 0)
         CreatureCrust::Start(group->m_nSwitchInCrust, creature.GetId(), EffectLodability::Exempt);
-    if (next && creature.IsInCombatMode())
-        QueueCombatAnimation(*next);
 }
 
 void CCombatAnimation::LoadStyleResources(int style) {

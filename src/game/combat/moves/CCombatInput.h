@@ -20,8 +20,6 @@ public:
 
     // Forgets the stick and all buttons, and ends the player's healing and charging.
     void Reset();
-    // The same, half-way through a change of form. What has been pressed during the change is done after it.
-    void ResetForNewForm();
     // Forgets the buttons only.
     void SoftReset();
 
@@ -53,28 +51,11 @@ private:
         int action = NoEvent;
     };
     using Events = std::array<Event, 7>;
-    // The last press that the player couldn't answer yet.
-    struct KeptPress {
-        int action = NoEvent;
-        int pressedWith = NoEvent;
-        bool released = false;
-        float age = 0; // in seconds
-        Vector push{};
-    };
 
     // What the actions of one frame must know of each other.
     struct Frame;
 
     bool HasEvents() const;
-    Vector Push() const { return {m_fMoveX, m_fMoveY, 0}; }
-    Vector RecentPush() const;
-    bool IsBlockPressed() const;
-    void NotePush();
-    bool DefendsBeforeNextBlow() const;
-    bool MustWait(int action) const;
-    // False when the event is for now.
-    bool KeepPress(int state, int action);
-    void AnswerKeptPress();
     uint32_t MoveBitOf(int action) const;
     static bool ShowControllerView(int state, int action);
     void FlushPresses(bool blockDisabled);
@@ -92,8 +73,6 @@ private:
     void HandleFreeCamera(Frame& frame, int state);
     void HandleHeal(CPlayerCreature& player, int state);
     void HandlePause(Frame& frame, int state);
-    bool MayChangeStyle(const CPlayerCreature& player) const;
-    void AnswerHeldStyle(const Frame& frame);
     void HandleStyleAction(CPlayerCreature& player, int action, int state);
     void HandleNextTarget(Frame& frame, int state);
     void ChangeTarget(Frame& frame, bool next);
@@ -107,9 +86,6 @@ private:
     Vector m_vQuarterPush{};         // the direction of the stick for which they were chosen
     int m_nTargetDelay = 0;          // frames in which the target lock can't be toggled
     Events m_aPressEvents, m_aReleaseEvents;
-    KeptPress m_keptPress;
-    Vector m_vPush{};                     // of the stick, since the block button was pressed
-    Vector m_vLastPush{};                 // in the frame before
     uint64_t nTimeSinceFirstPounding = 0; // microseconds of world time
     int nButtonCount = 0;
 };

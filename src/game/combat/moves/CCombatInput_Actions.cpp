@@ -132,10 +132,7 @@ void CCombatInput::HandleInputEvent(CActionTrigger* actions) {
     EvadeBySwipe(frame);
     TakeTappedTarget(frame);
 
-    // The block comes last, so that a blow pressed in the same frame gives way to it.
-    static_assert(CombatAction::Block == 0);
-    for (int turn = 1; turn <= CombatAction::Count; ++turn) {
-        const int action = turn % CombatAction::Count;
+    for (int action = 0; action < CombatAction::Count; ++action) {
         const int state = actions[action].m_nValue;
         if (action == CombatAction::MoveX || action == CombatAction::MoveY) {
             HandleAxis(frame, action);
@@ -278,11 +275,13 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
         return;
     }
 
-    if (pressed && (MoveBitOf(action) & MoveButton::BothAttacks))
-        AnswerHeldStyle(frame);
+    // A release that was missed would leave its button held, and beside it no block holds.
+    const bool isLost = player.GetStatus(Status::SwitchingStyle) && state != ACTION_RELEASED;
     if (IsStyleAction(action))
         HandleStyleAction(player, action, state);
-    else if (!ShowControllerView(state, action) && !KeepPress(state, action))
+    else if (isLost)
+        ShowControllerView(state, action);
+    else
         AddEvent(state, action);
 }
 
@@ -393,23 +392,10 @@ bool CCombatInput::TogglePause() {
     return true;
 }
 
-bool CCombatInput::MayChangeStyle(const CPlayerCreature& player) const {
-    return Gui().m_pStyleSelector && !player.GetStatus(Status::StyleLocked) &&
-           GetButtonActiveState(CombatButton::StyleMapper);
-}
-
-// Whoever strikes before he lets go of a style's button means that style.
-void CCombatInput::AnswerHeldStyle(const Frame& frame) {
-    if (!MayChangeStyle(frame.player) || App().m_bCombatPaused)
-        return;
-    for (int action = 0; action < CombatAction::Count; ++action)
-        if (IsStyleAction(action) && frame.actions[action].m_nValue == ACTION_HELD)
-            return Gui().m_pStyleSelector->AnswerHeldDirection();
-}
-
 void CCombatInput::HandleStyleAction(CPlayerCreature& player, int action, int state) {
     CPanelCombatStyleSelector1* selector = Gui().m_pStyleSelector;
-    if (!MayChangeStyle(player))
+    if (!selector || player.GetStatus(Status::StyleLocked) ||
+        !GetButtonActiveState(CombatButton::StyleMapper))
         return;
 
     // The cross takes left and down as negative states.

@@ -166,11 +166,8 @@ void CCombatStyles::QueueInputMove(int row, int animation, bool continuesCombo, 
     move.m_bInputBased = true;
     move.m_nInput = m_nCurrentButtons;
     move.m_bCombo = continuesCombo;
-    if (!animations->QueueCombatAnimation(move)) {
-        // The next press must not go on from a move that was never played.
-        m_nComboState = NoCombo;
+    if (!animations->QueueCombatAnimation(move))
         return;
-    }
     CLastInput& last = player.m_cLastInput;
     last = {last.m_nButtons == move.m_nInput ? last.m_nRepeatCount + 1 : 0, move.m_nInput, animation,
             move.m_nStyle};

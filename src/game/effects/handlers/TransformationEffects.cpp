@@ -124,7 +124,7 @@ EffectResult OnApplyEffectTransform(CCreature& target, CGameEffect& effect, bool
     target.SetStatus(Status::AwaitingNewForm, false);
     target.SetStatus(Status::TransformApplied, true, effect.m_nRowIndex);
     target.SetStatus(Status::Debilitated, false);
-    Combat().m_pCombatInput->ResetForNewForm();
+    Combat().m_pCombatInput->Reset();
     ResumeFight();
     if (CGameEffect* start = target.m_pEffects->FindEffect(EffectType::Transformation, effect.m_nRowIndex))
         start->SetInteger(HAS_CHANGED, 1);
