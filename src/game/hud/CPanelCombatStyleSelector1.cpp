@@ -8,7 +8,6 @@
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
-#include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
@@ -73,13 +72,6 @@ float Stretch() {
            (static_cast<float>(g_nScreenHeight) / CManagerVorlings::ScreenHeight);
 }
 
-// A key whose name is longer than the icon has room for goes unnamed.
-void ShowKey(CGuiLabel& icon, int slot) {
-    constexpr int LongestName = 2;
-    const CExoString key = g_lastInputDevice == InputDevice::KeysAndMouse ? NameOfSlotKey(slot) : "";
-    icon.m_Text.m_Params.SetText(key.GetLength() <= LongestName ? key : "");
-}
-
 // A transformed hero still speaks the switch with the voice of his other form.
 void AnnounceStyle(CPlayerCreature& player, int style, bool aloud) {
     constexpr int Priority = 10;
@@ -109,9 +101,6 @@ void CPanelCombatStyleSelector::PerformAction(unsigned char slot) {
     if (!player || slot >= CStyleMapping::SLOT_COUNT)
         return;
     const int style = player->m_cStyleMapping.m_nCurrent = StyleInSlot(slot);
-    // Whoever asks for the style that he still has no longer wants the one for which he waits.
-    if (style == player->GetCurrentStyle() && player->m_pCombatAnimation)
-        player->m_pCombatAnimation->CancelPendingStyleSwitches();
     if (style != CStyleMapping::EMPTY && !player->GetStatus(Status::Transforming) &&
         !player->GetStatus(Status::StyleLocked))
         player->StartStyleSwitch(style, false, true);
@@ -119,7 +108,6 @@ void CPanelCombatStyleSelector::PerformAction(unsigned char slot) {
 
 CPanelCombatStyleSelector1::CPanelCombatStyleSelector1(CManagerVorlings* manager)
     : CPanelCombatStyleSelector(manager) {
-    m_nState.drawFirst = true; // so that the bars over a target lie on the cross, not under it
     SetVisible(false);
     LoadControls();
     SetupIcons();
@@ -152,7 +140,6 @@ void CPanelCombatStyleSelector1::LoadControls() {
     AddEvent(GuiEvent::Right, this, &Cross::OnRight);
     StopLoadFromLayout();
 
-    m_layoutLeft = m_Extent.left;
     m_lCross.m_nFlags.visible = false;
     SetActiveControl(&m_lStyleName, Silently);
     SetAlphaAtOnce(m_lFlash.m_EventScheduler, 0);
@@ -180,20 +167,12 @@ void CPanelCombatStyleSelector1::ScaleForDevice() {
     Resize(*this, scale(0, across, m_Extent.width), scale(0, down, m_Extent.height));
 }
 
-// Fingers reach the cross at the side of the fight. Who plays otherwise only reads it, and has it where the
-// small map is outside a fight.
 void CPanelCombatStyleSelector1::ShowCross() {
     constexpr float Top = 140, TopOnSmallDevice = 70, RisePerStretch = 80;
     constexpr int LeftForLeftHand = 450, NameTopForLeftHand = 60;
-    constexpr GuiPoint Corner{524, 4};
-    m_device = g_lastInputDevice;
-
     const float rise = std::max(Stretch() - 1, 0.0f) * RisePerStretch;
     const int top = FloatToInt((PLX_IsDeviceSizeSmall() ? TopOnSmallDevice : Top) - rise);
-    if (!AreTouchControlsShown())
-        MoveTo(*this, Corner.x, Corner.y);
-    else
-        MoveTo(*this, g_InputLeftHand ? LeftForLeftHand : m_layoutLeft, top);
+    MoveTo(*this, g_InputLeftHand ? LeftForLeftHand : m_Extent.left, top);
     if (g_InputLeftHand)
         MoveTo(m_lStyleName, 0, NameTopForLeftHand);
     PlaceTouchAreas();
@@ -219,8 +198,6 @@ void CPanelCombatStyleSelector1::PlaceTouchAreas() {
 
 void CPanelCombatStyleSelector1::Update(float dt) {
     m_lExploreDir.m_nFlags.visible = Player() && !IsFighting();
-    if (m_device != g_lastInputDevice)
-        ShowCross();
     // Only the present scheme of touch controls takes the areas, and a fight has another than walking.
     PlaceTouchAreas();
     CGuiPanel::Update(dt);
@@ -239,27 +216,15 @@ void CPanelCombatStyleSelector1::Draw(float dt) {
         m_fSwitchCooldown -= dt;
     // Each step of a fade makes the name visible.
     m_lStyleName.m_nFlags.visible &= m_nameShown;
-    // A message box or a tutorial's picture would leave half of the cross, each on some screens.
-    if (!Gui().GetPanel(Panel::Confirmation) && !Gui().GetPanel(Panel::Tutorial))
-        CGuiPanel::Draw(dt);
+    CGuiPanel::Draw(dt);
 }
 
 void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {
     OnDirection(value == ACTION_RELEASED ? m_nLastDirection : slot, value);
 }
 
-void CPanelCombatStyleSelector1::AnswerHeldDirection() {
-    if (m_fSwitchCooldown > 0)
-        return; // Letting go of it later may still switch.
-    OnDirection(m_nLastDirection, ACTION_RELEASED);
-    m_isAnswered = true;
-}
-
 void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
     if (state < 0 || slot < 0 || slot >= CStyleMapping::SLOT_COUNT)
-        return;
-    m_isAnswered = m_isAnswered && state != ACTION_PRESSED;
-    if (m_isAnswered)
         return;
     ShowCross();
     if (state == ACTION_PRESSED)
@@ -276,10 +241,8 @@ void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
 
 void CPanelCombatStyleSelector1::HandleDirectionPress(int slot) {
     m_nLastDirection = slot;
-    if (IsFighting())
-        return;
-    ActivateDirection(slot);
-    ChooseForNextFight(StyleInSlot(slot));
+    if (!IsFighting())
+        ActivateDirection(slot);
 }
 
 void CPanelCombatStyleSelector1::DoTimer(long value) {
@@ -300,21 +263,13 @@ void CPanelCombatStyleSelector1::DoTimer(long value) {
 }
 
 void CPanelCombatStyleSelector1::OpenQuickList() {
-    // The list leaves the whole cross in view.
     CGuiExtent origin = IsArm(m_nLastDirection) ? m_lIcons[m_nLastDirection].m_Extent : m_lCross.m_Extent;
-    origin.left = m_Extent.left + m_lCross.m_Extent.left;
-    origin.width = m_lCross.m_Extent.width;
+    origin.left += m_Extent.left;
     origin.top += m_Extent.top;
     auto* list = Gui().Open<CPanelStyleSelectQuick2>();
     list->m_nDirection = m_nLastDirection;
     list->SetCurrentStyleID(StyleInSlot(m_nLastDirection));
     list->SetOriginExtent(origin);
-    MarkFilledSlot(m_nLastDirection);
-}
-
-void CPanelCombatStyleSelector1::MarkFilledSlot(int slot) {
-    m_nFilledSlot = slot;
-    SetupIcons();
 }
 
 void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
@@ -382,7 +337,7 @@ void CPanelCombatStyleSelector1::ActivateDirection(int slot) {
     if (!Player())
         return;
     const bool fighting = IsFighting();
-    LightArm(m_nFilledSlot == NoDirection && fighting ? slot : m_nFilledSlot);
+    LightArm(fighting ? slot : NoDirection);
     if (!fighting)
         m_lExploreDir.m_Border.m_Params.m_fRotation = IsArm(slot) ? Arms[slot].arrowDegrees : 0;
     if (slot >= 0)
@@ -424,15 +379,10 @@ void CPanelCombatStyleSelector1::SetupDirection(int slot) {
     state.focusNeeded = player.GetRequirementForStyle(style, Stat::Focus);
     state.chiNeeded = player.GetRequirementForStyle(style, Stat::Chi);
     state.Refresh(player);
-    ShowKey(icon, slot);
     const CExoString picture = known->m_sIconRef;
     icon.m_Border.m_Params.SetFillImage(state.IsIconDisabled() ? picture + "d" : picture);
 
-    // A switch that has to wait is shown already.
-    const bool waits =
-        player.m_pCombatAnimation && player.m_pCombatAnimation->m_cQueue.Holds(ElementKind::Meta);
-    const int styleInUse = waits && m_nCurrentStyle >= 0 ? m_nCurrentStyle : player.GetCurrentStyle();
-    if (IsFighting() ? style == styleInUse : slot == m_nLastDirection)
+    if (IsFighting() ? style == player.GetCurrentStyle() : slot == m_nLastDirection)
         ActivateDirection(slot);
 }
 
@@ -472,11 +422,11 @@ void CPanelCombatStyleSelector1::ShowFlash(int slot) {
             picture, {m_Extent.left + grown.left, m_Extent.top + grown.top, grown.width, grown.height});
 }
 
-// The panel itself stays opaque: dimmed twice, the cross could no longer be read.
 void CPanelCombatStyleSelector1::SetAllControlsAlpha(float alpha) {
     m_fControlsAlpha = m_lCross.m_Border.m_Params.m_fAlpha = alpha;
     for (int slot = 0; slot < DirectionCount; ++slot)
         m_lLitCrosses[slot].m_Border.m_Params.m_fAlpha = m_lIcons[slot].m_Border.m_Params.m_fAlpha = alpha;
+    SetAlphaAtOnce(m_EventScheduler, alpha);
     ActivateDirection(DirectionOfStyle(m_nCurrentStyle));
 }
 

@@ -8,7 +8,6 @@
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
-#include "input/LastDevice.h"
 
 class CManagerVorlings;
 class CPlayerCreature;
@@ -37,8 +36,6 @@ public:
     void OnDown(CGuiControl*, long value) { OnDirection(Down, -value); }
     // A numbered key, for any of the ten quick slots.
     void OnStyleKey(int slot, long value);
-    // Switches to the style of the direction that is still held, as letting go of it would.
-    void AnswerHeldDirection();
     void DoTimer(long value);
     void PerformAction(unsigned char slot) override;
 
@@ -50,8 +47,6 @@ public:
     void ResyncToPlayer();
     void SetToImprovWeaponMode(bool on);
 
-    // Lights the arm that the quick style list fills, or with NoDirection that of the style in use again.
-    void MarkFilledSlot(int slot);
     void ShowStyleName(bool show) { m_lStyleName.m_nFlags.visible = m_nameShown = show; }
     CGuiExtent GetStyleNameExtent() const { return m_lStyleName.m_Extent; }
     // The bottom of the screen while the name is hidden.
@@ -104,11 +99,7 @@ private:
     float m_fSwitchCooldown = 0;
     bool m_bHolding = false;
     int m_nLastDirection = NoDirection;
-    bool m_isAnswered = false; // the direction, though it is still held
-    int m_nFilledSlot = NoDirection;
     int m_nCurrentStyle = -1;
     std::array<SlotState, DirectionCount> m_aSlotState;
     float m_fControlsAlpha = 1;
-    int m_layoutLeft = 0;
-    InputDevice m_device{}; // with which the player played when the cross was last set up
 };

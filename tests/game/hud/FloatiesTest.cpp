@@ -1,6 +1,5 @@
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
-#include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/floaties/CFloatyObject.h"
@@ -66,30 +65,4 @@ TEST(Floaties, StackHideAndEnd) {
     game.Step(2);
     EXPECT_EQ(CFloatyManager::GetElementManaged(id), nullptr);
     EXPECT_LE(CountShown(), others);
-}
-
-TEST(Floaties, ATargetsBarLiesOnTheStyleCross) {
-    GameBench game;
-    game.NewGame("testyard");
-    Gui().ShowAllInGameGUIs(false, HudHiding::CombatGui);
-    CPanelCombatStyleSelector1& cross = *Gui().m_pStyleSelector;
-    const CGuiExtent& icon = cross.m_lIcons[CPanelCombatStyleSelector1::Left].m_Extent;
-
-    CPanelOneProgressBar bar;
-    bar.m_ProgressBarHealth.SetCurValue(bar.m_ProgressBarHealth.m_nMaxValue, 0);
-    MoveTo(bar, cross.m_Extent.left + icon.left, cross.m_Extent.top + icon.top + icon.height / 2);
-    Gui().AddPanel(&bar, PanelFlag::None, Silently);
-    const auto lookAtRow = [&] {
-        const Picture picture = game.Look();
-        const int y = (bar.m_Extent.top + bar.m_ProgressBarHealth.m_Extent.height / 2) * GameBench::Height /
-                      CManagerVorlings::ScreenHeight;
-        std::vector<Color> row;
-        for (int x = bar.m_Extent.left + 4; x < bar.m_Extent.Right() - 4; ++x)
-            row.push_back(picture.At(x * GameBench::Width / CManagerVorlings::ScreenWidth, y));
-        return row;
-    };
-    const std::vector<Color> overCross = lookAtRow();
-    cross.SetVisible(false);
-    EXPECT_EQ(overCross, lookAtRow());
-    Gui().RemovePanel(&bar);
 }

@@ -212,10 +212,7 @@ TEST(QuickStyleList, FillsTheHeldSlotWithEachDevice) {
         EXPECT_TRUE(App().m_bGamePaused);
         EXPECT_EQ(NamesIn("ListBoxStyles"), "Bell;Cinder;Lamp Pole;Quayside;") << "not one that wears out";
         EXPECT_TRUE(player.Row("ListBoxStyles", "Cinder").m_nFlags.active);
-        CGuiControl& litArm = player.Control("LabelCrossUp");
-        EXPECT_TRUE(litArm.m_nFlags.visible) << "the arm that is filled";
         player.Press("ButtonCancel");
-        EXPECT_FALSE(litArm.m_nFlags.visible);
         EXPECT_EQ(StyleInSlot(CStyleMapping::Up), Cinder);
 
         OpenQuickList(game);

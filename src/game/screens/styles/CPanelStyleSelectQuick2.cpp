@@ -15,7 +15,7 @@
 CPanelStyleSelectQuick2::CPanelStyleSelectQuick2(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_stylequick");
-    m_captions.Load(*this, {"LabelTitle", "LabelLearned"});
+    m_captions.Load(*this, "LabelTitle");
     InitControl(m_lbStyles, "ListBoxStyles");
     InitControl(m_btnCancel, "ButtonCancel");
     for (int row = 0; row < VisibleRows; ++row) {
@@ -23,7 +23,6 @@ CPanelStyleSelectQuick2::CPanelStyleSelectQuick2(CManagerVorlings* manager)
         InitControl(m_lLevels[row], FormatText("LabelLevel%d", row + 1));
     }
     StopLoadFromLayout();
-    m_lbStyles.m_nListFlags.keepsSelectionActive = false;
     m_btnCancel.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelStyleSelectQuick2::OnB);
     AddEvent(GuiEvent::Back, this, &CPanelStyleSelectQuick2::OnB);
     AddEvent(GuiEvent::Up, this, &CPanelStyleSelectQuick2::OnUp);
@@ -51,7 +50,6 @@ void CPanelStyleSelectQuick2::SetToBeDeleted(RemovalTime time) {
     constexpr float FadeSeconds = 0.5f, SecondsShown = 5;
     if (CPanelCombatStyleSelector1* cross = Gui().m_pStyleSelector) {
         cross->ShowStyleName(true);
-        cross->MarkFilledSlot(CPanelCombatStyleSelector1::NoDirection);
         if (m_bCrossFadeCancelled)
             cross->m_EventScheduler.AddEventFade(1, 0, FadeStep, FadeSeconds, SecondsShown,
                                                  GuiEventType::Replace);
@@ -88,13 +86,9 @@ void CPanelStyleSelectQuick2::SetCurrentStyleID(int style) {
         m_lbStyles.SetSelectedControl(static_cast<int>(found - m_lstData.begin()), Silently);
 }
 
-// Beside the cross, on the side that has room, and never over the bars at the top left.
 void CPanelStyleSelectQuick2::SetOriginExtent(CGuiExtent origin) {
-    constexpr int Gap = 8, BottomOfBars = 66;
-    const int left = origin.Right() + Gap;
-    const bool fits = left + m_Extent.width <= CManagerVorlings::ScreenWidth;
-    MoveTo(*this, fits ? left : std::max(origin.left - Gap - m_Extent.width, 0),
-           std::max(origin.Bottom() - m_Extent.height, BottomOfBars));
+    constexpr int Overhang = 2;
+    MoveTo(*this, origin.left - Overhang, origin.Bottom() + Overhang - m_Extent.height);
 }
 
 void CPanelStyleSelectQuick2::Draw(float dt) {
@@ -166,7 +160,7 @@ void CPanelStyleSelectQuick2::OnA(CGuiControl* row, long value) {
         return;
     cross->SetupIcons();
     if (player->IsInCombatMode())
-        return cross->PerformAction(static_cast<unsigned char>(m_nDirection));
-    player->m_cStyleMapping.m_nCurrent = style;
-    ChooseForNextFight(style);
+        cross->PerformAction(static_cast<unsigned char>(m_nDirection));
+    else
+        player->m_cStyleMapping.m_nCurrent = style;
 }

@@ -19,7 +19,7 @@ public:
 
     // Selects the row of that style, if there is one.
     void SetCurrentStyleID(int style);
-    // The list rises from the lower left corner of this place on the screen, as far as it has room.
+    // The list rises from the lower left corner of this place on the screen.
     void SetOriginExtent(CGuiExtent origin);
 
     void Draw(float dt) override;

@@ -46,13 +46,6 @@ int StyleInSlot(int slot) {
     return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::EMPTY;
 }
 
-// A form that costs something, and a weapon that soon breaks, are taken up only in a fight.
-void ChooseForNextFight(int style) {
-    const CStyleDescriptor* known = KnownStyle(style);
-    if (known && known->m_nDuration < 1 && TableRow(RulesTable::Styles, style).Int("StyleCost") < 1)
-        Player()->StartStyleSwitch(style, false, 1);
-}
-
 CExoString NameOfSlotKey(int slot) {
     CExoString name;
     const InputSettings& settings = *App().m_pInputSettings;
