@@ -333,7 +333,7 @@ TEST_F(Fighters, EachFoeDoesWhatItPromises) {
     game.Run(1);
     const float health = Hero().m_fHealth;
     game.Key(SDL_SCANCODE_D, true);
-    game.PressKey(Arena::Block);
+    game.HoldKey(Arena::Block, 0.1f);
     game.Key(SDL_SCANCODE_D, false);
     game.Run(1);
     EXPECT_EQ(Hero().m_fHealth, health) << "but they miss whoever steps aside when they glow in his hand";
@@ -374,7 +374,7 @@ TEST(FightersHands, GlowLongEnoughForWhoeverSeesItToEvade) {
                 game.Step();
                 Combat().m_pCombatCD->StopCollisionCheck(hero.GetId()); // It would throw the foe.
                 game.Key(*way, true);
-                game.PressKey(Arena::Block);
+                game.HoldKey(Arena::Block, 0.1f);
                 game.Key(*way, false);
             }
             game.Run(4);
