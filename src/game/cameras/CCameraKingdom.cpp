@@ -252,11 +252,9 @@ void CCameraKingdom::PointToTarget() {
     }
     m_fPitch = std::clamp(m_fPitch, LowestPitch, HighestPitch);
     m_inputWasHandled = false;
-    const Vector toPivot = m_vPivot - m_pObject->GetPosition();
-    const float nearness = GetNearness(m_pObject->GetPosition());
-    // From right above him, it looks where he looks.
-    m_pObject->SetOrientation(
-        YawPitchRoll(Yaw(toPivot + m_vForward * nearness), m_fPitch - nearness * SteepestLookDown, 0));
+    const Vector position = m_pObject->GetPosition();
+    const float pitch = m_fPitch - GetNearness(position) * SteepestLookDown;
+    m_pObject->SetOrientation(YawPitchRoll(Yaw(m_vPivot - position), pitch, 0));
     FocusSceneOnFollowed();
 }
 
