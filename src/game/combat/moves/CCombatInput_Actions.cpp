@@ -444,13 +444,12 @@ void CCombatInput::ChangeTarget(Frame& frame, bool next) {
     player.SetTargetLock(true);
     m_pCombat->SelectNextCombatTarget(next ? TargetCycle::Clockwise : TargetCycle::CounterClockwise);
 
-    // A tutorial that watches for one direction hears of that one, and not of a change in general.
-    const CombatButton button = next ? CombatButton::NextTarget : CombatButton::PreviousTarget;
-    if (GetButtonActiveState(CombatButton::AnyTarget) &&
-        m_pCombat->m_pCombatStyles->GetMonitoredButton() != button)
+    if (GetButtonActiveState(CombatButton::AnyTarget))
         FireMonitoredButtonEvent(CombatButton::AnyTarget, ButtonEvent::AnyTarget);
+    else if (next)
+        FireMonitoredButtonEvent(CombatButton::NextTarget, ButtonEvent::NextTarget);
     else
-        FireMonitoredButtonEvent(button, next ? ButtonEvent::NextTarget : ButtonEvent::PreviousTarget);
+        FireMonitoredButtonEvent(CombatButton::PreviousTarget, ButtonEvent::PreviousTarget);
 }
 
 void CCombatInput::ToggleTargetLock(CPlayerCreature& player) {

@@ -27,7 +27,7 @@ enum class CombatButton : int {
     Focus = 5,
     NextTarget = 6,
     PreviousTarget = 7,
-    AnyTarget = 8,
+    AnyTarget = 8, // while it is on, a tutorial hears of this one in place of the two before it
     Pause = 9,
     TargetLock = 10,
     HeavyAttack = 11,
