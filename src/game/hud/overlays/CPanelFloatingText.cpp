@@ -48,7 +48,6 @@ void CPanelFloatingText::SetText(CObjectId speaker, const CExoLocString& text, C
     if (GetVisible())
         ResizeForCurrentText();
 
-    m_nSpeakerId = speaker;
     SetAlphaAtOnce(m_EventScheduler, Opacity);
     m_fSelfDestroyTimer = 0;
 }

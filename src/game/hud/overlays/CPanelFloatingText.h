@@ -25,7 +25,6 @@ public:
     void SetToBeDeleted(RemovalTime time) override;
 
     CGuiLabel m_lText;
-    CObjectId m_nSpeakerId;
 
 private:
     int GetTop();

@@ -2,7 +2,6 @@
 
 #include "core/base/FormatText.h"
 #include "game/Game.h"
-#include "game/app/CAppBase.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/hud/CManagerVorlings.h"
@@ -10,7 +9,6 @@
 #include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
 #include "gui/controls/CGuiButton.h"
-#include "input/InputSettings.h"
 
 #include <algorithm>
 
@@ -44,17 +42,6 @@ void SortStylesByName(std::vector<int>& styles) {
 int StyleInSlot(int slot) {
     const bool exists = Player() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT;
     return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::EMPTY;
-}
-
-CExoString NameOfSlotKey(int slot) {
-    CExoString name;
-    const InputSettings& settings = *App().m_pInputSettings;
-    for (const int column : InputSettings::Columns)
-        if (const int action = KeyAction::FirstStyle + slot;
-            name.IsEmpty() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT &&
-            settings.GetKeySetting(action, column) != KeyCode::None)
-            settings.GetKeySettingName(action, column, name);
-    return name;
 }
 
 void RefreshStyleCross() {

@@ -35,8 +35,6 @@ void SortStylesByName(std::vector<int>& styles);
 
 // CStyleMapping::EMPTY also for a slot that there isn't.
 int StyleInSlot(int slot);
-// Empty for a slot without a key.
-CExoString NameOfSlotKey(int slot);
 // The style cross shows the quick slots anew.
 void RefreshStyleCross();
 
