@@ -38,9 +38,6 @@ enum : int32_t {
 };
 }
 
-// As PlayAnimation's transition: that of the animation itself.
-inline constexpr float OwnTransition = -1;
-
 // Why PlayAnimation failed.
 namespace PlayError {
 enum : int32_t { NotFound = 1, RunDeleted = 2, ObjectDeleted = 3 };
@@ -113,6 +110,7 @@ extern float position_scale_factor;
 Animation* FindAnimation(Gob* object, const char* name, Model** addIn);
 Animation* FindRegularAnimation(Model* model, const char* name, bool searchSupermodels);
 float FindAnimScale(Gob* object, Model* model, Animation* animation, Model* addIn);
+
 // Ends the replaceable layers among the layers that stand right behind that place of the list.
 void EndReplaceableLayers(const List<AnimRun*>& runs, int index);
 

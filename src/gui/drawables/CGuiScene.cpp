@@ -158,8 +158,8 @@ bool CGuiScene::ActivateCameraParms(CRoom* room) {
         return false;
     m_pCamera->SetPosition(track->position);
     g_guiHooks.applyRoomSettings(*room, *m_pScene);
-    target->PlayAnimation("ACTION", NormalSpeed, AnimFlag::PlayOnce | AnimFlag::NeverReuse, 0, OwnTransition,
-                          nullptr);
+    target->PlayAnimation("ACTION", NormalSpeed, AnimFlag::PlayOnce | AnimFlag::NeverReuse, 0,
+                          DefaultTransition, nullptr);
     m_pCameraRoom = room;
     m_pCamera->SetViewAngle(track->viewAngle);
     return true;

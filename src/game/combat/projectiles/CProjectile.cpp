@@ -241,5 +241,5 @@ void CProjectile::EventHandler(AIEventId event, CObjectId, CAIVariantData payloa
 void CProjectile::PlayEndAnimation() {
     const char* animation = m_bExpired && !IsPlaying(MissAnimation) ? MissAnimation : HitAnimation;
     if (GetModel() && !IsPlaying(animation))
-        GetModel()->PlayAnimation(animation, 1, AnimFlag::PlayOnce, 0, OwnTransition, nullptr);
+        GetModel()->PlayAnimation(animation, 1, AnimFlag::PlayOnce, 0, DefaultTransition, nullptr);
 }

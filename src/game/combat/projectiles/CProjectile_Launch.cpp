@@ -127,7 +127,7 @@ void CProjectile::BuildModel(int row) {
     if (Gob* model = GetModel()) {
         // The projectile waits for its last animation, which must also end where nobody sees it.
         model->SetForceAnimate(true);
-        model->PlayAnimation("travel01", 1, 0, 0, OwnTransition, nullptr);
+        model->PlayAnimation("travel01", 1, 0, 0, DefaultTransition, nullptr);
     }
 }
 

@@ -21,7 +21,7 @@ constexpr const char* UsualModel = "p_blossom_";
 constexpr float CoverFadeTime = 0.5f;
 constexpr float NormalSpeed = 1;
 
-void Play(CZypObject& model, const char* animation, int flags, float transition = OwnTransition) {
+void Play(CZypObject& model, const char* animation, int flags, float transition = DefaultTransition) {
     model.PlayAnimation(animation, NormalSpeed, flags, 0, transition, nullptr);
 }
 
@@ -185,7 +185,7 @@ void CPanelModelView::ShowModel() {
 void CPanelModelView::KeepIdling() {
     if (!m_pModel || m_pModel->GetNumberAnimations() > 1)
         return;
-    const float transition = m_pModel->GetNumberAnimations() ? OwnTransition : 0;
+    const float transition = m_pModel->GetNumberAnimations() ? DefaultTransition : 0;
     if (!m_bPlayerModel)
         Play(*m_pModel, m_ModelData.m_bFemale ? "pausef" : "pausem",
              AnimFlag::PlayOnce | AnimFlag::Queued | AnimFlag::NeverReuse, transition);

@@ -147,7 +147,7 @@ void CArtPlaceable::PlayStateAnimation(const CExoString& transition) {
         float length = 0;
         if (!model->GetAnimationInfo(name, &length, nullptr))
             return false;
-        model->PlayAnimation(name, 1, flags, 0, OwnTransition, nullptr);
+        model->PlayAnimation(name, 1, flags, 0, DefaultTransition, nullptr);
         return true;
     };
     const CFSM* machine = Template().m_pMachine.get();

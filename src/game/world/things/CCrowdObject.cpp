@@ -53,8 +53,8 @@ int CCrowdObject::Activate() {
         figure->SetPositionFar(position);
         figure->SetOrientationFar(-outward);
         figure->AttachToScene(area->GetScene());
-        figure->GetModel()->PlayAnimation(m_sAnimation.CStr(), 1 + place * Haste, 0, place * Lead, OwnTransition,
-                                          nullptr);
+        figure->GetModel()->PlayAnimation(m_sAnimation.CStr(), 1 + place * Haste, 0, place * Lead,
+                                          DefaultTransition, nullptr);
         m_figures.push_back(std::move(figure));
     }
     return CGameObject::Activate();

@@ -94,7 +94,7 @@ float CGroundPile::Play(const char* animation, int flags) {
     CZypObject* model = m_pModel ? m_pModel->GetModel() : nullptr;
     float length = 0;
     if (model && model->GetAnimationInfo(animation, &length, nullptr))
-        model->PlayAnimation(animation, 1, flags, 0, OwnTransition, nullptr);
+        model->PlayAnimation(animation, 1, flags, 0, DefaultTransition, nullptr);
     return length;
 }
 
