@@ -22,9 +22,9 @@ namespace {
 
 using Progress = PLX::MovieDecoder::Progress;
 
-// Subtitle files are timed to frame number times frame rate, although they call it milliseconds.
+// The end of the current picture, in milliseconds.
 uint32_t GetSubtitleTime(const PLX::MovieDecoder& movie) {
-    return static_cast<uint32_t>(movie.GetNumber() * movie.GetFrameRate());
+    return static_cast<uint32_t>(movie.GetNumber() * 1000 / movie.GetFrameRate());
 }
 
 // The part of the window that shows the game.

@@ -8,7 +8,7 @@
 
 #include <cstdint>
 
-// One line in UTF-8. Times are on the subtitle clock: the number of the frame times the frames in a second.
+// One line in UTF-8. Times are in milliseconds from the start of the movie.
 struct PLX_MovieSub {
     const char* text;
     uint32_t start;

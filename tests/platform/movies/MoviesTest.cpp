@@ -21,8 +21,6 @@ namespace {
 constexpr int Width = 200;
 constexpr int Height = 160;
 
-constexpr uint32_t PicturesASecond = 25;
-
 // A red, a green and a blue bar on 105 x 45 pixels, and a tone of half the full scale.
 std::string Bars(const std::string& pixelFormat, const std::string& seconds) {
     std::string sources;
@@ -35,9 +33,9 @@ std::string Bars(const std::string& pixelFormat, const std::string& seconds) {
            "' -c:v ffv1 -c:a pcm_s16le";
 }
 
-// The subtitle clock at the last picture.
+// In milliseconds, as subtitles are timed.
 uint32_t TimeAtEnd(double seconds) {
-    return static_cast<uint32_t>(seconds * PicturesASecond) * PicturesASecond;
+    return static_cast<uint32_t>(seconds * 1000);
 }
 
 // Plays the movie and calls back at each picture that has no subtitle from the file.
