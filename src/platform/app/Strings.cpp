@@ -91,7 +91,11 @@ private:
         const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
         Json::Value root;
         // After a syntax error, the members parsed before it are still used.
-        reader->parse(text.data(), text.data() + text.size(), &root, nullptr);
+        try {
+            reader->parse(text.data(), text.data() + text.size(), &root, nullptr);
+        } catch (const Json::Exception&) {
+            // Nested too deeply.
+        }
         if (!root.isObject())
             return;
         for (const auto& key : root.getMemberNames()) {
