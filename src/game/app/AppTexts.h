@@ -25,5 +25,6 @@ enum : uint32_t {
     LeavingSaveName = 130723,
     AutoSaveDetails = 130725,
     CannotLoadNow = 130744,
+    NoRoomToLoad = 130745, // the disk is full, or mustn't be written to
 };
 }

@@ -87,17 +87,20 @@ bool CAppBase::HandlePotentialReboot() {
 // Nothing of the running game is touched before the save has proved good and has become the working folder.
 bool CAppBase::PrepareLoad(const CRebootInfoLoadGame& request) {
     const CExoString& name = request.m_sSaveName;
-    if (name.CompareNoCase(WorkingFolderName) ||
-        (LookIntoSave(name, CCampaign::IsLoadable) == SaveResult::Ok &&
-         CopyToInProgress(name, true) == SaveResult::Ok))
+    if (name.CompareNoCase(WorkingFolderName))
         return true;
-    LogLine("The save %s can't be loaded.\n", name.CStr());
+    SaveResult result = LookIntoSave(name, CCampaign::IsLoadable);
+    if (result == SaveResult::Ok)
+        result = CopyToInProgress(name, true);
+    if (result == SaveResult::Ok)
+        return true;
+    LogLine("The save %s can't be loaded: code %d.\n", name.CStr(), static_cast<int>(result));
     CloseLoadingScreen();
     if (ActiveArea())
         m_pSound->SetMusicState(m_pSound->GetNormalMusicState(), 0, 0);
     else
         m_pSound->InitMusic(0);
-    TellAndPause(AppText::LoadFailed);
+    TellAndPause(result == SaveResult::Damaged ? AppText::LoadFailed : AppText::NoRoomToLoad);
     return false;
 }
 

@@ -6,6 +6,7 @@
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/FailingDisk.h"
+#include "game/loading/LoadingScreen.h"
 #include "game/world/CArea.h"
 
 #include <sys/wait.h>
@@ -36,6 +37,18 @@ TEST(RunningGameFailure, AFailedQuickSaveIsToldAndKeepsTheOldOne) {
     const int lastSaved = Campaign()->m_nChapter;
     ASSERT_TRUE(game.Load("Quick save"));
     EXPECT_EQ(Campaign()->m_nChapter, lastSaved);
+}
+
+TEST(RunningGameFailure, ALoadWithoutRoomOnTheDiskDoesNotBlameTheSave) {
+    GameBench game;
+    game.NewGame("testcell");
+    ASSERT_EQ(game.Save("a"), SaveResult::Ok);
+    RequestLoadGame("a");
+    FailingDisk::Arm(Fault::Always, 0);
+    game.Step();
+    EXPECT_TRUE(FailingDisk::Disarm());
+    EXPECT_TRUE(TakeMessage(game, AppText::NoRoomToLoad));
+    EXPECT_TRUE(game.Load("a"));
 }
 
 TEST(RunningGameFailure, AProcessThatDiesWhileSavingLeavesTheOldGameOrTheNew) {

@@ -101,6 +101,24 @@ TEST_F(SaveStore, ListsAndRemovesOnlyPlainFolders) {
     EXPECT_EQ(GetFiles(), before);
 }
 
+TEST_F(SaveStore, ReplacesAndRemovesAFolderWhoseNameIsTooLongForOurs) {
+    CExoString name = std::string(255, 'x').c_str();
+    SetFiles(Both(Working(later), Saved(name.CStr(), earlier)));
+    ASSERT_EQ(WriteSave(name, TakePicture), SaveResult::Ok);
+    EXPECT_EQ(GetFiles(), Both(Working(later), Saved(name.CStr(), later)));
+    EXPECT_TRUE(RemoveGame(name));
+    EXPECT_EQ(GetFiles(), Working(later));
+}
+
+// A list would stand still while it reads them.
+TEST_F(SaveStore, RefusesPicturesOfNoScreensSize) {
+    SetFiles(Saved("a", earlier));
+    const std::filesystem::path picture = root / "saves/a/saveimage.tga";
+    EXPECT_EQ(ValidateSaveImage(GetSaveImagePath("a"), false), SaveResult::Ok);
+    std::filesystem::resize_file(picture, 500 << 20);
+    EXPECT_EQ(ValidateSaveImage(GetSaveImagePath("a"), false), SaveResult::CannotRead);
+}
+
 TEST_F(SaveStore, SortsByTime) {
     SetFiles(Working(later));
     EXPECT_TRUE(FindMostRecentSave("gone").IsEmpty());

@@ -22,6 +22,9 @@ constexpr const char* ScratchAlias = "SCRATCH:";
 constexpr const char* CampaignFile = "save.sav";
 constexpr const char* ImageFile = "SaveImage.tga";
 
+// That of the whole of a large screen.
+constexpr size_t LargestPicture = 64 << 20;
+
 // A TGA file of one pixel.
 constexpr uint8_t BlackPicture[] = {0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 32, 8, 0, 0, 0, 255};
 
@@ -158,7 +161,8 @@ CExoString GetSaveImagePath(const CExoString& name) {
 
 SaveResult ValidateSaveImage(const CExoString& path, bool stage) {
     std::vector<std::byte> picture;
-    if (const SaveResult result = ReadCRCFile(path.CStr(), picture); result != SaveResult::Ok || !stage)
+    if (const SaveResult result = ReadCRCFile(path.CStr(), picture, LargestPicture);
+        result != SaveResult::Ok || !stage)
         return result;
     if (picture.empty())
         return SaveResult::CannotRead;
@@ -174,12 +178,12 @@ SaveResult ValidateSaveImage(const CExoString& path, bool stage) {
     return SaveResult::Ok;
 }
 
-SaveResult ReadCRCFile(const char* path, std::vector<std::byte>& contents) {
+SaveResult ReadCRCFile(const char* path, std::vector<std::byte>& contents, size_t largest) {
     contents.clear();
     PLX::PLX_PathInfo info;
     if (!PLX::PLX_GetPathInfo(path, info) || info.type != PLX::PLX_PATH_FILE)
         return SaveResult::CannotOpen;
-    if (info.size > LargestSaveArchive)
+    if (info.size > largest)
         return SaveResult::CannotRead;
     contents.resize(info.size);
     if (contents.empty() || PLX::PLX_ReadFile(path, contents.data(), contents.size()) == contents.size())

@@ -10,6 +10,7 @@
 // thread only.
 
 #include "core/base/CExoString.h"
+#include "game/campaign/saves/SaveArchive.h"
 
 #include <functional>
 #include <vector>
@@ -57,4 +58,5 @@ CExoString GetSaveImagePath(const CExoString& name);
 SaveResult ValidateSaveImage(const CExoString& path, bool stage);
 
 // Reads a whole file by its resolved path.
-SaveResult ReadCRCFile(const char* path, std::vector<std::byte>& contents);
+SaveResult ReadCRCFile(const char* path, std::vector<std::byte>& contents,
+                       size_t largest = LargestSaveArchive);

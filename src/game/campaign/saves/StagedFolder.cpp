@@ -17,8 +17,9 @@ namespace {
 constexpr const char* StagedEnding = ".tmp";
 constexpr const char* OldEnding = ".old";
 
+// A folder may have come with a longer name than we give.
 CExoString Hidden(const CExoString& name, const char* ending) {
-    return "." + name + ending;
+    return "." + name.Left(StagedFolder::LongestName) + ending;
 }
 
 bool Succeeded(const std::error_code& error, const char* action, const fs::path& path) {
