@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int Thrown = 1, Hurled = 2; // 2 and 5 metres
+constexpr int Hurled = 2; // 5 metres
 
 void PlaceBoth(CCreature& foe, const Vector& position, const Vector& push) {
     foe.SetPositionFar(position, true);
