@@ -219,8 +219,7 @@ TEST_P(NewGameScreens, AHeroOfOnesOwnStandsInTheFirstArea) {
     player.Press(player.HasPointer() ? "lStyleIcon3" : "bStyle3");
     inspect("custom_style");
     player.Press("ButtonDone");
-    // A quick press keeps the choice.
-    player.HasPointer() ? player.Press("ButtonOk") : player.Give(Push::Accept);
+    player.Press("ButtonOk");
 
     inspect("name");
     player.Press("ButtonSymbols");

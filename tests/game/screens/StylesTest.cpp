@@ -138,9 +138,6 @@ TEST(StyleLevelUp, BuysOnACopyWithEachDevice) {
         player.Press("bIcon11");
         pole.m_sWeaponRef = "longer_pole"; // as an option can do
         player.Press("ButtonBack");
-        EXPECT_TRUE(Gui().GetPanel(Panel::Confirmation)->m_pActiveControl ==
-                    &ScreenDriver::Control("ButtonOk"))
-            << "a quick press would throw the choices away";
         player.Press("ButtonOk");
         EXPECT_TRUE(pole.m_LoadedWeaponRef == "longer_pole") << "the next fight would show the old weapon";
         EXPECT_EQ(pole.m_nStyleLevelInfo, 0b00001'00000'00011u);

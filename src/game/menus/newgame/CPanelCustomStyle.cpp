@@ -151,11 +151,8 @@ void CPanelCustomStyle::OnHelp(CGuiControl*, long value) {
 }
 
 void CPanelCustomStyle::OnA(CGuiControl*, long value) {
-    if (!IsPress(value) || !HasSecondStyle())
-        return;
-    CPanelConfirmation& box = CPanelConfirmation::Ask(DoneQuestion);
-    box.SetActiveControl(&box.m_ButtonOk, Silently);
-    box.OnOk(this, &CPanelCustomStyle::OnAcceptChar);
+    if (IsPress(value) && HasSecondStyle())
+        CPanelConfirmation::Ask(DoneQuestion).OnOk(this, &CPanelCustomStyle::OnAcceptChar);
 }
 
 void CPanelCustomStyle::OnAcceptChar(CGuiControl*, long value) {

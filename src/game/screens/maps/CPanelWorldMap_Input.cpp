@@ -274,10 +274,8 @@ void CPanelWorldMap::DisplayConfirmationGui() {
     const CWorldMapAreaStorage& area = m_Areas[m_nSelectedArea];
     if (m_bTravelAllowed && area.GetState() <= AreaState::Visited) {
         const CExoString name = FetchText(area.m_row.Int(MapColumn::Name));
-        CPanelConfirmation& box =
-            CPanelConfirmation::Ask(FormatText(FetchText(MapText::TravelQuestion), name));
-        box.SetActiveControl(&box.m_ButtonOk, Silently);
-        box.OnOk(this, &CPanelWorldMap::TravelToArea);
+        CPanelConfirmation::Ask(FormatText(FetchText(MapText::TravelQuestion), name))
+            .OnOk(this, &CPanelWorldMap::TravelToArea);
     } else {
         CPanelConfirmation::Tell(MapText::CannotTravel);
     }

@@ -256,8 +256,6 @@ void CPanelStyleLevelUp::OnBackButton(CGuiControl*, long value) {
     CPanelConfirmation& box = CPanelConfirmation::Ask(KeepQuestion);
     box.m_ButtonOk.m_Text.m_Params.SetStrRef(AcceptText);
     box.m_ButtonCancel.m_Text.m_Params.SetStrRef(CancelText);
-    // A quick press keeps what was chosen.
-    box.SetActiveControl(&box.m_ButtonOk, Silently);
     box.OnOk(this, &CPanelStyleLevelUp::OnExitConfirmationSave);
     box.OnCancel(this, &CPanelStyleLevelUp::OnExitConfirmationQuit);
     // The way back leads to the choices: who presses it in passing must not lose them.
