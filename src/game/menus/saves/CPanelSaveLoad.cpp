@@ -134,7 +134,7 @@ void CPanelSaveLoad::ShowPreview(const CGuiFilenameButton* row) {
 
 void CPanelSaveLoad::AskToDelete(const CGuiFilenameButton* row) {
     if (!row || row->m_sFileName.IsEmpty())
-        return Gui().PlayGuiSound(GuiSound::Refused);
+        return;
     m_sSaveName = row->m_sFileName;
     SetMessageToken(m_sSaveName);
     CPanelConfirmation::Ask(DeleteQuestion)
