@@ -40,11 +40,3 @@ CGuiExtent CGuiExtent::Intersection(const CGuiExtent& a, const CGuiExtent& b) {
     const int32_t top = std::max(a.top, b.top);
     return {left, top, std::min(a.Right(), b.Right()) - left, std::min(a.Bottom(), b.Bottom()) - top};
 }
-
-CGuiExtent CGuiExtent::Union(const CGuiExtent& a, const CGuiExtent& b) {
-    if (a.IsEmpty() || b.IsEmpty())
-        return a.IsEmpty() ? b : a;
-    const int32_t left = std::min(a.left, b.left);
-    const int32_t top = std::min(a.top, b.top);
-    return {left, top, std::max(a.Right(), b.Right()) - left, std::max(a.Bottom(), b.Bottom()) - top};
-}

@@ -25,8 +25,6 @@ struct CGuiExtent {
 
     // The width or height is negative where the two don't overlap.
     static CGuiExtent Intersection(const CGuiExtent& a, const CGuiExtent& b);
-    // The smallest that holds both. One without an area adds nothing.
-    static CGuiExtent Union(const CGuiExtent& a, const CGuiExtent& b);
     // All four edges count as inside.
     bool Contains(int x, int y) const { return x >= left && x <= Right() && y >= top && y <= Bottom(); }
 

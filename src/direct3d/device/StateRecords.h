@@ -8,7 +8,6 @@
 #include <list>
 #include <tuple>
 #include <type_traits>
-#include <utility>
 
 #include "direct3d/Held.h"
 #include "direct3d/device/Device.h"

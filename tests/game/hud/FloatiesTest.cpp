@@ -1,6 +1,5 @@
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
-#include "game/hud/GuiHelpers.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/hud/floaties/CFloatyObject.h"
 #include "game/hud/floaties/CFloatyStorage.h"
