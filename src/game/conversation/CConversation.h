@@ -92,7 +92,7 @@ private:
     float m_fLineSecondsLeft = 0;
     int m_nSilentSteps = 0; // since the last line that had words
     bool m_bInterruptsFight = false;
-    uint32_t m_nLineBeganAt = 0;     // in WorldMilliseconds
+    uint32_t m_nLineBeganAt = 0; // in WorldMilliseconds
     std::vector<const ConversationLink*> m_offeredReplies;
     std::vector<CObjectId> m_participants;
 };
