@@ -55,7 +55,6 @@ public:
     // Those that the last update found, friendly craft among them.
     int GetLiveEnemies() const { return m_nLiveEnemies; }
     // All slots, whatever their state.
-    std::span<CMGEnemy* const> Enemies() const { return m_enemies; }
     std::span<CMGObject* const> Objects() const { return m_objects; }
     // The nearest hostile craft on the screen, or null.
     CMGEnemy* FindFoe(const Vector& from) const;
