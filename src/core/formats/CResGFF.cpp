@@ -20,6 +20,9 @@ constexpr size_t FirstLabels = 98;
 constexpr size_t FirstDataBytes = 1836;
 constexpr size_t FirstIndexBytes = 4052;
 
+// So many structs, fields and list elements are read in no time, however small the file is that yields them.
+constexpr size_t FewEntries = 100'000;
+
 template <class T>
 bool BorrowSection(GffSection<T>& section, const ByteReader& file, GffHeader::Section place) {
     // An empty section may have any offset.
@@ -119,7 +122,8 @@ bool CResGFF::Borrow(ByteReader file) {
         BorrowSection(m_structs, file, header.structs) && BorrowSection(m_fields, file, header.fields) &&
         BorrowSection(m_labels, file, header.labels) && BorrowSection(m_fieldData, file, header.fieldData) &&
         BorrowSection(m_fieldIndices, file, header.fieldIndices) &&
-        BorrowSection(m_listIndices, file, header.listIndices) && IsTree() && HasWholeLinks();
+        BorrowSection(m_listIndices, file, header.listIndices) &&
+        ((IsTree() && HasWholeLinks()) || Untangle());
     if (!good) {
         CExoDebug::Warning(__LINE__, __FILE__, "CResGFF::OnResourceServiced() GFF is invalid version");
         Forget();
@@ -183,6 +187,69 @@ bool CResGFF::HasWholeLinks() const {
             if (std::exchange(used, true))
                 return false;
     }
+    return true;
+}
+
+bool CResGFF::Untangle() {
+    // Links in a circle would go on for ever, and a few shared structs can stand for billions of places.
+    const size_t entries = size_t{m_structs.Count()} + m_fields.Count() +
+                           (m_fieldIndices.Count() + m_listIndices.Count()) / sizeof(GffWord);
+    const size_t most = std::max(FewEntries, 4 * entries);
+
+    std::vector<GffStruct> structs;
+    std::vector<GffField> fields;
+    std::vector<GffWord> fieldIndices, listIndices;
+    std::vector<uint32_t> sources; // the struct of the file from which each new one is made
+    const auto add = [&](uint32_t source) {
+        if (source >= m_structs.Count())
+            return GffWord(NotFound);
+        sources.push_back(source);
+        return GffWord(static_cast<uint32_t>(sources.size() - 1));
+    };
+    const auto endOf = [](const std::vector<GffWord>& words) {
+        return static_cast<uint32_t>(words.size() * sizeof(GffWord));
+    };
+
+    add(0);
+    for (size_t i = 0; i < sources.size(); ++i) {
+        const GffStruct& source = *m_structs.Find(sources[i]);
+        const auto all = FieldsOf(source);
+        // A search for a label ends at a field that isn't there.
+        const auto end = std::ranges::find_if(all, [&](uint32_t field) { return field >= m_fields.Count(); });
+        const auto count = static_cast<uint32_t>(end - all.begin());
+        GffWord data = NotFound;
+        if (count > 0)
+            data = count == 1 ? static_cast<uint32_t>(fields.size()) : endOf(fieldIndices);
+        structs.push_back({source.id, data, count});
+
+        for (const uint32_t index : all.first(count)) {
+            GffField field = *m_fields.Find(index);
+            if (field.type == GffType::Struct) {
+                field.data = add(field.data);
+            } else if (field.type == GffType::List) {
+                const bool exists = !m_listIndices.Words(field.data, 1).empty();
+                const auto elements = ElementsOf(field);
+                field.data = exists ? endOf(listIndices) : NotFound;
+                if (exists)
+                    listIndices.push_back(static_cast<uint32_t>(elements.size()));
+                std::ranges::transform(elements, std::back_inserter(listIndices), add);
+            }
+            if (count > 1)
+                fieldIndices.push_back(static_cast<uint32_t>(fields.size()));
+            fields.push_back(field);
+            if (sources.size() + fields.size() + listIndices.size() > most)
+                return false;
+        }
+    }
+
+    const auto bytesOf = [](const std::vector<GffWord>& words) {
+        const auto bytes = std::as_bytes(std::span(words));
+        return std::vector(bytes.begin(), bytes.end());
+    };
+    m_structs.Replace(std::move(structs));
+    m_fields.Replace(std::move(fields));
+    m_fieldIndices.Replace(bytesOf(fieldIndices));
+    m_listIndices.Replace(bytesOf(listIndices));
     return true;
 }
 

@@ -164,11 +164,14 @@ private:
     // --- Loading.
     bool HasFileType(ByteReader file) const;
     bool Borrow(ByteReader file);
-    // Whether each struct has at most one parent. A cycle would make loaders recurse for ever.
+    // Whether each struct has at most one parent.
     bool IsTree() const;
-    // Whether every link leads to something that is there, and no two lists share a block. Otherwise adding
-    // to the file would change what they lead to.
+    // Whether every link leads to something that is there, and no two lists share a block.
     bool HasWholeLinks() const;
+    // Gives each place of the tree a struct, fields and blocks of its own, and cuts the links that lead
+    // nowhere. Otherwise adding to one place would change others. False when the links lead in a circle, on
+    // which a loader would never come to an end.
+    bool Untangle();
     bool Copy(ByteReader file);
     void Forget();
     void LetGoOfResource();

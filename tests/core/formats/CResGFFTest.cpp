@@ -256,15 +256,57 @@ TEST_F(Gff, RefusesStructsThatContainThemselves) {
     }
 }
 
-// Adding to one of these lists would change the other, or make a struct its own child.
-TEST_F(Gff, RefusesListsWithoutABlockOfTheirOwn) {
-    constexpr size_t secondFieldData = 56 + 12 + 12 + 8, endOfBlocks = 8;
-    for (const size_t offset : {size_t{0}, endOfBlocks}) {
-        SCOPED_TRACE(offset);
-        auto file = kit::WriteGff("CRE ", kit::GffStruct().List("A", {}).List("B", {}));
-        ASSERT_EQ(file[secondFieldData], std::byte(4));
-        file[secondFieldData] = std::byte(offset);
-        EXPECT_EQ(CResGFF().GetFileData(data.Write("damaged.sav", file).c_str()), 4);
+// Each case alters one link of a file: "B" then leads to what "A" has, or to nothing. The rest is read as ever, and what
+// is added to "B" isn't found in "A".
+TEST_F(Gff, ReadsLinksThatAreSharedOrLeadNowhere) {
+    const auto one = kit::GffStruct(1).Int("Old", 5);
+    const auto lists = kit::GffStruct().List("A", {}).List("B", {}).Int("Last", 7);
+    const auto filled = kit::GffStruct().List("A", {one}).List("B", {one}).Int("Last", 7);
+    const auto structs = kit::GffStruct().Struct("A", one).Struct("B", one).Int("Last", 7);
+    const auto linkOfB = [](size_t structCount, size_t field) {
+        return 56 + 12 * structCount + 12 * field + 8;
+    };
+    const struct {
+        const char* what;
+        const kit::GffStruct& tree;
+        size_t place;
+        uint8_t link;
+        bool exists;
+    } cases[] = {
+        {"the block of an empty list", lists, linkOfB(1, 1), 0, true},
+        {"no block", lists, linkOfB(1, 1), 200, false},
+        {"the block of a list", filled, linkOfB(3, 2), 0, true},
+        {"the same struct", structs, linkOfB(3, 2), 1, true},
+        {"no struct", structs, linkOfB(3, 2), 3, false},
+    };
+    for (const auto& [what, tree, place, link, exists] : cases) {
+        SCOPED_TRACE(what);
+        auto file = kit::WriteGff("CRE ", tree);
+        ASSERT_NE(file[place], std::byte(link));
+        file[place] = std::byte(link);
+        CResGFF gff;
+        ASSERT_EQ(gff.GetFileData(data.Write("linked.sav", file).c_str()), 0);
+        kit::GffStruct expected = tree;
+        if (!exists)
+            expected.fields.erase(expected.fields.begin() + 1);
+        EXPECT_EQ(ReadTree(gff, top, tree), expected);
+        if (!exists)
+            continue;
+
+        CResStruct added;
+        CResList list;
+        if (gff.GetFieldType(&top, "B") == GffType::List) {
+            ASSERT_EQ(gff.GetList(&list, &top, "B"), 1);
+            ASSERT_EQ(gff.AddListElement(&added, &list, 9), 1);
+            expected.fields[1].children.emplace_back(9);
+            ASSERT_EQ(gff.GetListElement(&added, &list, 0), 1);
+        } else {
+            ASSERT_EQ(gff.GetStructFromStruct(&added, &top, "B"), 1);
+        }
+        ASSERT_EQ(gff.WriteFieldINT(&added, 6, "New"), 1);
+        expected.fields[1].children[0].Int("New", 6);
+        ASSERT_EQ(gff.WriteGFFFile("HD0:again", RESTYPE_SAV), 1);
+        EXPECT_EQ(ReadBack("again.sav")->top, expected);
     }
 }
 
