@@ -131,6 +131,8 @@ bool PartEmitter::GrowOlder(Particle& particle, float dt) const {
     }
     if (particle.m_fAge < m_Values.lifeExp)
         return true;
+    // The frames of a particle that lives again go on from where they are.
+    particle.m_fFrameClock -= particle.m_fAge;
     particle.m_fAge = 0;
     return loops;
 }

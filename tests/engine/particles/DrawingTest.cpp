@@ -148,6 +148,20 @@ TEST_F(ParticlePictures, PlayTheirFramesInEitherDirection) {
     }
 }
 
+TEST_F(ParticlePictures, GoOnWithTheirFramesWhenTheirLifeBeginsAnew) {
+    kit::Emitter dot = Dot();
+    dot.loop = true;
+    dot.values.insert({{"fps", 10}, {"frameEnd", 9}, {"lifeExp", 0.3f}});
+    PartEmitter& emitter = Make(dot);
+    Run(emitter, 1, 0);
+    for (int i = 0; i < 7; i++) {
+        Run(emitter, 1, 0.11f);
+        bench.RenderFrame(0);
+    }
+    ASSERT_LT(emitter.m_lstParticles[0]->m_fAge, 0.3f);
+    EXPECT_EQ(emitter.m_lstParticles[0]->m_nFrame, 7);
+}
+
 TEST_F(ParticlePictures, ShuffleTheirFramesWithinTheRange) {
     for (const auto& [first, last] : {std::pair{2.0f, 4.0f}, {4, 2}}) {
         kit::Emitter dot = Dot("Normal", RandomFrameOrder | SortedAsParticles);
