@@ -151,7 +151,7 @@ public:
     int32_t m_defaultShadowMode = 1;
     float m_animationScale = 1;
     std::string m_supermodelName;
-    MdlNode* m_animationRoot = nullptr; // One of its own nodes. Without it no animation plays.
+    MdlNode* m_animationRoot = nullptr; // One of its own nodes; mostly the root.
 
     // The main pool of stream 0. A mesh's vertices may lie in another: ask MdlNodeTriMesh::GetStream.
     uint32_t m_vertexPool = NoModelPool;

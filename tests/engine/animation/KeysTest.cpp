@@ -119,6 +119,34 @@ TEST_F(Keys, LeavePartsAloneThatAreHeldFarAwayOrAboveTheAnimationRoot) {
         EXPECT_EQ(object->PartNamed(name)->m_position.z, height) << name;
 }
 
+TEST_F(Keys, MoveTheWholeModelWhenItsFileNamesNoAnimationRootInTheTree) {
+    constexpr size_t headerSize = 20, imageSize = 4, rootLink = headerSize + 40,
+                     animationRootLink = headerSize + 172;
+    constexpr size_t nodeSize = 60;
+    kit::Model model{.nodes = {{.name = "bone"}},
+                     .animations = {{.name = "a", .tracks = {kit::PositionTrack("bone", {{0, {0, 0, 1}}})}}}};
+    for (const bool hasExtraNode : {false, true}) {
+        SCOPED_TRACE(hasExtraNode);
+        model.name = hasExtraNode ? "extra" : "none";
+        kit::Bytes file = kit::WriteModel(model).mdl;
+        const auto end = static_cast<uint32_t>(file.size() - headerSize), size = end + uint32_t{nodeSize};
+        uint32_t root;
+        std::memcpy(&root, &file[rootLink], sizeof root);
+        file.resize(file.size() + nodeSize);
+        std::memcpy(&file[headerSize + end], &file[headerSize + root], nodeSize);
+        std::memcpy(&file[imageSize], &size, sizeof size);
+        const uint32_t animationRoot = hasExtraNode ? end : 0;
+        std::memcpy(&file[animationRootLink], &animationRoot, sizeof animationRoot);
+
+        bench.AddResource(model.name + ".mdl", file);
+        Gob* object = bench.AddObject(model.name.c_str(), {});
+        ASSERT_TRUE(object);
+        object->SetForceAnimate(true);
+        PoseAt(object, 0.5f);
+        EXPECT_EQ(object->PartNamed("bone")->m_position.z, 1);
+    }
+}
+
 TEST_F(Keys, KeepSnappedPartsTogetherWhileARunBlendsIn) {
     Gob* object = bench.Make(
         {.name = "snapped",

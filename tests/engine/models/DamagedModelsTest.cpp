@@ -147,6 +147,22 @@ TEST(DamagedModels, BoxesThatShareTheirChildrenDoNotMultiplyWithoutBound) {
     EXPECT_NE(std::string::npos, bench.Log().find("far more data"));
 }
 
+TEST(DamagedModels, AMeshOfAnotherPrimitiveThanTrianglesLoadsButIsNeverHit) {
+    ModelBench bench;
+    const auto [mdl, mdx] = kit::WriteModel(QuadModel("quad"));
+    const size_t root = Follow(mdl, HeaderSize + 40), mesh = Follow(mdl, Follow(mdl, root + 44));
+    for (const uint32_t primitive : {3u, 5u, 6u, 99u}) {
+        SCOPED_TRACE(primitive);
+        const std::unique_ptr<Gob> object(static_cast<Gob*>(NewCZypObject(
+            "quad", "object", OpenBytes(WithWord(mdl, mesh + 164, primitive)), OpenBytes(mdx))));
+        ASSERT_TRUE(object) << bench.Log();
+        Vector hit;
+        CHitInfo query;
+        EXPECT_EQ(primitive == 3,
+                  object->HitCheck({0.2f, 0.1f, 2}, {0.2f, 0.1f, -2}, &hit, &query) != nullptr);
+    }
+}
+
 TEST(DamagedModels, AnotherVersionLoadsAllTheSame) {
     ModelBench bench;
     bench.AddResource("old.mdl", WithWord(kit::WriteModel({.name = "old"}).mdl, 0, 0x00060000));

@@ -35,8 +35,9 @@ std::unique_ptr<Model> PointerMap::CreateModel() {
 
     model->m_root = CreateRoot(root, *model);
     const int nodeCount = static_cast<int>(m_nodes.size());
-    if (animationRoot != 0)
-        model->m_animationRoot = FindModelNode(animationRoot);
+    // A file may name none, or a node outside the tree, which nothing can be matched with.
+    const auto found = m_nodes.find(animationRoot);
+    model->m_animationRoot = found != m_nodes.end() ? found->second : model->m_root;
     CreateTransitionSnaps(in);
     for (const int32_t animation : animations)
         CreateAnimation(animation);

@@ -100,9 +100,6 @@ StoredMesh ReadGeometry(ModelImage& image, MdlNodeTriMesh& mesh, int64_t vertexO
                   "A mesh lacks positions or normals.");
     image.Require(stored.indices.empty() || std::ranges::max(stored.indices) < mesh.m_vertexCount,
                   "An index names no vertex.");
-    image.Require(stored.indices.empty() || mesh.m_primitive == MeshPrimitive::TriangleList ||
-                      mesh.m_primitive == MeshPrimitive::TriangleStrip,
-                  "A mesh isn't made of triangles.");
     return stored;
 }
 
