@@ -2,6 +2,7 @@
 
 #include "core/base/CIniParser.h"
 #include "core/formats/CTlkTable.h"
+#include "engine/textures/CZypTexture.h"
 #include "gui/CPreventGameFromDrawing.h"
 #include "gui/Form.h"
 #include "input/CInputTypeManager.h"
@@ -89,6 +90,16 @@ TEST_F(Layouts, AScreenThatCannotBeSeenHoldsNoInputAndGoes) {
         EXPECT_EQ(below.TakeHeard(), "First ");
         EXPECT_EQ(bench.manager.m_Panels.GetCount(), 1);
     }
+}
+
+TEST_F(Layouts, AClosedScreenLetsGoOfItsPictures) {
+    const auto isLoaded = [] { return ZypTextureSetFrame("dot", 0, TextureFrameMode::Clamp) != nullptr; };
+    Form& form = Open();
+    bench.Run();
+    EXPECT_TRUE(isLoaded());
+    form.SetToBeDeleted(CGuiPanel::AfterEvent);
+    bench.Run(3);
+    EXPECT_FALSE(isLoaded());
 }
 
 TEST_F(Layouts, DamagedOnesNeitherCrashNorGrow) {

@@ -5,6 +5,7 @@
 //
 // Panels that are on the stack or members of a fixture are destroyed before the bench.
 
+#include "engine/backend/Zyphra.h"
 #include "engine/backend/ZyphraWindow.h"
 #include "engine/support/GuiBench.h"
 #include "gui/CGuiManager.h"
@@ -66,6 +67,8 @@ public:
             D3DRender::BeginScene();
             DrawGui();
             D3DRender::EndScene();
+            // Without it, the pictures of closed panels would be kept for ever.
+            ZypIncrementGlobalFrameCounter();
         }
     }
 
