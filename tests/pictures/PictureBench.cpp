@@ -2,12 +2,30 @@
 
 #include <cstdlib>
 #include <stdexcept>
+#include <string_view>
 
 #include <SDL.h>
 
 #include "platform/app/Sdl.h"
 #include "platform/opengl/EntryPoints.h"
 #include "platform/opengl/OpenGLES.h"
+
+namespace {
+
+// A driver that is held to OpenGL ES 2.0 still offers the extension for vertex arrays, which others lack.
+PLX::NativeOgl::Loader ChooseLoader() {
+    const char* version = std::getenv("MESA_GLES_VERSION_OVERRIDE");
+    if (!version || std::string_view(version) != "2.0")
+        return nullptr;
+    return [](const char* name) {
+        const bool isHidden = std::string_view(name).find("VertexArray") != std::string_view::npos;
+        return isHidden ? nullptr : SDL_GL_GetProcAddress(name);
+    };
+}
+
+[[maybe_unused]] const bool theLoaderIsChosen = (PLX::NativeOgl::SetLoader(ChooseLoader()), true);
+
+} // namespace
 
 testing::AssertionResult SamePicture(const Picture& expected, const Picture& actual, int tolerance,
                                      bool withAlpha) {
@@ -45,7 +63,7 @@ PictureBench::~PictureBench() {
     SDL_GL_DeleteContext(m_context);
     SDL_DestroyWindow(m_window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    PLX::NativeOgl::SetLoader(nullptr); // The driver may come back at other addresses.
+    PLX::NativeOgl::SetLoader(ChooseLoader()); // The driver may come back at other addresses.
 }
 
 unsigned MakeTexture(const Picture& picture) {

@@ -4,7 +4,6 @@
 
 #include "platform/opengl/OpenGLES.h"
 #include "platform/opengl/Program.h"
-#include "platform/opengl/SavedState.h"
 
 namespace PLX {
 namespace {
@@ -136,8 +135,10 @@ void PLX_GLBlitter::RestoreState::Gather() {
 }
 
 void PLX_GLBlitter::RestoreState::Restore() {
-    if (m_changed & ChangedVertexArray)
+    if (m_changed & ChangedVertexArray) {
         glBindVertexArray(m_vertexArray);
+        m_attributes.Restore();
+    }
     if (m_changed & ChangedArrayBuffer)
         glBindBuffer(GL_ARRAY_BUFFER, m_arrayBuffer);
     if (m_changed & ChangedProgram)
@@ -323,20 +324,25 @@ void PLX_GLBlitter::SetupVAO(RestoreState& state) {
     // One triangle in both windings. The program stretches it over the whole viewport.
     static constexpr float Corners[] = {0, 0, 0, 1, 1, 0, 0, 0, 1, 0, 0, 1};
 
-    const bool isNew = !m_vao;
+    const bool isNew = !m_vbo;
     if (isNew) {
         glGenVertexArrays(1, &m_vao);
         glGenBuffers(1, &m_vbo);
-        glBindBuffer(GL_ARRAY_BUFFER, m_vbo);
-        glBufferData(GL_ARRAY_BUFFER, sizeof Corners, Corners, GL_STATIC_DRAW);
-        state.m_changed |= ChangedArrayBuffer;
     }
     glBindVertexArray(m_vao);
     state.m_changed |= ChangedVertexArray;
-    if (isNew) {
-        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, 2 * sizeof(float), nullptr);
-        glEnableVertexAttribArray(0);
-    }
+    const bool sharesAttributes = !m_vao; // The driver has no vertex arrays.
+    if (sharesAttributes)
+        state.m_attributes.Gather();
+    else if (!isNew)
+        return;
+
+    glBindBuffer(GL_ARRAY_BUFFER, m_vbo);
+    state.m_changed |= ChangedArrayBuffer;
+    if (isNew)
+        glBufferData(GL_ARRAY_BUFFER, sizeof Corners, Corners, GL_STATIC_DRAW);
+    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, 2 * sizeof(float), nullptr);
+    glEnableVertexAttribArray(0);
 }
 
 void PLX_GLBlitter::FreeResources() {

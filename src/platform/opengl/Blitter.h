@@ -7,6 +7,7 @@
 #include <cstdint>
 
 #include "platform/opengl/OpenGLTypes.h"
+#include "platform/opengl/SavedState.h"
 
 namespace PLX {
 
@@ -49,6 +50,7 @@ public:
         uint32_t m_changed = 0; // What Restore has to put back.
         bool m_valid = false;
         GLuint m_vertexArray = 0;
+        VAState m_attributes; // Only saved where the driver has no vertex arrays.
         GLuint m_arrayBuffer = 0;
         GLuint m_program = 0;
         GLuint m_framebuffer = 0;

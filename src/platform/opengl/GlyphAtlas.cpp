@@ -89,7 +89,7 @@ void GlyphAtlas::Draw(const Place& place, float x, float y) {
 }
 
 bool GlyphAtlas::Prepare() {
-    if (m_vertexArray)
+    if (m_buffer)
         return m_program;
     m_program = BuildProgram("text", GlyphVertexText, FragmentText, {"position", "texCoord"});
     m_camera = glGetUniformLocation(m_program, "camera");
@@ -97,12 +97,16 @@ bool GlyphAtlas::Prepare() {
     glGenVertexArrays(1, &m_vertexArray);
     glBindVertexArray(m_vertexArray);
     glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+    SetAttributes();
+    return m_program;
+}
+
+void GlyphAtlas::SetAttributes() {
     glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), nullptr);
     glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex),
                           reinterpret_cast<const void*>(offsetof(Vertex, u)));
     glEnableVertexAttribArray(0);
     glEnableVertexAttribArray(1);
-    return m_program;
 }
 
 void GlyphAtlas::Flush() {
@@ -115,6 +119,8 @@ void GlyphAtlas::Flush() {
         glUniform4f(m_camera, 2.0F / width, 2.0F / height, -2.0F * x / width - 1, -2.0F * y / height - 1);
         glBindVertexArray(m_vertexArray);
         glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
+        if (!m_vertexArray) // The driver has none, so others have used the attributes since.
+            SetAttributes();
         glActiveTexture(GL_TEXTURE0);
     }
     for (auto& [texture, vertices] : m_pages) {

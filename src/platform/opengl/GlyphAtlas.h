@@ -42,6 +42,7 @@ private:
     };
 
     bool Prepare();
+    void SetAttributes();
 
     std::vector<Page> m_pages;
     // The next free position on the last page, which is packed in rows as high as their highest glyph.

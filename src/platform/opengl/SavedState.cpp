@@ -20,6 +20,49 @@ void SetEnabled(GLenum capability, bool enabled) {
         glDisable(capability);
 }
 
+static bool HasVertexArrays() {
+    GLuint name = 0;
+    glGenVertexArrays(1, &name);
+    glDeleteVertexArrays(1, &name);
+    return name;
+}
+
+void VAState::Gather() {
+    for (GLuint index = 0; index < m_attributes.size(); ++index) {
+        Attribute& attribute = m_attributes[index];
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_SIZE, &attribute.size);
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_TYPE, &attribute.type);
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_NORMALIZED, &attribute.normalized);
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_STRIDE, &attribute.stride);
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_BUFFER_BINDING, &attribute.buffer);
+        glGetVertexAttribPointerv(index, GL_VERTEX_ATTRIB_ARRAY_POINTER, &attribute.pointer);
+    }
+    m_enabled.resize(GetInteger(GL_MAX_VERTEX_ATTRIBS));
+    for (GLuint index = 0; index < m_enabled.size(); ++index) {
+        glGetVertexAttribiv(index, GL_VERTEX_ATTRIB_ARRAY_ENABLED, &m_enabled[index]);
+        glDisableVertexAttribArray(index);
+    }
+}
+
+void VAState::Restore() {
+    if (m_enabled.empty())
+        return;
+    const GLint bound = GetInteger(GL_ARRAY_BUFFER_BINDING);
+    for (GLuint index = 0; index < m_attributes.size(); ++index) {
+        const Attribute& attribute = m_attributes[index];
+        glBindBuffer(GL_ARRAY_BUFFER, attribute.buffer);
+        glVertexAttribPointer(index, attribute.size, attribute.type, attribute.normalized != 0,
+                              attribute.stride, attribute.pointer);
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, bound);
+    for (GLuint index = 0; index < m_enabled.size(); ++index) {
+        if (m_enabled[index])
+            glEnableVertexAttribArray(index);
+        else
+            glDisableVertexAttribArray(index);
+    }
+}
+
 SavedState::SavedState()
     : m_framebuffer(GetInteger(GL_FRAMEBUFFER_BINDING))
     , m_vertexArray(GetInteger(GL_VERTEX_ARRAY_BINDING))
@@ -39,11 +82,14 @@ SavedState::SavedState()
     glGetIntegerv(GL_VIEWPORT, m_viewport);
     glGetFloatv(GL_COLOR_CLEAR_VALUE, m_clearColor);
     glGetBooleanv(GL_COLOR_WRITEMASK, m_colorMask);
+    if (!HasVertexArrays())
+        m_attributes.Gather();
 }
 
 SavedState::~SavedState() {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glBindVertexArray(m_vertexArray);
+    m_attributes.Restore();
     glBindBuffer(GL_ARRAY_BUFFER, m_arrayBuffer);
     glUseProgram(m_program);
     glPixelStorei(GL_UNPACK_ALIGNMENT, m_unpackAlignment);

@@ -146,6 +146,10 @@ TEST(BlitterPictures, PutsBackWhatItChanged) {
             glGetIntegerv(name, value);
             values.insert(values.end(), value, value + 4);
         }
+        for (const GLenum name : {GL_VERTEX_ATTRIB_ARRAY_ENABLED, GL_VERTEX_ATTRIB_ARRAY_SIZE,
+                                  GL_VERTEX_ATTRIB_ARRAY_BUFFER_BINDING})
+            for (const GLuint attribute : {0, 1})
+                glGetVertexAttribiv(attribute, name, &values.emplace_back());
         glActiveTexture(GL_TEXTURE0);
         GLint texture = 0;
         glGetIntegerv(GL_TEXTURE_BINDING_2D, &texture);
@@ -154,6 +158,8 @@ TEST(BlitterPictures, PutsBackWhatItChanged) {
     };
     glBindTexture(GL_TEXTURE_2D, bound);
     glBindBuffer(GL_ARRAY_BUFFER, buffer);
+    glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, 0, nullptr);
+    glEnableVertexAttribArray(1);
     glViewport(1, 2, 3, 4);
     glScissor(2, 1, 4, 3);
     glColorMask(GL_TRUE, GL_FALSE, GL_TRUE, GL_TRUE);
@@ -170,6 +176,20 @@ TEST(BlitterPictures, PutsBackWhatItChanged) {
         EXPECT_EQ(active, GL_TEXTURE3);
         EXPECT_EQ(describe(), before);
     }
+}
+
+TEST(BlitterPictures, MakesItsBufferOnce) {
+    PictureBench bench(8, 8);
+    PLX_GLBlitter blitter;
+    const GLuint source = MakeTexture(Quarters(8, 8));
+    GLuint names[2] = {};
+    for (GLuint& name : names) {
+        for (int i = 0; i < 2; ++i)
+            ASSERT_TRUE(blitter.Blit(PLX::eBlitterActionResolve, {0, 0, 8, 8}, {0, 0, 8, 8}, source, 0, 0, 0,
+                                     {0, 0, 8, 8}, {0, 0, 8, 8}, true, {}));
+        glGenBuffers(1, &name);
+    }
+    EXPECT_EQ(names[1], names[0] + 1) << "names are given in order";
 }
 
 TEST(ImageFlip, MirrorsRowsAndLeavesThePadding) {

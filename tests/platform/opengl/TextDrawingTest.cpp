@@ -158,6 +158,15 @@ TEST_F(TextPictures, LeaveTheStateAsItWas) {
     EXPECT_EQ(readState(), before);
 }
 
+TEST_F(TextPictures, BuildTheirProgramOnce) {
+    GLuint names[2] = {};
+    for (GLuint& name : names) {
+        EXPECT_EQ(DrawText("a").size(), 1u);
+        name = glCreateProgram();
+    }
+    EXPECT_EQ(names[1], names[0] + 1) << "names are given in order";
+}
+
 TEST(TextOnNewContextPictures, ShowsAgain) {
     for (int round = 0; round < 3; ++round) {
         const PictureBench bench(Width, Height);
