@@ -75,9 +75,10 @@ TEST(ARBTranslation, LaysProgramsOut) {
               "END\n");
 }
 
-TEST(ARBTranslation, IsChosenByPreference) {
+TEST(ARBTranslation, IsChosenByPreferenceWhereTheDriverTakesIt) {
     WritePreferences(R"({"PLXGenerateGLSL": false})");
-    const PlainDisplay display;
+    PlainDisplay display;
+    display.Caps().hasARBVertexProgram = display.Caps().hasARBFragmentProgram = true;
     const std::vector<DWORD> code = AssembleShader("ps_2_0\ndcl t0\ndcl_cube s1\ntexld r0, t0, s1");
     uint64_t types = 0;
     const PLXShaderMapKey key{.textureTypes = 010};

@@ -13,6 +13,7 @@
 #include "platform/opengl/EntryPoints.h"
 #include "tests/direct3d/DeviceBench.h"
 #include "tests/support/DamagedFiles.h"
+#include "tests/support/Preferences.h"
 
 namespace {
 
@@ -169,6 +170,16 @@ TEST(ProgramPictures, PassesOverOneMeshLinkOnce) {
         EXPECT_EQ(theLinks, 2);
     }
     PLX::NativeOgl::SetLoader(nullptr);
+}
+
+TEST(ProgramPictures, ShowWhateverLanguageThePreferencesAskFor) {
+    WritePreferences(R"({"PLXGenerateGLSL": false})");
+    DeviceBench bench(4, 4);
+    Mesh mesh(bench.device);
+    mesh.UseVertexShader(PassEverything);
+    mesh.UsePixelShader(ShowColor);
+    EXPECT_EQ(mesh.Draw(), S_OK);
+    EXPECT_TRUE(Shows(bench, Red));
 }
 
 // A program that wasn't in use while constants changed gets them at its next draw.

@@ -5,7 +5,7 @@
 #include "platform/win32/WindowsTypes.h"
 
 // Whether shaders are translated to GLSL, and whether depth textures are compared by the hardware. Each
-// preference is read at the first question only.
+// preference is read at the first question only. That against GLSL counts where the driver takes ARB programs.
 bool PLXGetGenerateGLSL();
 bool PLXGetUseHardwareShadowMapping();
 
