@@ -12,6 +12,11 @@ namespace PLX {
 
 class MovieClock {
 public:
+    // The system's clock. A test may put its own in its place.
+    static inline double (*SystemSeconds)() = [] {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    };
+
     explicit MovieClock(Sound::Voice& voice)
         : m_voice(voice) {}
 
@@ -19,7 +24,7 @@ public:
         const double heard = m_voice.GetPlayedSeconds();
         if (heard != m_heard)
             SetBase(m_heard = heard);
-        return m_base + (m_paused ? 0 : std::chrono::duration<double>(Clock::now() - m_since).count());
+        return m_base + (m_paused ? 0 : SystemSeconds() - m_since);
     }
 
     void Pause(bool pause) {
@@ -31,17 +36,15 @@ public:
     }
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     void SetBase(double seconds) {
         m_base = seconds;
-        m_since = Clock::now();
+        m_since = SystemSeconds();
     }
 
     Sound::Voice& m_voice;
     double m_heard = 0;
     double m_base = 0;
-    Clock::time_point m_since = Clock::now();
+    double m_since = SystemSeconds();
     bool m_paused = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "pictures/PictureBench.h"
 #include "platform/app/Application.h"
+#include "platform/movies/MovieClock.h"
 #include "platform/movies/MoviePicture.h"
 #include "platform/movies/SkipWatcher.h"
 #include "platform/movies/Subtitles.h"
@@ -10,11 +11,9 @@
 
 #include <SDL.h>
 
-#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <functional>
-#include <thread>
 
 namespace {
 
@@ -193,37 +192,45 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
     }
 }
 
-// These times are long for a machine with much else to do.
+// What the system's clock shows to a movie without sound, in seconds.
+static double theClock = 0;
+
+// The player leaves the game at the first picture, and is away for longer than the movie lasts.
 static void ExpectToStandStillAfter(SDL_WindowEventID leaving) {
-    constexpr int MillisecondsToStop = 1000, MillisecondsAway = 1500;
-    constexpr double LatestPicture = 1.2;
+    constexpr double SecondsAway = 10;
+    constexpr double HalfAPicture = 0.02;
     const PictureBench bench(Width, Height);
     const MediaFiles media;
-    media.Make("bars.mkv", Bars("yuv420p", "2"));
+    media.Make("silent.mkv", "-f lavfi -i color=red:s=64x48:r=25:d=0.4 -c:v ffv1");
+    theClock = 0;
+    PLX::MovieClock::SystemSeconds = [] { return theClock; };
+
+    const auto spendTimeAway = [](const SDL_Event& event, void* leaving) {
+        if (event.type == SDL_WINDOWEVENT &&
+            event.window.event == *static_cast<SDL_WindowEventID*>(leaving)) {
+            theClock += SecondsAway;
+            Tovan::Tovan_AppIOS::Inst().InternalFocus(true);
+        }
+        return true;
+    };
+    Tovan::Tovan_AppIOS::Inst().AddEventHandler(spendTimeAway, &leaving, false);
+
     std::vector<uint32_t> times;
-    std::atomic<size_t> pictures = 0;
-    size_t whenLeft = 0, whenBack = 0;
-    std::jthread player;
-    const PLX_MoviePlayInfo info = Play(media.Path("bars.mkv").c_str(), [&](uint32_t time) {
+    Play(media.Path("silent.mkv").c_str(), [&](uint32_t time) {
+        const uint32_t shown = times.empty() ? 0 : times.back();
+        if (time == shown) // A picture may be painted again.
+            return;
         times.push_back(time);
-        if (pictures++ > 0)
+        // However long the machine took for this picture, the next one is due now, and no other.
+        theClock = time / 1000.0 + HalfAPicture + (shown ? SecondsAway : 0);
+        if (shown)
             return;
         SDL_Event event = {.type = SDL_WINDOWEVENT};
         event.window.event = leaving;
         SDL_PushEvent(&event);
-        player = std::jthread([&] {
-            SDL_Delay(MillisecondsToStop);
-            whenLeft = pictures;
-            SDL_Delay(MillisecondsAway);
-            whenBack = pictures;
-            Tovan::Tovan_AppIOS::Inst().InternalFocus(true);
-        });
     });
-    player.join();
-    ASSERT_LT(whenBack, times.size());
-    EXPECT_EQ(times[whenLeft - 1], times[whenBack - 1]) << "the same picture may be painted again";
-    EXPECT_LT(times[whenBack], times[whenBack - 1] + TimeAtEnd(LatestPicture)) << "it goes on where it stood";
-    EXPECT_FALSE(info.stopped);
+    Tovan::Tovan_AppIOS::Inst().RemoveEventHandler(spendTimeAway, &leaving);
+    EXPECT_EQ(times, (std::vector<uint32_t>{40, 80, 120, 160, 200, 240, 280, 320, 360, 400}));
 }
 
 TEST(Movies, StandStillWhileThePlayerIsElsewhere) {
