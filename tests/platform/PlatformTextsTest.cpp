@@ -53,6 +53,13 @@ TEST_F(PlatformTexts, ExpandReferencesWithoutEnd) {
     EXPECT_TRUE(PLX_GetAssetStr("Self").starts_with("aa"));
 }
 
+TEST_F(PlatformTexts, SurviveAFileThatIsNestedTooDeeply) {
+    folder.Write("tovanassets/global/string/app.json", R"({"List": )" + std::string(2000, '['));
+    folder.Write("tovanassets/global/string/plx.json", R"({"OK": "OK"})");
+    EXPECT_EQ(PLX_GetAssetStr("List", "default"), "default");
+    EXPECT_EQ(PLX_GetAssetStr("OK"), "OK");
+}
+
 TEST_F(PlatformTexts, FindTheFileOfAScriptBeforeThatOfTheLanguage) {
     folder.Write("tovanassets/zh/font", "");
     const std::string simplified = folder.Write("tovanassets/zh-hans/font", "");
