@@ -8,7 +8,6 @@
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/commands/CScriptEvent.h"
-#include "game/creatures/Surroundings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -65,10 +64,9 @@ struct MoveOrder {
     int32_t pathCostLimit;
 };
 
-// The steps of a walk that has been granted already: the player, who takes no new orders, needs them too.
 void QueueNext(CCreature& creature, const MoveOrder& order) {
-    creature.m_pAI->AddActionToFront(order.Node());
-    creature.m_pAI->SetLockOrientationToObject({});
+    creature.AddMoveToPointActionToFront(order.group, order.point, order.target, order.mode, order.arrival,
+                                         order.forcedDelay, order.animation, order.pathCostLimit);
 }
 
 void PostForcedMove(CCreature& creature, MoveOrder order) {
