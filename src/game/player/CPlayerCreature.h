@@ -31,7 +31,7 @@ struct CActionTrigger;
 enum class ScriptedMove : uint8_t {
     None = 0,
     Running = 1, // the action by which the stick drives him is running
-    Cleared = 2, // it was taken away, and he stands until the stick is let go or he gets the input anew
+    Cleared = 2, // it was taken away, and he stands until the stick is let go
 };
 
 // The last move that the player asked for, by which the queue of combat animations refuses repeats.
@@ -337,12 +337,10 @@ public:
 
     // --- Selection.
     CObjectId m_oidSelected;
-    uint32_t m_nPassiveSelectionMarker = NO_MARKER;
     int32_t m_nSelectionCycleIndex = 0; // how far he has gone on from the nearest one
     bool m_bCyclePending = false;       // since he has asked for the next or the previous
 
     // --- What the screens have yet to show.
-    bool m_bLevelUpNoticePending = false;
     CFeedbackAccumulator m_cExperienceFloater;
     int32_t m_nRewardExperience = 0;
     int32_t m_nRewardSilver = 0;

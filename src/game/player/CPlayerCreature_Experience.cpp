@@ -79,7 +79,6 @@ void CPlayerCreature::CheckLevelUp() {
     while (IsLevelUpPending())
         AdvanceLevelIfPossible();
 
-    m_bLevelUpNoticePending = true;
     ShowGainIcon(PlayerStatus::LevelUp, CPanelPlayerStatus::UntilRemoved);
     PlayGainSound(GainSound::Level);
     if (!IsInCombatMode() && !Gui().GetPanel(Panel::ConversationEntry) &&
@@ -89,7 +88,6 @@ void CPlayerCreature::CheckLevelUp() {
 
 void CPlayerCreature::ShowLevelUpNotice() {
     ShowLevelGained(*this);
-    m_bLevelUpNoticePending = false;
     CPanelInGameLoop::SetCurrentTab(CHARACTER_TAB);
 }
 

@@ -84,7 +84,6 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     CArea& area = *ActiveArea();
     MoveIdToArea(area.GetId().GetArea());
     AddResourceImage(GetAppearanceType());
-    m_nPassiveSelectionMarker = NO_MARKER;
     MoveToWaypoint(*this, waypointTag);
     CCreature::Activate();
 

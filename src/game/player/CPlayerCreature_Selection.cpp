@@ -5,7 +5,6 @@
 #include "game/commands/CScriptEvent.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
-#include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -84,8 +83,6 @@ void CPlayerCreature::DoPassiveSelection() {
 }
 
 void CPlayerCreature::ClearPassiveSelection(bool showPanel) {
-    if (!m_oidSelected.IsValid() && m_nPassiveSelectionMarker != NO_MARKER)
-        CFloatyManager::KillElementManaged(std::exchange(m_nPassiveSelectionMarker, NO_MARKER), {});
     CGameObject* selected = FindObject(std::exchange(m_oidSelected, {}));
     if (!showPanel)
         return;

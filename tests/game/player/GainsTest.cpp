@@ -173,12 +173,18 @@ TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
 
 TEST(HeroGains, ALevelIsToldAtOnceButNotDuringAConversation) {
     EffectBench game;
-    game.Step();
+    const auto countFloatingTexts = [&] {
+        game.Step();
+        return std::ranges::count_if(Gui().m_Panels,
+                                     [](const CGuiPanel* panel) { return panel->m_nState.drawFirst; });
+    };
+    const auto others = countFloatingTexts();
     Player()->SetCurrentExperience(200);
-    EXPECT_FALSE(Player()->m_bLevelUpNoticePending);
+    EXPECT_EQ(countFloatingTexts(), others + 1);
     Gui().NewPanel(Panel::ConversationReply);
     Player()->SetCurrentExperience(450);
-    EXPECT_TRUE(Player()->m_bLevelUpNoticePending);
+    EXPECT_EQ(Player()->m_nLevel, 3);
+    EXPECT_EQ(countFloatingTexts(), others + 1);
 }
 
 TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
