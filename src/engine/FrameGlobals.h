@@ -2,8 +2,6 @@
 
 // The values that the game sets and the engine reads while it draws a frame. Main thread only.
 
-#include <algorithm>
-#include <cmath>
 #include <cstdint>
 
 // The frame time in seconds, set by the frame loop.

@@ -11,7 +11,6 @@
 class CCreature;
 class CMoveDataCreature;
 class CPlayerControlCamRelative;
-class CPlayerCreature;
 class CZypCamera;
 
 class CPlayerControl {

@@ -4,7 +4,6 @@
 
 #include "core/base/CExoBase.h"
 #include "game/Game.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CGameOptions.h"
 #include "game/app/CGamePause.h"

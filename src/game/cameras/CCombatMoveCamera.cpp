@@ -6,7 +6,6 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/cameras/CCameraCombat.h"
 #include "game/player/CPlayerCreature.h"
-#include "game/world/ground/FlatGeometry.h"
 
 #include <algorithm>
 

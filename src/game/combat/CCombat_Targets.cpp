@@ -19,7 +19,6 @@
 #include "game/world/CArea.h"
 #include "game/world/CFactions.h"
 #include "game/world/things/CArtPlaceable.h"
-#include "game/world/triggers/CTriggerList.h"
 
 #include <algorithm>
 

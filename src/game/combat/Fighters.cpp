@@ -3,7 +3,6 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
-#include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/creatures/CCreature.h"
 #include "game/world/CArea.h"
@@ -48,16 +47,13 @@ float HeightOf(const CCreature& creature) {
     return creature.m_pAppearance ? creature.m_pAppearance->GetHeight() : 0;
 }
 
-bool IsWayFree(const CCreature& creature, const Vector& point, CWalkHitInfo* hit) {
-    const CArea* area = ActiveArea();
-    const float height = HeightOf(creature);
-    return area &&
-           area->TestDirectLine(creature.GetPosition() + zaxis * height, point, creature.GetPersonalSpace(),
-                                height, hit, creature.GetId()) == Line_Free;
-}
-
 bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float otherHeight) {
+    const float height = HeightOf(creature);
+    const Vector from = creature.GetPosition() + zaxis * height;
+    const Vector to = other.GetPosition() + zaxis * otherHeight;
+    const CArea* area = ActiveArea();
     CWalkHitInfo hit;
-    return IsWayFree(creature, other.GetPosition() + zaxis * otherHeight, &hit) ||
-           hit.m_oidHitObject == other.GetId();
+    return area && (area->TestDirectLine(from, to, creature.GetPersonalSpace(), height, &hit,
+                                         creature.GetId()) == Line_Free ||
+                    hit.m_oidHitObject == other.GetId());
 }

@@ -10,7 +10,6 @@
 
 class CCreature;
 class CGameObject;
-class CWalkHitInfo;
 
 // In the order of the storage, and without the player.
 std::vector<CCreature*> CreaturesOfArea();
@@ -26,7 +25,6 @@ CCreature* MainTargetOf(const CCreature& creature);
 // Of the head above the feet. 0 for a creature that isn't active.
 float HeightOf(const CCreature& creature);
 
-// Whether the creature's body could go straight from its head's height to the point. `hit` may be null.
-bool IsWayFree(const CCreature& creature, const Vector& point, CWalkHitInfo* hit);
-// The same, but the other object itself may be in the way.
+// Whether the creature's body could go straight from its head's height to that height of the other object, which may
+// itself be in the way.
 bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float otherHeight);

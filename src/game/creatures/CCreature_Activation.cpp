@@ -13,7 +13,6 @@
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/Arrivals.h"
-#include "game/creatures/Surroundings.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/player/CPlayerCreature.h"

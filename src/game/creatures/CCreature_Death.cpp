@@ -8,7 +8,6 @@
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/creatures/CreatureCry.h"
-#include "game/creatures/Surroundings.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"

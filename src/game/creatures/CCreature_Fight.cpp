@@ -7,7 +7,6 @@
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
-#include "game/creatures/Surroundings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/things/CGroundPile.h"

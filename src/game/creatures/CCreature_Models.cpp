@@ -2,7 +2,6 @@
 #include "engine/animation/AnimRun.h"
 #include "engine/objects/CZypPart.h"
 #include "engine/objects/Gob.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/combat/moves/CCombatAnimation.h"

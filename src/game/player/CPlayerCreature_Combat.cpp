@@ -17,7 +17,6 @@
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CTransformationList.h"
-#include "game/creatures/Surroundings.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"

@@ -10,7 +10,6 @@
 #include "game/cameras/CCameraKingdom.h"
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/CFlyCamera.h"
-#include "game/campaign/CCampaign.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"

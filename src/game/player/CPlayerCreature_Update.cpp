@@ -2,7 +2,6 @@
 #include "engine/objects/Gob.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"

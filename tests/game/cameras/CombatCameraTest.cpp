@@ -6,7 +6,6 @@
 #include "game/campaign/CCampaign.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/CGameEffect.h"
-#include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"

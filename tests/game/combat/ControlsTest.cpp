@@ -6,7 +6,6 @@
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
-#include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/styles/CStyleTreeStorage.h"

@@ -13,7 +13,6 @@
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
-#include "game/world/ground/FlatGeometry.h"
 #include "tests/game/combat/Arena.h"
 #include "tests/support/Diagnostics.h"
 

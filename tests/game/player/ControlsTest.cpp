@@ -1,6 +1,3 @@
-#include "game/ai/CGameObject_AI.h"
-#include "game/animation/CAnimBaseHead.h"
-#include "game/animation/CAnimationController.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
 #include "game/effects/EffectBench.h"
@@ -8,7 +5,6 @@
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
-#include "game/world/paths/CGrid.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/InputSettings.h"
 

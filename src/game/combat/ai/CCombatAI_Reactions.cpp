@@ -3,7 +3,6 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/combat/CFocus.h"
-#include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/combat/moves/CCombatAnimation.h"

@@ -4,7 +4,6 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
-#include "game/combat/Fighters.h"
 #include "game/creatures/CCreature.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"

@@ -29,7 +29,6 @@
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
-#include "game/world/ground/FlatGeometry.h"
 #include "gui/TapTargeting.h"
 #include "input/CActionTrigger.h"
 #include "input/HelpScreens.h"

@@ -5,8 +5,6 @@
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBaseHead.h"
-#include "game/app/CAppBase.h"
-#include "game/combat/Fighters.h"
 #include "game/combat/projectiles/CAnimBaseProjectile.h"
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/projectiles/CProjectileBehaviorBolt.h"

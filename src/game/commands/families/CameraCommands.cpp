@@ -3,7 +3,6 @@
 #include "core/base/FormatText.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/cameras/CCameraWaypoint.h"
 #include "game/cameras/CCutsceneCamera.h"
