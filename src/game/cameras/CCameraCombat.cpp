@@ -75,8 +75,8 @@ void CCameraCombat::Activate() {
     if (Player() && m_pObject)
         LookTo(Yaw(Player()->GetPosition() - m_pObject->GetPosition()));
     m_bPushedIn = m_bClipped = m_bOrbitReleased = false;
-    m_fChoiceStands = m_fChosenSide = 0;
-    m_fCoversFoe = Patience; // He doesn't hide his foe from the start.
+    m_fChosenSide = 0;
+    m_fUneasy = Patience; // The fight begins with a good view.
     m_fOrbitFactor = m_fOrbitRadius = 0;
     m_vVelocity = {};
     m_vLastClip.reset();
@@ -107,8 +107,6 @@ void CCameraCombat::SetTargets(CObjectId target1, CObjectId target2, bool markCh
         m_moveCamera.m_bTargetsChanged = true;
         m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
     }
-    if (target1 != m_oidTarget1 || target2 != m_oidTarget2)
-        m_fLastLine.reset();
     m_oidTarget1 = target1;
     m_oidTarget2 = target2;
 }
@@ -137,6 +135,13 @@ bool CCameraCombat::IsBehaviorRemembered() const {
            behavior == CombatCameraBehavior::ThirdDefault;
 }
 
+// The others last, and leave the player to fight as he likes.
+bool CCameraCombat::IsBehaviorOfMove() const {
+    const CombatCameraBehavior behavior = m_moveCamera.m_nBehavior;
+    return !IsBehaviorRemembered() && behavior != CombatCameraBehavior::FocusMode &&
+           behavior != CombatCameraBehavior::Transformed && behavior != CombatCameraBehavior::OneTarget;
+}
+
 void CCameraCombat::SetBehaviorParameters(bool reload) {
     const TableRow row(g_pRules->m_tables.GetCamMoveBehaviorTable(),
                        static_cast<int>(m_moveCamera.m_nBehavior));
@@ -152,22 +157,18 @@ void CCameraCombat::SetBehaviorParameters(bool reload) {
         m_fHeightFactor = m_fSavedHeightFactor;
     }
 
-    const float angle = row.Int(MoveColumn::Reaim) ? 0 : row.Float(MoveColumn::Angle);
-    m_bAngleToBehavior = angle != 0 && !remembered;
-    if (angle != 0) {
-        m_fBehaviorAngle = std::abs(angle);
-        if (row.Int(MoveColumn::OtherSide))
-            m_fChosenSide = m_fAngle < 0 ? 1 : -1;
-        if (row.Int(MoveColumn::Snap)) {
-            m_fAngle = std::copysign(angle, m_fChosenSide != 0 ? m_fChosenSide : m_fAngle);
-            LookTo(m_fLine + m_fAngle);
-        }
-    }
-    // A move is over soon.
-    if (m_bAngleToBehavior || m_fChosenSide != 0) {
-        m_fChoiceStands = 0;
-        m_fCoversFoe = Patience;
-    }
+    m_bReaims = row.Int(MoveColumn::Reaim) != 0;
+    const float angle = m_bReaims ? 0 : std::min(std::abs(row.Float(MoveColumn::Angle)), 90.0f);
+    m_bAngleToBehavior = angle != 0 && IsBehaviorOfMove();
+    if (angle != 0)
+        m_fBehaviorAngle = angle;
+    if (m_moveCamera.m_nBehavior == CombatCameraBehavior::AlternatingSides ||
+        (angle != 0 && row.Int(MoveColumn::OtherSide)))
+        m_fChosenSide = m_fAngle < 0 ? 1 : -1;
+    if (HasWish())
+        m_fUneasy = 0; // The camera stays a little longer than the move lasts.
+    if (angle != 0 && row.Int(MoveColumn::Snap))
+        LookTo(m_fLine + std::copysign(angle, m_fChosenSide != 0 ? m_fChosenSide : m_fAngle));
     m_moveCamera.m_bFollowPlayer = row.Int(MoveColumn::FollowPlayer) != 0;
 }
 
@@ -222,6 +223,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
         (App().m_bCombatPaused && !m_bReset))
         return;
+    const float angleBefore = m_fAngle;
     UpdateAngle(player);
     AdjustCameraFocusFactors();
     const Framing framing = Frame(m_moveCamera.GetCameraRectangle(), Headroom);
@@ -229,7 +231,7 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
         return;
     m_bOrbitReleased = false;
 
-    ChooseDirection(dt, player, framing);
+    ChooseDirection(dt, player, framing, angleBefore);
     TurnView(dt, player);
     m_vGoal = GetReachablePlace(player, framing, m_fDirection - m_fLine);
     Vector position = ClipCamera(GetPlaceAround(player, framing, m_fAngle), framing.clipFrom);

@@ -25,7 +25,7 @@ class CCameraCombat : public CBehaviourCamera {
 public:
     // What the camera and its lines of sight keep clear of walls.
     static constexpr float HitRadius = 0.35f;
-    // For so many seconds the player may hide his foe.
+    // For so many seconds the view may be less than good.
     static constexpr float Patience = 0.6f;
 
     CCameraCombat(CZypObject* camera, CObjectId target1, CObjectId target2);
@@ -78,18 +78,16 @@ public:
     float m_fSavedHeightFactor = 0;
     float m_fMaxHeightAboveGround = 3;
 
-    float m_fView = 0;                // the yaw in which the camera looks
-    float m_fDirection = 0;           // the yaw in which it is to look
-    float m_fTurning = 0;             // how fast it turns there, in degrees per second
-    float m_fLine = 0;                // the yaw from the player to his foe
-    std::optional<float> m_fLastLine; // a frame before, with the same foe and without a cut
-    float m_fCircling = 0;            // how fast the line turns, in degrees per second
-    float m_fAngle = 0;               // the view's, from that line
-    float m_fBehaviorAngle = 0;       // how far beside the player's back the camera stands at least
-    float m_fChosenSide = 0;          // the sign of the angle that a move waits for, or 0
-    bool m_bAngleToBehavior = false;  // the behaviour has an angle of its own
-    float m_fChoiceStands = 0;        // for so many seconds
-    float m_fCoversFoe = 0;           // for so many seconds the player has stood before his foe
+    float m_fView = 0;               // the yaw in which the camera looks
+    float m_fDirection = 0;          // the yaw in which it is to look
+    float m_fTurning = 0;            // how fast it turns there, in degrees per second
+    float m_fLine = 0;               // the yaw from the player to his foe
+    float m_fAngle = 0;              // the view's, from that line
+    float m_fBehaviorAngle = 0;      // how far beside the player's back the camera stands
+    float m_fChosenSide = 0;         // the sign of the angle that a move waits for, or 0
+    bool m_bAngleToBehavior = false; // the angle belongs to a move, which is to be seen from there
+    bool m_bReaims = false;          // the behaviour doesn't wait for the player to come round
+    float m_fUneasy = 0;             // for so many seconds the view has not been good
 
     bool m_bClipped = false;  // a wall has held the camera since the fight began, or holds it after an orbit
     bool m_bPushedIn = false; // a wall holds the camera nearer to the player than the least distance
@@ -118,6 +116,7 @@ private:
     };
 
     bool IsBehaviorRemembered() const;
+    bool IsBehaviorOfMove() const;
 
     // Placement
     void SetCameraPosition(float dt, CPlayerCreature& player);
@@ -145,14 +144,23 @@ private:
         float least;
         float greatest;
     };
+    // How an angle shows the fight. Only the order counts: the camera leaves a place for a better one, and never for
+    // an equal one.
+    enum class Sight {
+        Lost,    // a fighter is out of the picture, or a wall hides him
+        Cramped, // there is hardly room between the camera and the player
+        Narrow,  // there will be hardly any if he backs away
+        Aside,   // both are seen, but he hides his foe, or his keys lead elsewhere than the picture shows
+        Good,
+    };
     std::optional<float> TakeAngleOfArea(const CPlayerCreature& player);
     void LookTo(float yaw);
     void UpdateAngle(const CPlayerCreature& player);
-    bool ComesRoundHimself(float dt);
-    void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing);
+    void ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing, float angleBefore);
+    bool HasWish() const;
+    Sight SightFrom(const CPlayerCreature& player, const Vector& place, float angle,
+                    float roomToBackAway) const;
     float FindWay(const CPlayerCreature& player, const Framing& framing) const;
-    float GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
-                   const Vector& place) const;
     static float ConstraintAngle(float distance);
     AngleRange GetAngleRange(const CPlayerCreature& player) const;
     void TurnView(float dt, const CPlayerCreature& player);

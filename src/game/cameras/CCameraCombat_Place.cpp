@@ -21,8 +21,8 @@
 
 namespace {
 
-// Nearer to a fighter than this, the camera would pass over him.
-constexpr float LeastClearance = 2.2f;
+// Between the camera and the player. It goes only where he can back away further.
+constexpr float EnoughRoom = 4, AmpleRoom = 4.8f;
 
 } // namespace
 
@@ -43,7 +43,6 @@ std::optional<float> CCameraCombat::TakeAngleOfArea(const CPlayerCreature& playe
 void CCameraCombat::LookTo(float yaw) {
     m_fView = m_fDirection = yaw;
     m_fTurning = 0;
-    m_fLastLine.reset();
 }
 
 // The fighters' line turns beneath the view, which stays as it is.
@@ -52,101 +51,78 @@ void CCameraCombat::UpdateAngle(const CPlayerCreature& player) {
     m_fAngle = std::remainder(m_fView - m_fLine, 360.0f);
 }
 
-// A player who walks round his foe on the far side is soon on the near one. A view that turned with him would keep him
-// where he is in the picture.
-bool CCameraCombat::ComesRoundHimself(float dt) {
-    constexpr float FarSide = 90, Brisk = 40; // the second in degrees per second
-    constexpr float ChangePerSecond = 6;
-    if (!m_fLastLine)
-        m_fCircling = 0;
-    const float turned = std::remainder(m_fLine - m_fLastLine.value_or(m_fLine), 360.0f);
-    m_fLastLine = m_fLine;
-    m_fCircling += (turned - m_fCircling * dt) * ChangePerSecond;
-    return std::abs(m_fAngle) > FarSide && std::abs(m_fCircling) > Brisk;
-}
+// The player may come round by himself, so the view waits for him, but not with a fighter out of sight, without room, or
+// when a move asks for an angle. `angleBefore` is that of the last frame.
+void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing,
+                                    float angleBefore) {
+    constexpr float Brisk = 20; // in degrees per second
+    const float goal = std::remainder(m_fDirection - m_fLine, 360.0f);
+    const Sight here = SightFrom(player, GetReachablePlace(player, framing, m_fAngle), m_fAngle, EnoughRoom);
+    const Sight there = SightFrom(player, GetReachablePlace(player, framing, goal), goal, AmpleRoom);
+    if (m_fDirection != m_fView && there > here)
+        return;
 
-// A choice stands for a while, and the player isn't turned about while he evades or is thrown, unless a fighter is
-// out of sight or a wall presses the camera against the player.
-void CCameraCombat::ChooseDirection(float dt, const CPlayerCreature& player, const Framing& framing) {
-    constexpr float Lasting = 1, AfterThrow = 0.2f; // in seconds
-    constexpr float NewDirection = 15, LittleRoom = 2.5f;
-    const Vector place = GetReachablePlace(player, framing, m_fAngle);
-    const bool lacksRoom = FlatDistance(place, player.GetPosition()) < LittleRoom;
-    const float least = GetAngleRange(player).least;
-    m_fCoversFoe = std::abs(m_fAngle) < least ? m_fCoversFoe + dt : 0;
-    m_fChoiceStands -= dt;
-    if (ComesRoundHimself(dt) && !lacksRoom && SeesBothFrom(place, m_fView)) {
+    const auto [least, greatest] = GetAngleRange(player);
+    const auto missesGood = [&](float angle) {
+        return std::abs(std::abs(angle) - std::clamp(std::abs(angle), least, greatest));
+    };
+    const bool comesRound = missesGood(angleBefore) - missesGood(m_fAngle) > Brisk * dt;
+    const bool waits = here == Sight::Good || comesRound || player.GetStatus(Status::Evading) ||
+                       player.GetStatus(Status::KnockedBack);
+    m_fUneasy = std::clamp(m_fUneasy + (waits ? -dt : dt), 0.0f, Patience);
+    if (here < Sight::Aside || m_fUneasy == Patience || HasWish())
+        m_fDirection = m_fView + FindWay(player, framing);
+    else if (here == Sight::Good || there < here)
         m_fDirection = m_fView;
-        return;
-    }
-    if (player.GetStatus(Status::Evading) || player.GetStatus(Status::KnockedBack))
-        m_fChoiceStands = std::max(m_fChoiceStands, AfterThrow);
-    if (m_fChoiceStands > 0 && !lacksRoom && SeesBothFrom(place, m_fView)) {
-        // The fighters may have moved so that the way no longer leads to anything better.
-        const float chosen = std::remainder(m_fDirection - m_fLine, 360.0f);
-        if (m_fTurning != 0 &&
-            GetFlaws(player, framing, m_fAngle, place) <=
-                GetFlaws(player, framing, chosen, GetReachablePlace(player, framing, chosen)))
-            m_fDirection = m_fView;
-        return;
-    }
-    const float way = FindWay(player, framing), direction = m_fView + way;
-    // The camera has come to the side that a move has asked for, or as far round as there is room.
-    if (way == 0)
+    // The camera has come to the side that a move has asked for, or there is no room for it.
+    if (m_fDirection == m_fView)
         m_fChosenSide = 0;
-    if (std::abs(std::remainder(direction - m_fDirection, 360.0f)) > NewDirection)
-        m_fChoiceStands = Lasting;
-    m_fDirection = direction;
 }
 
-// How far round the player the camera has to go, in degrees, to show the fight better. It stays where it is
-// unless that is worth the way, and doesn't pass over a fighter if it can help it.
+bool CCameraCombat::HasWish() const {
+    return m_fChosenSide != 0 || m_bAngleToBehavior || m_bReaims;
+}
+
+CCameraCombat::Sight CCameraCombat::SightFrom(const CPlayerCreature& player, const Vector& place, float angle,
+                                              float roomToBackAway) const {
+    constexpr float LeastRoom = 2.5f;
+    if (!SeesBothFrom(place, m_fLine + angle))
+        return Sight::Lost;
+    if (const float room = FlatDistance(place, player.GetPosition()); room < roomToBackAway)
+        return room < LeastRoom ? Sight::Cramped : Sight::Narrow;
+    const auto [least, greatest] = GetAngleRange(player);
+    const bool isGood = std::abs(angle) >= least && std::abs(angle) <= greatest && angle * m_fChosenSide >= 0;
+    return isGood ? Sight::Good : Sight::Aside;
+}
+
+// How far round the player the camera has to go, in degrees, to show the fight better. It stays where nothing is better,
+// and passes over a fighter only to see both of them or for some room.
 float CCameraCombat::FindWay(const CPlayerCreature& player, const Framing& framing) const {
-    constexpr float Step = 10, PerDegree = 0.3f, NoPassage = 60, LeastGain = 5;
+    constexpr float Step = 10, LeastClearance = 2.2f;
     const CGameObject* foe = GetOtherTarget();
-    const auto clearanceOf = [&](const Vector& place) {
+    const auto clearanceAt = [&](const Vector& place) {
         const float room = FlatDistance(place, player.GetPosition());
         return foe ? std::min(room, FlatDistance(place, foe->GetPosition())) : room;
     };
-    const Vector here = GetReachablePlace(player, framing, m_fAngle);
     // From a place that is narrow itself, every way leads out.
-    const float wide = std::min(clearanceOf(here), LeastClearance);
-    float least = GetFlaws(player, framing, m_fAngle, here) - LeastGain, best = 0;
-    for (const float side : {1.0f, -1.0f}) {
-        float passage = wide;
-        for (float way = Step; way <= 180; way += Step) {
-            const float angle = std::remainder(m_fAngle + side * way, 360.0f);
+    const Vector here = GetReachablePlace(player, framing, m_fAngle);
+    const float clearance = std::min(clearanceAt(here), LeastClearance);
+    Sight best = SightFrom(player, here, m_fAngle, EnoughRoom);
+    float found = 0;
+    bool clear[] = {true, true};
+    for (float way = Step; way < 180 && best != Sight::Good; way += Step) {
+        for (const int side : {0, 1}) {
+            const float turn = side == 0 ? way : -way, angle = std::remainder(m_fAngle + turn, 360.0f);
             const Vector place = GetReachablePlace(player, framing, angle);
-            passage = std::min(passage, clearanceOf(place));
-            const float effort = way * PerDegree + (wide - passage) * NoPassage;
-            if (effort >= least)
-                break;
-            if (const float cost = effort + GetFlaws(player, framing, angle, place); cost < least) {
-                least = cost;
-                best = side * way;
+            clear[side] = clear[side] && clearanceAt(place) >= clearance;
+            const Sight sight = SightFrom(player, place, angle, AmpleRoom);
+            if (const Sight worth = clear[side] ? sight : std::min(sight, Sight::Narrow); worth > best) {
+                best = worth;
+                found = turn;
             }
         }
     }
-    return best;
-}
-
-// What is wrong with a place, in the measure of FindWay.
-float CCameraCombat::GetFlaws(const CPlayerCreature& player, const Framing& framing, float angle,
-                              const Vector& place) const {
-    constexpr float AmpleRoom = 4, ShareOfDistance = 0.8f;
-    constexpr float NoRoom = 40, FoeUnseen = 60, OtherSide = 100; // the first for each metre
-    constexpr float PerDegree = 1, BeforePlayer = 70;
-    const auto [least, greatest] = GetAngleRange(player);
-    const float aside = std::abs(angle);
-    const float enough = std::max(m_fMinDistance, std::min(framing.distance * ShareOfDistance, AmpleRoom));
-    const float room = FlatDistance(place, player.GetPosition());
-    float flaws = std::max(enough - room, 0.0f) * NoRoom +
-                  std::clamp((aside - greatest) * PerDegree, 0.0f, BeforePlayer);
-    if (m_fCoversFoe >= Patience || m_fChosenSide != 0)
-        flaws += std::max(least - aside, 0.0f) * PerDegree;
-    if (angle * m_fChosenSide < 0)
-        flaws += OtherSide;
-    return SeesBothFrom(place, m_fLine + angle) ? flaws : flaws + FoeUnseen;
+    return found;
 }
 
 // The greatest angle at which fighters so far apart fit the picture.
@@ -159,8 +135,13 @@ float CCameraCombat::ConstraintAngle(float distance) {
 // so far that a distant one leaves the picture, or that his keys lead him to the wrong side of it.
 CCameraCombat::AngleRange CCameraCombat::GetAngleRange(const CPlayerCreature& player) const {
     constexpr float ArmsLength = 1.55f, Touching = 0.5f, FarAside = 60, KeysFit = 35, LeastRange = 10;
+    constexpr float NearAngle = 5; // to the one from which a move is to be seen
     const CGameObject* foe = GetOtherTarget();
     const float distance = foe ? std::max(DistanceBetween(player, *foe), Touching) : ArmsLength;
+    if (m_bAngleToBehavior) {
+        const float angle = std::min(m_fBehaviorAngle, ConstraintAngle(distance));
+        return {angle - NearAngle, angle + NearAngle};
+    }
     const float least = std::min(m_fBehaviorAngle * ArmsLength / distance, FarAside);
     return {least, std::max(std::min(ConstraintAngle(distance), KeysFit), least + LeastRange)};
 }

@@ -21,6 +21,7 @@ enum class CombatCameraBehavior : int {
     FocusMode = 1,
     Transformed = 5,
     OneTarget = 6,
+    AlternatingSides = 7, // each of its moves is seen from the player's other side
     SecondDefault = 9,
     ThirdDefault = 10,
 };
