@@ -64,13 +64,22 @@ bool FightInTheBellsForm(Playthrough& play) {
     return true;
 }
 
+void MeetTheWarden(Playthrough& play) {
+    play.GoOnFrom("beacon");
+    play.WalkTo("wick");
+    play.Listen({"one night longer"});
+}
+
+void FallAndTryAgain(Playthrough& play) {
+    play.game.RunScript("void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }");
+    TryAgain(play);
+}
+
 } // namespace
 
 TEST(Chapter, FromTheWardenToTheCredits) {
     Playthrough play;
-    play.GoOnFrom("beacon");
-    play.WalkTo("wick");
-    play.Listen({"one night longer"});
+    MeetTheWarden(play);
     Win(play, [&] { return FightTheWarden(play); });
     // Two blows may fall in the moment in which he calls for help, and the second isn't his end.
     play.game.RunScript(R"(void main() { ExecuteScript(GetObjectByTag("tide_warden"), "warden_hurt"); })");
@@ -88,25 +97,30 @@ TEST(Chapter, FromTheWardenToTheCredits) {
         [](const auto& save) { return save.path().filename().string().starts_with("Msav"); }));
 }
 
-// His first words are long, and nobody wants to hear them twice, nor to fight the first half again.
+// His first words are long, and nobody wants to hear them twice.
 TEST(Chapter, WhoFallsToTheWardenGoesOnWithTheFight) {
-    const char* fall = "void main() { ApplyEffectToObject(self, DURATION_INSTANT, EffectDeath()); }";
     Playthrough play;
-    play.GoOnFrom("beacon");
-    play.WalkTo("wick");
-    play.Listen({"one night longer"});
+    MeetTheWarden(play);
     play.WaitUntil("the fight", play.IsFighting);
     play.game.Run(1);
-    play.game.RunScript(fall);
-    TryAgain(play);
+    FallAndTryAgain(play);
     play.WaitUntil("the fight", [&] { return play.IsFighting() || play.Conversation(); });
     EXPECT_FALSE(play.Conversation());
     Win(play, [&] { return FightTheWarden(play); });
+}
 
+// Nor does anybody want to fight the first half again.
+TEST(Chapter, WhoFallsInTheBellsFormGoesOnWithIt) {
+    Playthrough play;
+    MeetTheWarden(play);
+    play.WaitUntil("the fight", play.IsFighting);
+    play.game.Run(1);
+    play.game.RunScript(R"(void main() {
+        ApplyEffectToObject(GetObjectByTag("tide_warden"), DURATION_INSTANT, EffectDamageHealth(10000));
+    })");
     play.Listen();
     WaitForTheBellsForm(play);
     LearnToBeTheBell(play);
-    play.game.RunScript(fall);
-    TryAgain(play);
+    FallAndTryAgain(play);
     Win(play, [&] { return FightInTheBellsForm(play); });
 }
