@@ -45,8 +45,8 @@ bool HasPath(const Vector& from, Vector to) {
     return engine.FindPath(&path) == CPathEngine::PathFound;
 }
 
-void Click(GameBench& game, CGameObject& object) {
-    Player()->SetPositionFar(object.GetPosition() - yaxis * 1.5f, 1);
+void Click(GameBench& game, CGameObject& object, const Vector& from) {
+    Player()->SetPositionFar(from, 1);
     object.PostScriptEvent(ScriptEventType::Clicked, Player()->GetId());
     game.Run(1);
 }
@@ -55,9 +55,10 @@ TEST(Area, TheGateOpensWithTheKeyFromTheChestAndStaysOpen) {
     GameBench game;
     game.NewGame("testyard");
     const Vector south{10, 17, 0}, north{10, 23, 0};
+    const Vector beforeGate{10, 18.5f, 0}, beforeChest{4.3f, 12, 0};
     const auto gate = [&]() -> CArtPlaceable& { return *game.Object("gate").AsCArtPlaceable(); };
 
-    Click(game, gate());
+    Click(game, gate(), beforeGate);
     EXPECT_STREQ(gate().GetState(), "CLOSED");
     CWalkHitInfo hit;
     EXPECT_NE(Walk(south, north, &hit), Line_Free);
@@ -65,14 +66,14 @@ TEST(Area, TheGateOpensWithTheKeyFromTheChestAndStaysOpen) {
     EXPECT_FALSE(HasPath(south, north));
 
     const uint32_t silver = Player()->GetMoney();
-    Click(game, game.Object("chest"));
+    Click(game, game.Object("chest"), beforeChest);
     ASSERT_TRUE(Gui().GetPanel(Panel::Reward));
     game.PressKey(SDL_SCANCODE_RETURN);
-    Click(game, game.Object("chest"));
+    Click(game, game.Object("chest"), beforeChest);
     EXPECT_EQ(CountOf(Player()->m_cInventory, Item("gate_key")), 1);
     EXPECT_EQ(Player()->GetMoney(), silver + 25);
 
-    Click(game, gate());
+    Click(game, gate(), beforeGate);
     EXPECT_EQ(gate().m_oidLastUnlocker, Player()->GetId());
     for (const char* when : {"at once", "after a journey"}) {
         SCOPED_TRACE(when);

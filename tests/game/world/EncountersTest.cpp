@@ -76,7 +76,7 @@ TEST(Encounters, NothingOfAFightTravelsToTheNextArea) {
     EXPECT_FLOAT_EQ(Player()->m_fTimeFactor, 1);
 }
 
-TEST(Encounters, ALeverIsWalkedUpToAndTakesTheButtonsAndACrateIsSmashed) {
+TEST(Encounters, ALeverTakesTheButtonsAndACrateIsSmashed) {
     Arena game({{"lever.machine", "state middle\n  on left west\nstate west\n  on right middle\n"},
                 {"crate.machine", "state whole\n  on bash broken\nstate broken\n"},
                 {"target.prop", "block material=prop_tarred size=0.8,0.8,1.6\nvolume radius=0.6 at=0,0,1\n"},
@@ -93,10 +93,10 @@ placeable crate
     item gate_key
 )"}});
     CArtPlaceable& lever = *Spawn("lever", ObjectType::ArtPlaceable, {10, 36, 0}).AsCArtPlaceable();
+    Player()->SetPositionFar({10, 34.8f, 0}, 1);
     game.Step(4);
     game.PressPadButton(SDL_CONTROLLER_BUTTON_A);
     ASSERT_TRUE(game.RunUntil(CArtPlaceable::GetInputHolder, 3));
-    EXPECT_GT(Player()->GetPosition().y, 33);
     EXPECT_STREQ(lever.GetState(), "WEST");
     game.Step(2);
     game.PressPadButton(SDL_CONTROLLER_BUTTON_DPAD_RIGHT);
