@@ -137,10 +137,4 @@ Image RenderDrawing(const Job& job, const std::string& drawing) {
     return image;
 }
 
-Bytes EncodeOgg(const Job& job, std::span<const Signal> channels) {
-    return RunFfmpeg(job, {{"wave.wav", ToText(WriteWav(channels))}},
-                     {"-i", "wave.wav", "-c:a", "libvorbis", "-q:a", "5", "-fflags", "+bitexact"},
-                     "wave.ogg");
-}
-
 } // namespace kit

@@ -1,10 +1,9 @@
 #pragma once
 
-// Drawings, films and sounds are made by the program ffmpeg.
+// Drawings and films are made by the program ffmpeg.
 
 #include "kit/baker/Compiler.h"
 #include "kit/formats/Image.h"
-#include "kit/sounds/Signals.h"
 
 namespace kit {
 
@@ -19,8 +18,5 @@ Image RenderFirstFrame(const Job& job, const std::map<std::string, std::string>&
 
 // An SVG drawing as a picture of 32 bits. Its colours are not multiplied by their opacity.
 Image RenderDrawing(const Job& job, const std::string& drawing);
-
-// A sound as a file of Ogg Vorbis, with one channel for each signal.
-Bytes EncodeOgg(const Job& job, std::span<const Signal> channels);
 
 } // namespace kit

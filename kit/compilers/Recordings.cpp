@@ -1,8 +1,8 @@
 #include "kit/compilers/Recordings.h"
 
 #include "kit/Parallel.h"
-#include "kit/baker/Ffmpeg.h"
 #include "kit/formats/SoundBank.h"
+#include "kit/sounds/Ogg.h"
 
 #include <algorithm>
 
@@ -54,7 +54,7 @@ void Recordings::Write() const {
 
     std::vector<Bytes> sounds(bank.cues.size());
     ParallelFor(sounds.size(), [&](size_t index) {
-        sounds[index] = EncodeOgg(m_job, {&m_lines.at(bank.cues[index].name).sound, 1});
+        sounds[index] = WriteOgg({&m_lines.at(bank.cues[index].name).sound, 1});
     });
     for (size_t index = 0; index < sounds.size(); ++index) {
         const std::string& name = bank.cues[index].name;

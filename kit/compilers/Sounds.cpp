@@ -2,8 +2,9 @@
 // tells the form of both.
 
 #include "kit/Parallel.h"
-#include "kit/baker/Ffmpeg.h"
+#include "kit/baker/Compiler.h"
 #include "kit/formats/SoundBank.h"
+#include "kit/sounds/Ogg.h"
 #include "kit/sounds/Settings.h"
 #include "kit/sounds/Wave.h"
 
@@ -158,7 +159,7 @@ void CompileSoundBank(Job& job) {
     }
     std::vector<Bytes> files(takes.size());
     ParallelFor(takes.size(), [&](size_t i) {
-        files[i] = EncodeOgg(job, RenderWave(*takes[i].block, source.instruments, takes[i].number));
+        files[i] = WriteOgg(RenderWave(*takes[i].block, source.instruments, takes[i].number));
     });
     for (size_t i = 0; i < takes.size(); ++i)
         job.Write(takes[i].file, files[i]);
