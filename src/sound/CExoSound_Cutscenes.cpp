@@ -14,8 +14,9 @@ std::optional<std::vector<CResStruct>> ReadList(const CResGFF& gff, const CResSt
     if (!gff.GetList(&list, &owner, label))
         return std::nullopt;
     std::vector<CResStruct> elements;
-    for (CResStruct element; gff.GetListElement(&element, &list, elements.size());)
-        elements.push_back(element);
+    for (uint32_t index = 0, count = gff.GetListCount(&list); index < count; ++index)
+        if (CResStruct element; gff.GetListElement(&element, &list, index))
+            elements.push_back(element);
     return elements;
 }
 

@@ -157,7 +157,7 @@ protected:
 private:
     enum class State {
         Empty,
-        Borrowed, // the sections lie in the bytes of the resource
+        Borrowed, // the sections lie in the bytes of the resource, but for those that had to be untangled
         Owned,
     };
 

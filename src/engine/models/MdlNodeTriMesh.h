@@ -32,7 +32,7 @@ struct TexCoord {
     float u, v;
 };
 
-// As Zyphra::ZyphraPrimitiveTypes. A file may name any other, whose meshes are drawn, but never hit.
+// As Zyphra::ZyphraPrimitiveTypes. Meshes of points, lines, fans and quads are drawn, but never hit.
 enum class MeshPrimitive : int32_t { TriangleList = 3, TriangleStrip = 4 };
 
 // The vertices of one mesh in one stream.

@@ -29,9 +29,10 @@ ScriptEventType SignalOf(CAIVariantData& payload) {
     return type;
 }
 
-// What scripts post to run later. Each run may post more.
+// What scripts post to run later, also those of a talk. Each run may post more.
 bool IsWorkOfScripts(uint32_t eventId, ScriptEventType signal) {
-    return eventId == EVENT_TIMED_EVENT || signal == ScriptEventType::UserDefined;
+    return eventId == EVENT_TIMED_EVENT || signal == ScriptEventType::UserDefined ||
+           signal == ScriptEventType::Conversation;
 }
 
 bool IsRequestToSpeak(ScriptEventType signal) {

@@ -123,8 +123,10 @@ void CAppBase::UpdateMouseLook() {
 
 // Where play stops listening to the keys of the quick save, the player is told that they can't work.
 void CAppBase::AnswerQuickKeys() {
-    const bool plays = Player() && !Player()->IsDeadOrDying() && !IsRebooting() && !GetRebootInfo();
-    if (!plays || m_pCampaign->IsSavingAllowed() || m_eInputClass == InputClass::Exploration)
+    const bool flies = m_pCampaign && m_pCampaign->IsInFlightOfStory();
+    const bool plays = flies || (Player() && !Player()->IsDeadOrDying());
+    if (!plays || IsRebooting() || GetRebootInfo() || m_pCampaign->IsSavingAllowed() ||
+        m_eInputClass == InputClass::Exploration)
         return;
     g_wqkQuickSave |= m_pInput->WasPressed(PadButton::QuickSave);
     const bool isHeard =

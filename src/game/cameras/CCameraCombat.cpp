@@ -10,7 +10,6 @@
 #include "game/Game.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
-#include "game/cameras/CCamTransitionManager.h"
 #include "game/cameras/Pointer.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
@@ -280,8 +279,6 @@ void CCameraCombat::GetCameraPosition(Vector& position, Vector& lookAt) {
     UpdateAngle(*player);
     position = ClipCamera(GetPlaceAround(*player, framing, m_fAngle), framing.clipFrom);
     lookAt = LookDownToFighters(position, framing.lookAt);
-    if (m_pTransitionManager && m_pTransitionManager->m_nCurrentType == CameraType::FirstPerson)
-        lookAt = m_pObject->GetPosition();
 }
 
 CCameraCombat::Framing CCameraCombat::Frame(const CCombatMoveCamera::Rectangle& corners,

@@ -119,13 +119,13 @@ Vector CCameraCombat::KeepClear(const Vector& position, const Vector& reference)
     const float halfWidth = GetHalfWidthForPlayer();
     const Vector arm = Flat(position - reference);
     Vector best = *wall;
-    float room = FlatDistance(best, reference), shortest = FLT_MAX;
-    if (room < LeastDistance) {
+    float shortest = FLT_MAX;
+    if (FlatDistance(best, reference) < LeastDistance) {
         for (float aside = -halfWidth; aside <= halfWidth; aside += Step) {
             const Vector place =
                 reference - Quaternion(zaxis, DegToRad(m_fView + aside)) * yaxis * magnitude(arm);
             const Vector free = FindWallFrom(reference, place, Thin).value_or(place);
-            if (FlatDistance(free, reference) < std::max(room, LeastDistance))
+            if (FlatDistance(free, reference) < LeastDistance)
                 continue;
             if (const float way = FlatDistance(free, m_pObject->GetPosition()); way < shortest) {
                 shortest = way;

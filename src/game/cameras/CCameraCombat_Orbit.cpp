@@ -1,5 +1,6 @@
 // The orbit by which the player turns the combat camera round himself.
 
+#include "engine/FrameGlobals.h"
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/cameras/CCameraCombat.h"
@@ -28,7 +29,9 @@ constexpr float OrbitDriven = -11;
 // True when the orbit has placed the camera, and nothing else is to move it in this frame.
 bool CCameraCombat::AdjustOrbitAngle(const CActionTrigger* records, CPlayerCreature& player) {
     constexpr float LargestInput = 89.5f;
-    const float yaw = records[CombatAction::CameraX].m_fValue;
+    // The input is that of the whole frame, and a long one takes several steps.
+    const float yaw =
+        records[CombatAction::CameraX].m_fValue / static_cast<float>(std::max(g_usualFrames, 1));
     const float smoothedYaw =
         std::clamp((yaw + m_fLastYaw) / 2 * RadiansPerSecond, -LargestInput, LargestInput);
     const CCombatInput* input = Combat().m_pCombatInput.get();

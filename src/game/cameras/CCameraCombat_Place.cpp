@@ -172,12 +172,12 @@ Vector CCameraCombat::GetFacing(const CPlayerCreature& player) const {
 }
 
 // Behind the player at 0 degrees, and before him at 180, and always so far off and so far aside that both fighters are
-// equally far from the picture's middle.
+// equally far from the picture's middle. A move that is about him alone has him there.
 Vector CCameraCombat::GetPlaceAround(const CPlayerCreature& player, const Framing& framing,
                                      float angle) const {
     constexpr float BeyondFoe = 4;
     const Vector sight = Rotate2D(GetFacing(player), angle), right = cross(sight, zaxis);
-    const CGameObject* foe = GetOtherTarget();
+    const CGameObject* foe = m_moveCamera.m_bFollowPlayer ? nullptr : GetOtherTarget();
     const Vector toFoe = foe ? Flat(foe->GetPosition() - player.GetPosition()) : Vector{};
     const float beyond = dot(sight, toFoe), aside = dot(right, toFoe);
     const float widest = std::tan(DegToRad(GetHalfWidth()));

@@ -79,6 +79,8 @@ public:
     CZypCamera* GetCamera() const { return m_pCamera.get(); }
     CZypScene* GetScene() const { return m_pScene.get(); }
     CMiniGame* GetMiniGame() const { return m_pMiniGame.get(); }
+    // Not one that was started from the menu. Hero and area wait in the working folder.
+    bool IsInFlightOfStory() const;
     CTutorial& GetTutorial() const { return *m_pTutorial; }
 
     void Update();

@@ -38,6 +38,10 @@ int DrawLevel(int group) {
 
 } // namespace
 
+bool CCampaign::IsInFlightOfStory() const {
+    return m_pMiniGame && !m_pMiniGame->m_bHighScoreMode;
+}
+
 void CCampaign::ActivateMiniGame(unsigned group, const CExoString& returnArea,
                                  const CExoString& returnWaypoint, bool twoPlayers, int gamepad,
                                  bool fromMenu, int special1, int special2, int special3) {

@@ -52,6 +52,19 @@ void WriteTime(SavedFields top, GffLabel dayLabel, GffLabel millisecondsLabel, c
     top.Write(millisecondsLabel, milliseconds);
 }
 
+struct StandingFollower {
+    int slot;
+    Vector position, orientation;
+};
+
+std::vector<StandingFollower> FindStandingFollowers(const CPlayerCreature& player) {
+    std::vector<StandingFollower> standing;
+    for (int slot = 0; slot < CPlayerCreature::HENCHMAN_COUNT; ++slot)
+        if (const CCreature* follower = player.GetHenchmanObject(slot); follower && follower->IsActive())
+            standing.push_back({slot, follower->GetPosition(), follower->GetOrientation()});
+    return standing;
+}
+
 } // namespace
 
 bool CCampaign::IsSavingAllowed() const {
@@ -93,6 +106,7 @@ SaveResult CCampaign::SaveForJourney(const AreaDestination& destination) {
     EndAllCutscenes();
     App().DeactivateFocusMode();
     player.ClearPassiveSelection(false);
+    const std::vector<StandingFollower> followers = FindStandingFollowers(player);
     player.DeactivateAllHenchmen();
     AIMaster().ClearEvents(player.GetId());
     player.m_pAI->ClearAllActions();
@@ -104,10 +118,10 @@ SaveResult CCampaign::SaveForJourney(const AreaDestination& destination) {
     player.m_sPendingArea = player.m_sPendingWaypoint = "";
     player.m_sAreaFromTag = cameFrom;
 
-    if (const CHenchmanInfo* follower = player.GetHenchmanInfo(player.m_nSelectedHenchman);
-        follower && result != SaveResult::Ok)
-        player.ActivateHenchman(player.m_nSelectedHenchman, follower->m_nCurSubtype, player.GetPosition(),
-                                player.GetOrientation(), false, player.GetId(), true, true);
+    if (result != SaveResult::Ok)
+        for (const auto& [slot, position, orientation] : followers)
+            player.ActivateHenchman(slot, player.GetHenchmanInfo(slot)->m_nCurSubtype, position, orientation,
+                                    false, {}, true, true);
     return result;
 }
 

@@ -88,8 +88,8 @@ void SelectNearestTarget(CPlayerCreature& player) {
     if (CGameObject* nearest = FindNearestTarget(player)) {
         player.m_TargetingSystem->SetMainCombatTarget(nearest->GetId());
         ShowSelection(nearest);
-        if (!App().m_bCombatPaused)
-            FrameWithCamera(player, nearest->GetId(), true);
+        // Also in a paused fight, in which the camera stands still: afterwards nobody would show it.
+        FrameWithCamera(player, nearest->GetId(), true);
         TurnToTargetIfIdle(player);
         return;
     }

@@ -196,6 +196,8 @@ void CManagerVorlings::ClearPanelsTransition() {
 void CManagerVorlings::InputEventPassThrough(GuiEvent id, long value) {
     const bool skips =
         id == GuiEvent::PrimaryButton || id == GuiEvent::SecondaryButton || id == GuiEvent::Delete;
-    if (skips && IsPositive(value) && Campaign() && Campaign()->IsInCutscene())
+    // A press that answers a question isn't meant for the scene behind it.
+    if (skips && IsPositive(value) && Campaign() && Campaign()->IsInCutscene() &&
+        !GetPanel(Panel::Confirmation))
         Campaign()->RunRegisteredScript();
 }

@@ -37,12 +37,16 @@ std::vector<SavedFields> EntriesOf(const SavedFields& file, const PoolKind& kind
     return kind.list ? file.GetList(kind.list) : std::vector<SavedFields>();
 }
 
-// The player brings his companion along. Another follower may be waiting here.
+// The player brings his companion along. Another follower may be waiting here, unless he is just going.
+bool IsWaitingFollower(const CCreature& creature) {
+    return creature.IsActive() && creature.m_fDeactivateTimer <= 0 && !creature.GetIsSelectedHenchman();
+}
+
 bool BelongsToArea(CGameObject* object) {
     const CCreature* creature = object ? object->AsCCreature() : nullptr;
     return object && !object->GetId().IsDeleted() &&
            (!creature || !creature->GetIsHenchman() || object->GetId().IsPersistent() ||
-            (creature->IsActive() && !creature->GetIsSelectedHenchman()));
+            IsWaitingFollower(*creature));
 }
 
 } // namespace

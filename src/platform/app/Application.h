@@ -69,6 +69,8 @@ public:
     // While the player is in another window it goes on doing so and doesn't return, so that the game stands
     // still. A request to close ends that wait.
     void ProcessEvents();
+    // The game goes on after a request to close, and waits for the player again.
+    void StayOpen() { m_askedToClose = false; }
     // Sets what shows the last picture again while the game stands still. Returns the function that it
     // replaces.
     std::function<void()> SetRepainter(std::function<void()> repaint);

@@ -408,6 +408,24 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
+TEST_F(CombatCamera, OrbitsAsFarWhereFramesAreLong) {
+    constexpr int Distance = 600; // of the mouse, in a second
+    std::vector<float> turns;
+    for (const int rate : {30, 10}) {
+        game.SetFrameRate(rate);
+        game.Run(2);
+        const float before = Heading();
+        game.Key(SDL_SCANCODE_SPACE, true);
+        for (int frame = 0; frame < rate; ++frame) {
+            game.TurnMouse(Distance / rate, 0);
+            game.Step();
+        }
+        turns.push_back(std::remainder(Heading() - before, 360.0f));
+        game.Key(SDL_SCANCODE_SPACE, false);
+    }
+    EXPECT_NEAR(turns[1] / turns[0], 1, 0.25f);
+}
+
 // The rows of the camera moves that a blow asks for.
 constexpr int Swept = 1, Wide = 2;
 

@@ -3,6 +3,7 @@
 #include "game/campaign/RunningGame.h"
 
 #include "core/formats/CResGFF.h"
+#include "engine/backend/ZyphraWindow.h"
 #include "game/ai/CAIMaster.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
@@ -23,6 +24,8 @@
 #include "kit/Files.h"
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
+#include "platform/app/Application.h"
+#include "platform/win32/window/Window.h"
 #include "sound/CExoSound.h"
 
 #include <SDL_events.h>
@@ -217,6 +220,23 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     EXPECT_TRUE(TakeMessage(game, AppText::QuitQuestion));
     ASSERT_FALSE(game.HasEnded());
     EXPECT_FALSE(App().m_bGamePaused);
+
+    // Who stays finds the game as he left it when he comes back from another window.
+    const auto push = [](SDL_WindowEventID kind) {
+        SDL_Event event{.window{.type = SDL_WINDOWEVENT,
+                                .windowID = SDL_GetWindowID(hWnd->window),
+                                .event = static_cast<uint8_t>(kind)}};
+        SDL_PushEvent(&event);
+    };
+    auto& app = Tovan::Tovan_AppIOS::Inst();
+    push(SDL_WINDOWEVENT_FOCUS_GAINED);
+    game.Step();
+    const auto repainter = app.SetRepainter([&] { push(SDL_WINDOWEVENT_FOCUS_GAINED); });
+    push(SDL_WINDOWEVENT_EXPOSED);
+    push(SDL_WINDOWEVENT_FOCUS_LOST);
+    game.Step();
+    EXPECT_TRUE(app.IsFocused()) << "a frame ran without the player";
+    app.SetRepainter(repainter);
 
     closeWindow();
     ASSERT_FALSE(game.HasEnded());

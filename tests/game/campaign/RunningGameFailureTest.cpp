@@ -7,6 +7,7 @@
 #include "game/app/CAppBase.h"
 #include "game/campaign/FailingDisk.h"
 #include "game/loading/LoadingScreen.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 
 #include <sys/wait.h>
@@ -94,6 +95,10 @@ TEST(RunningGameFailure, AFailedAreaChangeIsToldAndKeepsThePlayerWhereHeIs) {
     for (int call = 0; reached; ++call) {
         SCOPED_TRACE(testing::Message() << "call " << call);
         const CExoString from = ActiveArea()->GetTag(), to = from == "testcell" ? "testyard" : "testcell";
+        // One follower waits where he stands.
+        Player()->SetHenchmanState(0, 0, HenchmanState::InParty);
+        ASSERT_TRUE(
+            Player()->ActivateHenchman(0, 0, Player()->GetPosition() + xaxis, yaxis, false, {}, true, true));
         Campaign()->SetPendingNewArea(to, "start");
         FailingDisk::Arm(Fault::Once, call);
         game.Step();
@@ -103,6 +108,8 @@ TEST(RunningGameFailure, AFailedAreaChangeIsToldAndKeepsThePlayerWhereHeIs) {
         failures += told;
         ASSERT_NE(ActiveArea(), nullptr);
         ASSERT_EQ(ActiveArea()->GetTag(), told ? from : to);
+        const CCreature* follower = Player()->GetHenchmanObject(0);
+        ASSERT_EQ(follower && follower->IsActive(), told);
         ASSERT_EQ(Campaign()->m_nChapter, 2);
     }
     EXPECT_GT(failures, 5);

@@ -1,9 +1,13 @@
 #include "Flights.h"
 
 #include "engine/scene/CZypCamera.h"
+#include "game/app/AppTexts.h"
 #include "game/app/CGameOptions.h"
 #include "game/hud/overlays/Prompts.h"
+#include "tests/game/campaign/RunningGame.h"
 #include "tests/game/support/ScreenDriver.h"
+
+#include <SDL_events.h>
 
 namespace {
 
@@ -359,6 +363,13 @@ TEST(Flight, FromTheCampaignCanBeRetriedGivenUpAndLeft) {
         player.Press(button);
     };
     takeOff();
+    game.PressKey(SDL_SCANCODE_F5);
+    EXPECT_TRUE(TakeMessage(game, AppText::CannotSaveNow));
+    SDL_Event quit{.type = SDL_QUIT};
+    SDL_PushEvent(&quit);
+    game.Step();
+    EXPECT_TRUE(TakeMessage(game, AppText::QuitQuestion));
+    ASSERT_FALSE(game.HasEnded());
     loseAndPress("ButtonRetry");
     WaitForControls(game);
     loseAndPress("ButtonReturn");

@@ -341,6 +341,16 @@ TEST(Followers, OneWhoWaitsIsStillThereAfterALoadAndGoesByAnyName) {
     EXPECT_FALSE(Objects().GetObjectByTag("folw_ysolt", 1)) << "there is only one of her";
 }
 
+TEST(Followers, OneWhoIsGoingAsTheHeroLeavesDoesNotStayBehind) {
+    constexpr int Going = 37;
+    EffectBench game;
+    Recruit(Ysolt).m_nDeactivateAnimation = AnimationIdOf(Going);
+    game.ChangeArea("testcell", "start");
+    Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, {}, {}, true);
+    game.ChangeArea("testyard", "start");
+    EXPECT_FALSE(Objects().GetObjectByTag("folw_ysolt"));
+}
+
 TEST(Followers, TheirStoreTravelsWithTheHero) {
     EffectBench game;
     EXPECT_FALSE(CPlayerCreature::AcquireHenchmanStore());

@@ -19,6 +19,7 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ObjectTemplate.h"
+#include "platform/app/Application.h"
 #include "platform/app/Strings.h"
 #include "platform/win32/runtime/Runtime.h"
 #include "sound/CExoSound.h"
@@ -42,8 +43,10 @@ static bool SaveInBackground() {
 
 // In a fight, a talk, a scene or a flight, what has been played since the last save can't be kept.
 static bool IsLostByQuitting() {
-    return Campaign() && ActiveArea() && Player() && !Player()->IsDeadOrDying() &&
-           !Campaign()->IsSavingAllowed() && !App().IsRebooting() && !App().GetRebootInfo();
+    if (!Campaign() || App().IsRebooting() || App().GetRebootInfo())
+        return false;
+    const bool playsInArea = ActiveArea() && Player() && !Player()->IsDeadOrDying();
+    return Campaign()->IsInFlightOfStory() || (playsInArea && !Campaign()->IsSavingAllowed());
 }
 
 namespace {
@@ -120,6 +123,7 @@ bool HandleWindowClosed() {
         question.DoAutoPause();
         question.OnOk(&quitAnswer, &QuitAnswer::OnOk);
         quitQuestion = &question;
+        Tovan::Tovan_AppIOS::Inst().StayOpen();
         return false;
     }
     if (!SaveInBackground())
