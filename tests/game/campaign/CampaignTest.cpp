@@ -210,6 +210,13 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     GameBench game;
     game.NewGame("testcell");
     Campaign()->StartCutscene({}, false, true);
+    const auto push = [](SDL_WindowEventID kind) {
+        SDL_Event event{.window{.type = SDL_WINDOWEVENT,
+                                .windowID = SDL_GetWindowID(hWnd->window),
+                                .event = static_cast<uint8_t>(kind)}};
+        SDL_PushEvent(&event);
+    };
+    push(SDL_WINDOWEVENT_FOCUS_GAINED);
     const auto closeWindow = [&] {
         SDL_Event quit{.type = SDL_QUIT};
         SDL_PushEvent(&quit);
@@ -222,15 +229,7 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     EXPECT_FALSE(App().m_bGamePaused);
 
     // Who stays finds the game as he left it when he comes back from another window.
-    const auto push = [](SDL_WindowEventID kind) {
-        SDL_Event event{.window{.type = SDL_WINDOWEVENT,
-                                .windowID = SDL_GetWindowID(hWnd->window),
-                                .event = static_cast<uint8_t>(kind)}};
-        SDL_PushEvent(&event);
-    };
     auto& app = Tovan::Tovan_AppIOS::Inst();
-    push(SDL_WINDOWEVENT_FOCUS_GAINED);
-    game.Step();
     const auto repainter = app.SetRepainter([&] { push(SDL_WINDOWEVENT_FOCUS_GAINED); });
     push(SDL_WINDOWEVENT_EXPOSED);
     push(SDL_WINDOWEVENT_FOCUS_LOST);
