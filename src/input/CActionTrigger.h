@@ -132,8 +132,3 @@ enum : int {
     Count = 13,
 };
 }
-
-// End is 1 on the press and -1 on the release.
-namespace MovieAction {
-enum : int { End = 0, Skip = 1, Count = 2 };
-}

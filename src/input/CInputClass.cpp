@@ -65,8 +65,7 @@ void ActionList::Fill(const PadState& pad, float seconds) {
         else if (history.ignored)
             trigger.m_nValue = ACTION_UP;
         else
-            trigger.m_nValue =
-                binding.mode == Mode::EdgeButton ? side - history.side : StateOf(side, history.side);
+            trigger.m_nValue = StateOf(side, history.side);
         history.ignored = history.ignored && side != 0;
         history.side = side;
     }

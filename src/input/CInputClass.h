@@ -17,7 +17,6 @@ struct ActionBinding {
                        // counts as pressed, unless a menu had the input
         FreshButton,   // the same; if it goes down in the very frame in which its class gets the input, it
                        // counts as pressed, unless a menu had the input
-        EdgeButton,    // 1 on the press and -1 on the release
         Direction,     // an ActionState with a sign
         Axis,          // a float, with taps
         Steps,         // a signed count

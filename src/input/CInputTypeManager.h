@@ -7,11 +7,7 @@
 
 enum eInputType {
     INPUT_GUI = 0,
-    INPUT_COMBAT = 1,
-    INPUT_MINIGAME = 2,
-    INPUT_EXPLORE = 3,
     INPUT_PLACEABLE = 4,
-    INPUT_MOVIE = 5,
     INPUT_NONE = 6, // nobody gets the input, and the player stands still
 };
 

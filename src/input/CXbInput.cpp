@@ -23,7 +23,6 @@ CXbInput::CXbInput(const InputSettings& settings)
     , m_exploration(ExplorationBindings())
     , m_gui(GuiBindings())
     , m_minigame(MinigameBindings())
-    , m_movie(MovieBindings())
     , m_settings(settings) {
     TouchTracker::Instance() = TouchTracker(LoadTouchLayout());
     Hooks().touch = Tovan::ProcessTouchEvent;
@@ -123,10 +122,6 @@ CActionTrigger* CXbInput::GetMinigameInput(int secondPort) {
         second->Fill(m_controllers.GetState(secondPort), m_seconds);
     return Fill(m_minigame.m_actions, TouchScheme::Minigame,
                 GetPlayState(m_minigame.m_actions, second ? secondPort : -1));
-}
-
-CActionTrigger* CXbInput::GetMovieInput() {
-    return Fill(m_movie.m_actions, TouchScheme::Gui, m_gamepad.GetState(CXbGamepad::Keys::Menus));
 }
 
 bool CXbInput::WasPressedInMenu(int keyAction) const {

@@ -32,7 +32,6 @@ public:
     CActionTrigger* GetGUIInput(int port = AllPorts);
     // Fills the second player's records too, where there is one, from the controller with this number.
     CActionTrigger* GetMinigameInput(int secondPort = -1);
-    CActionTrigger* GetMovieInput();
     // For frames in which nobody gets the input.
     void GetNoInput();
 
@@ -60,7 +59,6 @@ public:
     CInputClass<ExplorationAction::Count> m_exploration;
     CInputClass<GuiAction::Count> m_gui;
     CInputClass<MinigameAction::Count> m_minigame;
-    CInputClass<MovieAction::Count> m_movie;
 
 private:
     void FollowSettings();

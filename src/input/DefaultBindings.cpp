@@ -143,8 +143,3 @@ ActionBindings MinigameBindings() {
         {MoveY, Axis, 0, StickOrCrossUp},
     };
 }
-
-ActionBindings MovieBindings() {
-    return {{MovieAction::End, EdgeButton, Pad::A | Pad::Start | Pad::PrimaryPointer},
-            {MovieAction::Skip, Button, Pad::B | Pad::Back}};
-}

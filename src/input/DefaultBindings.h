@@ -8,4 +8,3 @@ ActionBindings CombatBindings();
 ActionBindings ExplorationBindings();
 ActionBindings GuiBindings();
 ActionBindings MinigameBindings();
-ActionBindings MovieBindings();

@@ -64,10 +64,6 @@ std::unique_ptr<CResRef> CAIVariantData::ReleaseAsCResRef() {
     return Release<CResRef>();
 }
 
-std::unique_ptr<CGameEffect> CAIVariantData::ReleaseAsCGameEffect() {
-    return Release<CGameEffect>();
-}
-
 std::unique_ptr<CForcedAction> CAIVariantData::ReleaseAsCForcedAction() {
     return Release<CForcedAction>();
 }

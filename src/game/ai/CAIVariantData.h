@@ -47,7 +47,6 @@ public:
     // Each leaves the payload empty. One of another kind is freed, and the result is null.
     std::unique_ptr<CScriptEvent> ReleaseAsCScriptEvent();
     std::unique_ptr<CResRef> ReleaseAsCResRef();
-    std::unique_ptr<CGameEffect> ReleaseAsCGameEffect();
     std::unique_ptr<CForcedAction> ReleaseAsCForcedAction();
     std::unique_ptr<CVirtualMachineScript> ReleaseAsCVirtualMachineScript();
     void Free();

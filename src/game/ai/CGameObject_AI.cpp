@@ -1,7 +1,6 @@
 #include "game/ai/CGameObject_AI.h"
 
 #include "game/Game.h"
-#include "game/commands/CScriptEvent.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CFactions.h"

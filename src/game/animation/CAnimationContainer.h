@@ -38,6 +38,20 @@ enum class AnimationColumn {
     IgnoreWalkmesh = 26,
 };
 
+// The priority types of the gaits. Each has a second one for its variant.
+namespace GaitPriority {
+enum : int {
+    Sneaking = 2,
+    Walking = 3,
+    Jogging = 4,
+    Running = 5,
+    OtherSneaking = 17,
+    OtherWalking = 18,
+    OtherJogging = 19,
+    OtherRunning = 20,
+};
+}
+
 // The rows that have the same groups and can be played as twitches, the small movements of an idle creature.
 struct CTwitchGroupStruct {
     int group;

@@ -17,8 +17,6 @@ namespace {
 
 // After an animation of this priority a debilitated creature still plays what it is asked to.
 constexpr int FallPriority = 13;
-// The value of Status::Debilitated for a creature that is knocked out.
-constexpr uint32_t KnockedOutRow = 5;
 
 // A gait is taken from this share of its own speed.
 constexpr float GaitThreshold = 0.83333f;
@@ -64,7 +62,7 @@ bool CAnimationController::SetAnimation(AnimationId id, float speed, int engineF
     const AnimationId asked = id;
     if (m_pCreature->GetStatus(Status::Debilitated) &&
         g_pRules->m_animations.GetPriorityType(m_nCurrentAnimation) != FallPriority) {
-        const bool knockedOut = m_pCreature->GetStatusFlag(Status::Debilitated) == KnockedOutRow;
+        const bool knockedOut = m_pCreature->GetStatusFlag(Status::Debilitated) == DebilitatedOnGround;
         id = knockedOut ? AnimationId::KnockedOut : AnimationId::Pause;
     }
 

@@ -52,7 +52,6 @@ enum class InputClass {
     MiniGame = 2,
     Exploration = 5,
     Placeable = 6,
-    Movie = 7
 };
 
 // What the button for the next target does in a fight.

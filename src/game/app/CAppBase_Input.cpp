@@ -60,10 +60,9 @@ ActionBindings WithChosenButtons(ActionBindings bindings, ControlMode mode, std:
 }
 
 InputClass ClassOfType(eInputType type) {
-    constexpr InputClass Classes[] = {InputClass::Gui,         InputClass::Combat,    InputClass::MiniGame,
-                                      InputClass::Exploration, InputClass::Placeable, InputClass::Movie,
-                                      InputClass::None};
-    return Classes[type];
+    return type == INPUT_GUI         ? InputClass::Gui
+           : type == INPUT_PLACEABLE ? InputClass::Placeable
+                                     : InputClass::None;
 }
 
 } // namespace
@@ -110,8 +109,7 @@ void CAppBase::ResetIdleClock() {
 void CAppBase::UpdateMouseLook() {
     const bool steers =
         m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame && !m_bGamePaused;
-    const bool inPlay = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::Movie &&
-                        m_eInputClass != InputClass::None;
+    const bool inPlay = m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::None;
     const bool wasFree = g_pointerIsFree;
     m_pInput->UpdatePointer(inPlay, steers, m_bGamePaused);
     if (g_pointerIsFree && !wasFree)
@@ -162,8 +160,6 @@ void CAppBase::ProcessInput() {
         break;
     case InputClass::None:
         HandleHeldControls();
-        break;
-    case InputClass::Movie:
         break;
     }
     m_pInput->GetNoInput();

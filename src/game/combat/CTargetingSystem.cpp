@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr uint16_t LockOnMarkEffect = 8016;
 constexpr float HealthBarHeight = 1.8f;
 
 int ReputationOf(const CCreature& creature, const CCreature& toward) {
@@ -55,7 +54,7 @@ void ShowTargetMarks(CPlayerCreature& player, CGameObject& target) {
 
 void CTargetingSystem::Init(CCreature* owner) {
     if (m_bHasCombatCookie && m_pOwner)
-        m_pOwner->VisualEffect_Destroy(LockOnMarkEffect);
+        m_pOwner->VisualEffect_Destroy(CGameObject_VisualEffects::SELECTION_MARK);
     *this = {};
     m_pOwner = owner;
 }

@@ -3,9 +3,6 @@
 // Small questions about those who fight, which targeting, the combat AI and the hits all ask. The lists are
 // copies, and are good until the frame ends.
 
-#include "core/math/Vector.h"
-#include "game/world/CObjectId.h"
-
 #include <vector>
 
 class CCreature;

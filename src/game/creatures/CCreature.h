@@ -228,6 +228,8 @@ public:
     void DoCombatAI();
     void ResolveBlockEffects();
     void SetChiMode(ChiMode mode);
+    // Of healing by chi, and of the present mode.
+    void ClearChiStatuses();
     void SetPlotGiver(bool plotGiver);
     void SetTravelGiver(bool travelGiver) { m_bTravelGiver = travelGiver; }
 
@@ -519,8 +521,8 @@ public:
     // A row of RulesTable::BloodTextures, or 0 for the creature's own look. True when the texture was
     // replaced.
     bool ResolveTextureReplace(int row);
-    enum class Cry { Hit = 4, KnockedBack = 13 };
-    void ResolveSound(Cry cry);
+    // An entry of CreatureCry.
+    void ResolveSound(int cry);
     void PlayHealSound();
 
     // --- Focus (CCreature_Focus.cpp). The times are seconds of focus mode.

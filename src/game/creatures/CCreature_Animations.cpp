@@ -2,6 +2,7 @@
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/animation/CAnimationContainer.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CAnimationSystem.h"
 #include "game/animation/CCreatureAppearance.h"
@@ -118,9 +119,9 @@ AnimationId CCreature::GetPlayingAnimation() {
 }
 
 bool CCreature::IsPlayingGait() {
-    // The priority types of the gaits, in the table of animations.
-    constexpr int Gaits[] = {2, 3, 4, 5, 17, 18, 19, 20};
-    return std::ranges::count(Gaits, g_pRules->m_animations.GetPriorityType(GetPlayingAnimation())) > 0;
+    const int priority = g_pRules->m_animations.GetPriorityType(GetPlayingAnimation());
+    return (priority >= GaitPriority::Sneaking && priority <= GaitPriority::Running) ||
+           (priority >= GaitPriority::OtherSneaking && priority <= GaitPriority::OtherRunning);
 }
 
 int CCreature::GetCurrentAnimation() const {

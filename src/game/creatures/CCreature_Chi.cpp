@@ -77,10 +77,7 @@ void StopHealing(CCreature& creature) {
     if (creature.GetStat(Stat::Chi) >= 1 || !creature.IsInCombatMode())
         return;
     ShowLackOf(Stat::Chi, creature);
-    if (!CreatureCrust::IsRunning(CreatureCrust::OutOfChi, creature.GetId())) {
-        CCrustEffect::Create(CreatureCrust::OutOfChi, creature.GetId(), EffectLodability::Lodable,
-                             CCrustEffect::DURATION_OF_ANIMATION);
-    }
+    CreatureCrust::Flash(CreatureCrust::OutOfChi, creature.GetId());
 }
 
 // Health and chi change by whole points, as soon as both have gathered one.
@@ -113,6 +110,22 @@ void Heal(CCreature& creature) {
 }
 
 } // namespace
+
+void CCreature::ClearChiStatuses() {
+    SetStatus(Status::HealingWithChi, false);
+    switch (m_nChiMode) {
+    case ChiMode::Charging:
+        SetStatus(Status::ChargingChi, false);
+        break;
+    case ChiMode::Powered:
+        SetStatus(Status::ChiPowered, false);
+        break;
+    case ChiMode::Levels:
+        for (const Status level : {Status::ChiLevel1, Status::ChiLevel2, Status::ChiLevel3})
+            SetStatus(level, false);
+        break;
+    }
+}
 
 void CCreature::SetChiMode(ChiMode mode) {
     m_nChiMode = mode;

@@ -1,11 +1,11 @@
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
-#include "game/animation/CPlayerControl.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/EvasionInput.h"
 #include "game/creatures/CreatureCrust.h"
 #include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameEffect.h"
@@ -53,10 +53,7 @@ void StripEffects(CCreature& creature) {
 
 void StartDeathCutscene(CPlayerCreature& player) {
     constexpr bool WithBands = true, FromScript = false;
-    if (player.m_pPlayerControl) {
-        player.m_pPlayerControl->UpDown(0);
-        player.m_pPlayerControl->LeftRight(0);
-    }
+    Steer(player, 0, 0);
     Campaign()->StartCutscene({}, WithBands, FromScript);
 }
 

@@ -5,6 +5,7 @@
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/player/CPlayerCreature.h"
@@ -50,7 +51,7 @@ void FollowCutsceneMove(CCreature& creature) {
 void FightTargets(CCreature& creature) {
     if (creature.GetIsSelectedHenchman() && Player()->GetHenchmanFollowPlayer(Player()->m_nSelectedHenchman))
         return;
-    CCreature* main = FindCreature(creature.m_TargetingSystem->GetMainCombatTarget());
+    CCreature* main = MainTargetOf(creature);
     CCreature* background = FindCreature(creature.m_TargetingSystem->GetBackgroundCombatTarget());
     if (!creature.SetCombatForceAnimate(main, background))
         return;

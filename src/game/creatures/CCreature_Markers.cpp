@@ -18,7 +18,6 @@ constexpr const char* MarkerImages[] = {"ui_select_a", "ui_select_a1", "ui_selec
 constexpr float MarkerHeight = 0.5f;
 constexpr int MarkerSize = 32;
 
-constexpr uint16_t SelectionEffect = 8016;
 // A follower who stands right in front of the player keeps this much.
 constexpr float FaintestAlpha = 0.4f;
 
@@ -50,15 +49,16 @@ void MakeWayForPlayer(CCreature& follower) {
 
 void CCreature::Hilite() {
     m_bHilited = true;
-    if (!m_pVisualEffects->HasVisualEffectApplied(SelectionEffect)) {
-        m_pVisualEffects->Create(SelectionEffect, CGameObject_VisualEffects::LASTING,
-                                 EffectLodability::Exempt, 0, 0, {}, "HeadBone", "Root", zaxis);
+    if (!m_pVisualEffects->HasVisualEffectApplied(CGameObject_VisualEffects::SELECTION_MARK)) {
+        m_pVisualEffects->Create(CGameObject_VisualEffects::SELECTION_MARK,
+                                 CGameObject_VisualEffects::LASTING, EffectLodability::Exempt, 0, 0, {},
+                                 "HeadBone", "Root", zaxis);
     }
 }
 
 void CCreature::Unhilite() {
     m_bHilited = false;
-    m_pVisualEffects->Destroy(SelectionEffect);
+    m_pVisualEffects->Destroy(CGameObject_VisualEffects::SELECTION_MARK);
 }
 
 void CCreature::SetPlotGiver(bool plotGiver) {

@@ -22,22 +22,6 @@ bool CompZypPart(const CZypPart* a, const CZypPart* b) {
     return std::strtol(a->Name() + Prefix, nullptr, 10) < std::strtol(b->Name() + Prefix, nullptr, 10);
 }
 
-void ClearChiStatuses(CCreature& creature) {
-    creature.SetStatus(Status::HealingWithChi, false);
-    switch (creature.m_nChiMode) {
-    case ChiMode::Charging:
-        creature.SetStatus(Status::ChargingChi, false);
-        break;
-    case ChiMode::Powered:
-        creature.SetStatus(Status::ChiPowered, false);
-        break;
-    case ChiMode::Levels:
-        for (const Status level : {Status::ChiLevel1, Status::ChiLevel2, Status::ChiLevel3})
-            creature.SetStatus(level, false);
-        break;
-    }
-}
-
 void SettleIntoPause(Gob& model) {
     constexpr float Moment = 0.001f;
     model.PlayAnimation("pause", 1, PlayOnceAtOnce, 0, DefaultTransition, nullptr);
@@ -46,11 +30,10 @@ void SettleIntoPause(Gob& model) {
 }
 
 void TakeOff(std::span<const std::unique_ptr<CAnimBase>> weapons) {
-    constexpr int AttachFlags = 3;
     for (const std::unique_ptr<CAnimBase>& weapon : weapons) {
         weapon->AttachToScene(nullptr);
         if (CZypObject* model = weapon->GetModel())
-            model->AttachToObject(nullptr, nullptr, 0, AttachFlags);
+            model->AttachToObject(nullptr, nullptr, AttachKind::Plain, AttachFlag::All);
     }
 }
 
@@ -183,7 +166,7 @@ void CCreature::Transform(int appearance, int headType) {
     LoadSharedCombatStuntmodel();
     AttachAreaStuntModel();
     EndBlockEffects(true);
-    ClearChiStatuses(*this);
+    ClearChiStatuses();
     m_pAppearance->CreateSpawnCrust(appearance);
     for (Gob* model : GetModels())
         SettleIntoPause(*model);

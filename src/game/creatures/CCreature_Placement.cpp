@@ -11,6 +11,7 @@
 #include "game/effects/EffectRow.h"
 #include "game/world/CArea.h"
 #include "game/world/CRules.h"
+#include "game/world/ground/SurfaceMaterials.h"
 #include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
 
@@ -18,18 +19,14 @@
 
 namespace {
 
-constexpr int RingOutMaterial = 22; // the row of the table of surface materials
-constexpr int FallOverEdge = 2;     // the row of the table of ring-outs
-
-// Of the collision tree.
-constexpr size_t LeftShin = 5, RightShin = 7;
+constexpr int FallOverEdge = 2; // the row of the table of ring-outs
 
 bool IsPushedOverEdge(const CCreature& creature, const Vector& to) {
     if (creature.IsPlayer() ||
         (!creature.GetStatus(Status::KnockedBack) && !creature.GetStatus(Status::GettingUp)))
         return false;
     const CRoom* room = ActiveArea() ? ActiveArea()->GetRoom(creature.GetPosition()) : nullptr;
-    return room && room->m_surfaceMesh.GetSurfaceMaterial(to) == RingOutMaterial;
+    return room && room->m_surfaceMesh.GetSurfaceMaterial(to) == RingOutSurface;
 }
 
 void Place(CGameObject_Positional& positional, const Vector& position, bool heightCheck) {
@@ -37,16 +34,6 @@ void Place(CGameObject_Positional& positional, const Vector& position, bool heig
         positional.SetPositionWithHeightCheck(position, ActiveArea());
     else
         positional.SetPosition(position);
-}
-
-// Triggers that have gone refuse nothing.
-bool AllAllow(const std::vector<CObjectId>& triggers, bool (CTrigger::*allows)(CObjectId) const,
-              CObjectId mover) {
-    return std::ranges::all_of(triggers, [&](CObjectId id) {
-        CGameObject* object = FindObject(id);
-        const CTrigger* trigger = object ? object->AsCTrigger() : nullptr;
-        return !trigger || (trigger->*allows)(mover);
-    });
 }
 
 void FreePlayer(CCreature& player, const CArea& area) {
@@ -177,9 +164,9 @@ Vector CCreature::GetFootPosition(ECreatureFootstep foot) const {
     constexpr float StepLength = 0.5f;
     if (m_pCdFighter && (foot == ECreatureFootstep::Left || foot == ECreatureFootstep::Right)) {
         const std::span<PartCollision* const> parts = m_pCdFighter->GetColliders();
-        const size_t shin = foot == ECreatureFootstep::Left ? LeftShin : RightShin;
+        const int shin = foot == ECreatureFootstep::Left ? Limb::LeftShin : Limb::RightShin;
         if (const PartCollisionCapsule* capsule =
-                shin < parts.size() ? parts[shin]->AsPartCollisionCapsule() : nullptr)
+                shin < std::ssize(parts) ? parts[shin]->AsPartCollisionCapsule() : nullptr)
             return capsule->GetEnd2();
     }
     return GetPosition() + GetOrientation() * StepLength;

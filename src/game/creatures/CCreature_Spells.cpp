@@ -1,5 +1,6 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/combat/hits/MoveEffects.h"
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CCreature.h"
@@ -20,7 +21,7 @@ struct Cast {
 void BreakVictimsBlock(const CCreature& caster, const Cast& cast) {
     CCreature* victim = FindCreature(cast.target);
     if (victim && victim->GetStatus(Status::Blocking) &&
-        (StyleAnimation(cast.style, cast.move).m_bUnblockable || caster.GetStatus(Status::Unblockable)))
+        IsUnblockable(caster, StyleAnimation(cast.style, cast.move)))
         victim->BreakBlock();
 }
 

@@ -23,16 +23,6 @@ constexpr float AllowedOverlap = 0.2f;
 constexpr float CreatureUseDistance = 1.5f;
 constexpr float TriggerUseMargin = 0.5f;
 
-// The priority types of the gaits in the table "animations". Each has a second one for its variant.
-enum GaitType {
-    Sneaking = 2,
-    Jogging = 4,
-    Running = 5,
-    OtherSneaking = 17,
-    OtherJogging = 19,
-    OtherRunning = 20
-};
-
 float SpeedOfGait(CCreature& creature) {
     const CCreatureAppearance* appearance = creature.m_pAppearance.get();
     if (!appearance)
@@ -41,14 +31,14 @@ float SpeedOfGait(CCreature& creature) {
     const AnimationId gait = creature.m_cAnimationController->m_nCurrentAnimation;
     const float factor = animations.GetMoveSpeedFactor(gait, &creature);
     switch (animations.GetPriorityType(gait, &creature)) {
-    case Sneaking:
-    case OtherSneaking:
+    case GaitPriority::Sneaking:
+    case GaitPriority::OtherSneaking:
         return appearance->m_fDriveAnimSneak * factor;
-    case Jogging:
-    case OtherJogging:
+    case GaitPriority::Jogging:
+    case GaitPriority::OtherJogging:
         return appearance->m_fDriveAnimJog * factor;
-    case Running:
-    case OtherRunning:
+    case GaitPriority::Running:
+    case GaitPriority::OtherRunning:
         return appearance->m_fDriveAnimRun * factor;
     default:
         return appearance->m_fDriveAnimWalk * factor;

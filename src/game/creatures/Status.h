@@ -136,6 +136,9 @@ inline constexpr uint32_t EvadingSideways = 0;
 inline constexpr uint32_t EvadingLengthways = 1;
 inline constexpr uint32_t EvadingInFlight = 2; // from the animation's event "Evade" on
 
+// The value of Status::Debilitated for a creature that is knocked out and stays on the ground.
+inline constexpr uint32_t DebilitatedOnGround = 5;
+
 // What holds for a neutral creature in a fight. The combat AI keeps these in a list of its own.
 enum class NeutralStatus : uint16_t {
     Relaxed = 1, // the animation of its stance

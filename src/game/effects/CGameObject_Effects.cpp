@@ -5,6 +5,7 @@
 #include "game/ai/CAIMaster.h"
 #include "game/app/CWorldTimer.h"
 #include "game/creatures/CreatureCrust.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CEffectListHandler.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/visual/CCrustEffect.h"
@@ -17,8 +18,6 @@
 namespace {
 
 constexpr uint32_t EFFECT_STRUCT_ID = 0;
-
-constexpr int RESISTED_CRY = 28;
 
 // The integer of a knockback which tells that the hit could be blocked.
 constexpr int KNOCKBACK_BLOCKABLE = 2;
@@ -162,7 +161,7 @@ void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
     if (!player)
         return;
     if (creature && effect.m_oidCreator == player->GetId() && player->IsValidCombatTarget(creature))
-        player->SoundSource_PlaySoundSet(RESISTED_CRY);
+        player->SoundSource_PlaySoundSet(CreatureCry::Resisted);
     if (player->SameCombatArea(m_pOwner->GetId()))
         CFloatyManager::ShowImmunity(m_pOwner);
 }

@@ -2,6 +2,7 @@
 
 #include "core/math/Scalars.h"
 #include "game/Game.h"
+#include "game/creatures/Surroundings.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
@@ -46,7 +47,7 @@ void CPanelCurrentSelectedHenchman::SetCurrentSelectedHenchman(unsigned char slo
 
 void CPanelCurrentSelectedHenchman::Update(float dt) {
     CGuiPanel::Update(dt);
-    const CCreature* follower = Player() ? FindCreature(Player()->GetCurrentHenchmenObjectId()) : nullptr;
+    const CCreature* follower = SelectedFollower();
     const CObjectId id = follower ? follower->GetId() : CObjectId();
     const bool hasChanged = std::exchange(m_oidFollower, id) != id;
     if (!follower)

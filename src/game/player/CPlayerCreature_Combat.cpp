@@ -17,6 +17,7 @@
 #include "game/combat/projectiles/CProjectile.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CTransformationList.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -35,7 +36,6 @@
 
 namespace {
 
-constexpr int FIGHT_BEGINS_CRY = 25;
 // Only in the first chapters is the player told how to get his target back.
 constexpr int LAST_CHAPTER_WITH_PROMPT = 1;
 
@@ -92,7 +92,7 @@ void StartCombatMusic(CPlayerCreature& player) {
             g_pExoSound->SetMusicState(g_pExoSound->GetCombatMusicState(), false, false);
             g_pExoSound->PauseAmbient_Combat();
         }
-        player.PlaySoundSetOnHenchman(FIGHT_BEGINS_CRY);
+        player.PlaySoundSetOnHenchman(CreatureCry::FightBegins);
     }
 }
 

@@ -12,6 +12,7 @@
 #include "game/cameras/CFlyCamera.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
+#include "game/combat/moves/EvasionInput.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatHealth.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
@@ -48,16 +49,9 @@ CCameraKingdom* ExplorationCamera(const CPlayerCreature& player) {
     return player.m_pCamTransitionManager ? player.m_pCamTransitionManager->m_pKingdomCamera.get() : nullptr;
 }
 
-void SetStick(CPlayerCreature& player, float forward, float side) {
-    if (!player.m_pPlayerControl)
-        return;
-    player.m_pPlayerControl->UpDown(forward);
-    player.m_pPlayerControl->LeftRight(side);
-}
-
 void Evade(CPlayerCreature& player, float forward, float side) {
     player.DoEvasion(side, -forward, 0);
-    SetStick(player, 0, 0);
+    Steer(player, 0, 0);
     if (!player.IsInCombatMode())
         AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
 }
@@ -381,7 +375,7 @@ void CPlayerCreature::MovePlayer(float forward, float side, const CActionTrigger
     if (m_pCamTransitionManager && CurrentCameraBehavior())
         UpdateCamera(*this, forward, side, records, resetCamera);
     if (!m_pPlayerControl->m_bEnabled)
-        return SetStick(*this, 0, 0);
+        return Steer(*this, 0, 0);
 
     if (!TakeOverActions(*this, forward != 0 || side != 0))
         forward = side = 0;
@@ -390,5 +384,5 @@ void CPlayerCreature::MovePlayer(float forward, float side, const CActionTrigger
     if (GetStatus(Status::EvadeInput) && EvadesBy(EVADE_BY_BUTTON))
         Evade(*this, forward, side);
     else
-        SetStick(*this, forward, side);
+        Steer(*this, side, -forward);
 }

@@ -22,7 +22,6 @@ namespace {
 
 // As the range of a search for a place to stand.
 constexpr float WHOLE_AREA = 1000;
-constexpr int CAMERA_ATTACH_FLAGS = 3;
 constexpr int LONGEST_JITTER = 30; // in frames
 
 // The table of players may name a resource image with a hero's own models.
@@ -46,7 +45,7 @@ void RefreshBars() {
 }
 
 void AttachMainCamera() {
-    MainCamera()->AttachToScene(ActiveArea()->GetScene(), CAMERA_ATTACH_FLAGS);
+    MainCamera()->AttachToScene(ActiveArea()->GetScene(), AttachFlag::All);
     App().AttachPlayerCreatureToArea(MainCamera());
     RefreshBars();
 }

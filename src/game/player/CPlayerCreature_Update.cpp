@@ -14,7 +14,6 @@
 #include "game/combat/styles/CTransformationList.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
-#include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
 #include "game/player/StatTexts.h"

@@ -1,16 +1,13 @@
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimBaseHead.h"
-#include "game/animation/CAnimationController.h"
 #include "game/animation/CMoveData.h"
-#include "game/animation/CMovementSystem.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "game/support/Soles.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/ground/FlatGeometry.h"
 
-#include <SDL_keyboard.h>
 #include <gtest/gtest.h>
 
 namespace {

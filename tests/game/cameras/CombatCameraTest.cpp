@@ -5,8 +5,6 @@
 #include "game/cameras/SightLine.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
-#include "game/effects/CGameEffect.h"
-#include "game/effects/handlers/EffectHandlers.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/triggers/CCombatAreaInfo.h"

@@ -1,7 +1,6 @@
 #include "tests/game/chapter/Fighter.h"
 
 #include "game/Game.h"
-#include "game/combat/CCombat.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"

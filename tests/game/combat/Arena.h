@@ -16,6 +16,8 @@ public:
     static constexpr SDL_Scancode HeavyStrike = SDL_SCANCODE_PERIOD;
     static constexpr SDL_Scancode Block = SDL_SCANCODE_SPACE;
     static constexpr SDL_Scancode Focus = SDL_SCANCODE_F;
+    // Of the hero's blows.
+    static constexpr Vector InReach{10, 31.2f, 0};
 
     explicit Arena(const std::vector<BenchSource>& sources = {})
         : GameBench(sources) {

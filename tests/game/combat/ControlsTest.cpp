@@ -3,7 +3,6 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
-#include "game/cameras/CCamTransitionManager.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatAnimation.h"
@@ -22,7 +21,6 @@
 
 namespace {
 
-const Vector InReach{10, 31.2f, 0};
 constexpr SDL_Scancode NextTarget = SDL_SCANCODE_TAB, PreviousTarget = SDL_SCANCODE_Q;
 constexpr SDL_Scancode TargetLock = SDL_SCANCODE_T, Chi = SDL_SCANCODE_E;
 
@@ -176,7 +174,7 @@ TEST(FightControls, EvasionsLeadAsideAndBackAndPastAFoeAtArmsLength) {
     const Vector start{10, 28, 0};
     for (const char* name : {"sandbag", "wader", "barnacle"}) {
         Arena game;
-        CCreature& foe = game.AddFoe(name, InReach);
+        CCreature& foe = game.AddFoe(name, Arena::InReach);
         foe.DisableCreatureCombatAIFromScripting(true);
         ASSERT_TRUE(game.BeginFight());
         const float touching = Player()->GetPersonalSpace() + foe.GetPersonalSpace();
@@ -289,7 +287,7 @@ TEST(FightControls, ChooseTargetsAndLookAround) {
 
 TEST(FightControls, TheLargeStyleSwitchLastsAsLongAsItsTriggerIsHeld) {
     Arena game;
-    game.AddFoe("sandbag", InReach);
+    game.AddFoe("sandbag", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     App().m_eStyleSwitchMode = StyleSwitchMode::Panel;
     game.Key(NextTarget, true);
@@ -304,7 +302,7 @@ TEST(FightControls, TheLargeStyleSwitchLastsAsLongAsItsTriggerIsHeld) {
 
 TEST(FightControls, ChiStrengthensBlowsAndAHeavyOneGlowsOnlyWhileItPlays) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     Arena::Toughen(foe);
     ASSERT_TRUE(game.BeginFight());
     const auto wears = [](int crust) { return CreatureCrust::IsRunning(crust, Player()->GetId()); };
@@ -384,7 +382,7 @@ TEST(FightControls, InTheSideViewTheyGoByThePicture) {
 
 TEST(FightControls, ChiIsGatheredByLevelsOrByCharging) {
     Arena game;
-    game.AddFoe("sandbag", InReach);
+    game.AddFoe("sandbag", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     CPlayerCreature& hero = *Player();
     const auto cost = static_cast<float>(FindStyleGroup(hero.GetCurrentStyle())->m_nChiLevelCost);
@@ -426,7 +424,7 @@ TEST(FightControls, TheQuickSaveIsLoadedOutOfAFight) {
     Arena game;
     game.PressKey(SDL_SCANCODE_F5);
     const float health = Player()->m_fHealth;
-    const CObjectId foe = game.AddFoe("sandbag", InReach).GetId();
+    const CObjectId foe = game.AddFoe("sandbag", Arena::InReach).GetId();
     ASSERT_TRUE(game.BeginFight());
     Player()->SetHealth(health / 2);
     game.PressKey(Arena::Focus);
@@ -436,7 +434,7 @@ TEST(FightControls, TheQuickSaveIsLoadedOutOfAFight) {
     EXPECT_EQ(Player()->m_fHealth, health);
     EXPECT_FALSE(App().m_oidFocusCreature.IsValid());
 
-    Arena::Toughen(game.AddFoe("sandbag", InReach));
+    Arena::Toughen(game.AddFoe("sandbag", Arena::InReach));
     ASSERT_TRUE(game.BeginFight());
     EXPECT_GT(LossByBlow(game, *FindCreature(Arena::Target())), 0);
 }
@@ -445,7 +443,7 @@ TEST(FightControls, TheMenuAndTheQuickSaveAreInReachWhileTheLastFoeFalls) {
     Arena game;
     game.PressKey(SDL_SCANCODE_F5);
     const auto fellTheLast = [&] {
-        CCreature& foe = game.AddFoe("sandbag", InReach);
+        CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
         EXPECT_TRUE(game.BeginFight());
         FinishOff(game, foe);
         game.Step(3);
@@ -484,7 +482,7 @@ TEST(FightControls, ThePauseKeyWorksInEveryFrameAroundAFight) {
     for (const InputClass input : {InputClass::None, InputClass::Exploration}) {
         SCOPED_TRACE(input == InputClass::None ? "as the last foe falls" : "as the fight has ended");
         Arena game;
-        CCreature& foe = game.AddFoe("sandbag", InReach);
+        CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
         ASSERT_TRUE(game.BeginFight());
         FinishOff(game, foe);
         ASSERT_TRUE(game.RunUntil([&] { return App().m_eInputClass == input; }, 5));
@@ -497,7 +495,7 @@ TEST(FightControls, APauseOutlastsTheFightThatEndsInItsFirstFrame) {
     for (const bool stillFalling : {true, false}) {
         SCOPED_TRACE(stillFalling);
         Arena game;
-        CCreature& foe = game.AddFoe("sandbag", InReach);
+        CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
         ASSERT_TRUE(game.BeginFight());
         FinishOff(game, foe);
         ASSERT_TRUE(game.RunUntil([&] { return Player()->IsCombatEnding() == stillFalling; }, 2));
@@ -519,7 +517,7 @@ TEST(FightControls, APauseOutlastsTheFightThatEndsInItsFirstFrame) {
 TEST(FightControls, AFoeMayTurnOnlookerAndBackOrSurrender) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", {10, 36, 0});
-    CCreature& onlooker = game.AddFoe("sandbag", InReach);
+    CCreature& onlooker = game.AddFoe("sandbag", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     ASSERT_EQ(Arena::Target(), onlooker.GetId());
 

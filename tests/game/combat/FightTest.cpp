@@ -1,5 +1,4 @@
 #include "engine/animation/AnimRun.h"
-#include "engine/animation/Random.h"
 #include "engine/animation/WindManager.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
@@ -24,7 +23,6 @@
 
 namespace {
 
-const Vector InReach{10, 31.2f, 0};
 constexpr int FirstBlow = 2; // of any style's moves
 
 // Presses the key, and waits until the hero stands ready again.
@@ -54,7 +52,7 @@ creature counted from sandbag
 )"},
                 {"count_hurt.script", Counting(1)},
                 {"count_death.script", Counting(100)}});
-    CCreature& foe = game.AddFoe("counted", InReach);
+    CCreature& foe = game.AddFoe("counted", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     const uint32_t experience = Player()->m_nExperience;
 
@@ -121,7 +119,7 @@ TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
         constexpr int Seconds = 40;
         Arena game;
         Arena::Toughen(*Player());
-        CCreature& foe = game.AddFoe("brawler", InReach);
+        CCreature& foe = game.AddFoe("brawler", Arena::InReach);
         Arena::Toughen(foe);
         EXPECT_TRUE(game.BeginFight());
         game.SetFrameRate(framesPerSecond);
@@ -145,7 +143,7 @@ TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
 
 TEST(Fight, ARestIsAsLongAtAnyFrameRate) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     for (const int framesPerSecond : {10, 30, 60, 144}) {
         game.SetFrameRate(framesPerSecond);
@@ -199,7 +197,7 @@ TEST(Fight, FourFoesAreTargetedInTurn) {
 
 TEST(Fight, DamageGoesByBlocksResistancesAndFriendship) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     CCreature& other = game.AddFoe("sandbag", {14, 36, 0});
     Arena::Toughen(foe);
     ASSERT_TRUE(game.BeginFight());
@@ -256,7 +254,7 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
 
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     Arena::Toughen(foe);
     ASSERT_TRUE(game.BeginFight());
     const TableRow combo(RulesTable::Harmonics, 1);
@@ -313,7 +311,7 @@ creature master from brawler
     chi 200
 )"}});
     Arena::Toughen(*Player());
-    CCreature& dodger = game.AddFoe("dodger", InReach);
+    CCreature& dodger = game.AddFoe("dodger", Arena::InReach);
     CCreature& master = game.AddFoe("master", {14, 34, 0});
     Arena::Toughen(dodger);
     Arena::Toughen(master);
@@ -345,7 +343,7 @@ creature master from brawler
 TEST(Fight, ADazzledFoeStrikesNobody) {
     constexpr int Confusion = 8, Dazzled = 1;
     Arena game;
-    CCreature& foe = game.AddFoe("brawler", InReach);
+    CCreature& foe = game.AddFoe("brawler", Arena::InReach);
     Arena::Toughen(*Player());
     ASSERT_TRUE(game.BeginFight());
     auto effect = CCampaign::Create2DAEffect(Confusion, Dazzled);
@@ -359,7 +357,7 @@ TEST(Fight, ADazzledFoeStrikesNobody) {
 
 TEST(Fight, WhoeverShowsNoHitReactionsIsNotHeldUpByAHit) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     Arena::Toughen(foe);
     foe.SetStatus(Status::NoReactionAnimations, true);
     ASSERT_TRUE(game.BeginFight());
@@ -371,7 +369,7 @@ TEST(Fight, WhoeverShowsNoHitReactionsIsNotHeldUpByAHit) {
 
 TEST(Fight, APauseHoldsABlow) {
     Arena game;
-    CCreature& foe = game.AddFoe("sandbag", InReach);
+    CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
     ASSERT_TRUE(game.BeginFight());
     Combat().m_pCombatStyles->ExecuteMoveByLineNumber(FirstBlow, &foe);
     game.Run(0.2f);

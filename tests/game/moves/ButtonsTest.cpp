@@ -3,7 +3,6 @@
 #include "engine/objects/Gob.h"
 #include "game/animation/CAnimBase.h"
 #include "game/app/CAppBase.h"
-#include "game/cameras/CCamTransitionManager.h"
 #include "game/combat/moves/CCombatInput.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CreatureCrust.h"

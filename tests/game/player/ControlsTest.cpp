@@ -3,7 +3,6 @@
 #include "game/effects/EffectBench.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/overlays/CPanelFloatingText.h"
-#include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "input/InputSettings.h"

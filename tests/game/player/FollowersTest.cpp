@@ -92,7 +92,7 @@ TEST(Followers, OneGoesWhereAScriptSendsHerWhileTheHeroStands) {
     Player()->SetOrientationFar(yaxis);
     for (const auto& [where, goal] : {std::pair{"near him", Vector{7.5f, 11.5f, 0}},
                                       {"far away", {3, 4, 0}},
-                                      {"in the middle of the picture", {10.5f, 10, 0}}}) {
+                                      {"close behind him", {10.5f, 10, 0}}}) {
         SCOPED_TRACE(where);
         follower.m_pAI->ClearAllActions();
         follower.SetPositionFar({7, 15, 0}, true);

@@ -14,6 +14,7 @@
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/creatures/CCreature.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
@@ -125,7 +126,7 @@ private:
 
     void PlayAndShow() {
         if (m_hit.dealsDamage)
-            m_target.ResolveSound(CCreature::Cry::Hit);
+            m_target.ResolveSound(CreatureCry::Hit);
         PlayBlockOrHitSound(m_target, m_attacker, m_hit.move, m_hit.style, m_unblockable);
 
         const int visualEffect = m_move.m_nImpactVisualEffect != -1

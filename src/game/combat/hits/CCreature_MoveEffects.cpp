@@ -8,6 +8,7 @@
 #include "game/combat/hits/MoveEffects.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
@@ -17,7 +18,6 @@
 namespace {
 
 constexpr float ChanceOfFollowersCheer = 0.25f;
-constexpr int PlayersTriumphCry = 30;
 
 // The column "TargetType" of the table of spells.
 enum class SpellTarget { Target = 0, Caster = 1 };
@@ -61,9 +61,9 @@ bool FinishHarmonicCombo(CPlayerCreature& player, CCreature& target, const Table
     if (const int shake = combo.Int("ScreenShake"); shake > 0)
         player.VisualEffect_Create(shake);
     if (CCombatAI::ThrowCoin(ChanceOfFollowersCheer))
-        player.PlaySoundSetOnHenchman(FollowersCheer);
+        player.PlaySoundSetOnHenchman(CreatureCry::PlayersFeat);
     else
-        player.SoundSource_PlaySoundSet(PlayersTriumphCry);
+        player.SoundSource_PlaySoundSet(CreatureCry::Triumph);
     return finished;
 }
 

@@ -5,6 +5,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/creatures/CCreature.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"
@@ -23,7 +24,6 @@ constexpr int HerosDeath = 9;
 enum class DeathTypeColumn { Effect = 4, Parameter = 5 };
 
 constexpr float LastingTint = 100000; // in seconds
-constexpr int HealingCry = 10;
 constexpr uint64_t SecondsBetweenHealingCries = 5;
 constexpr uint64_t MicrosecondsPerSecond = 1'000'000;
 
@@ -84,15 +84,15 @@ bool CCreature::ResolveTextureReplace(int row) {
     return true;
 }
 
-void CCreature::ResolveSound(Cry cry) {
+void CCreature::ResolveSound(int cry) {
     if (!GetStatus(Status::DiedInvisibly) && !GetStatus(Status::Brittle))
-        SoundSource_PlaySoundSet(static_cast<int>(cry));
+        SoundSource_PlaySoundSet(cry);
 }
 
 void CCreature::PlayHealSound() {
     const uint64_t now = WorldTimer().GetSnapshotTime() / MicrosecondsPerSecond;
     if (now - m_nLastHealSoundTime < SecondsBetweenHealingCries)
         return Gui().PlayGuiSound(GuiSound::Heal);
-    SoundSource_PlaySoundSet(HealingCry);
+    SoundSource_PlaySoundSet(CreatureCry::Healing);
     m_nLastHealSoundTime = now;
 }

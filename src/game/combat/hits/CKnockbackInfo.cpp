@@ -13,6 +13,7 @@
 #include "game/creatures/CreatureCrust.h"
 #include "game/world/CArea.h"
 #include "game/world/ground/FlatGeometry.h"
+#include "game/world/ground/SurfaceMaterials.h"
 
 #include <algorithm>
 
@@ -40,7 +41,6 @@ constexpr float BorderMargin = 0.01f;
 
 constexpr int SlideCrustMilliseconds = 1000;
 
-constexpr int RingOutSurface = 22;
 // In personal spaces. It is more than one, so that a body which meets the edge at a slant falls too.
 constexpr float EdgeReach = 1.5f;
 

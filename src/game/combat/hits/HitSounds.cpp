@@ -3,6 +3,7 @@
 #include "game/Game.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/TableRow.h"
 #include "game/world/things/CArtPlaceable.h"
@@ -47,7 +48,7 @@ void PlayBlockOrHitSound(CCreature& target, const CCreature& attacker, int move,
                          bool unblockable) {
     const bool blocking = target.GetStatus(Status::Blocking);
     if (blocking && unblockable && attacker.IsPlayer() && CCombatAI::ThrowCoin(ChanceOfCheerThroughBlock))
-        Player()->PlaySoundSetOnHenchman(FollowersCheer);
+        Player()->PlaySoundSetOnHenchman(CreatureCry::PlayersFeat);
 
     CSoundLimiter& limiter = g_pExoSound->GetLimiter();
     if (!limiter.UnderLimit_WithCreatureCheck(LimitedSound::BlockOrHit, &target))

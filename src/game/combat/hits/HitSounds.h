@@ -5,9 +5,6 @@
 class CArtPlaceable;
 class CCreature;
 
-// The entry of a follower's sound set for a fine blow of the player's.
-inline constexpr int FollowersCheer = 27;
-
 // A block sounds by the target's style. A hit sounds by the move, and by what the target is made of.
 void PlayBlockOrHitSound(CCreature& target, const CCreature& attacker, int move, int style, bool unblockable);
 void PlayPlaceableHitSound(const CCreature& attacker, CArtPlaceable& placeable, int move, int style);

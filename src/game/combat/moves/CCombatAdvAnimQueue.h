@@ -12,7 +12,6 @@ class CCombatAdvAnimQueue {
 public:
     static constexpr int Size = 10;
     static constexpr int Next(int slot) { return (slot + 1) % Size; }
-    static constexpr int Previous(int slot) { return (slot + Size - 1) % Size; }
 
     CCombatAnimationElement& Head() { return m_aElements[m_nHead]; }
     const CCombatAnimationElement& Head() const { return m_aElements[m_nHead]; }

@@ -13,6 +13,7 @@
 #include "game/combat/CFocus.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CCombatCD.h"
+#include "game/combat/hits/MoveEffects.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
@@ -254,7 +255,7 @@ void CCombatAnimation::ShowMoveCrusts(const CAnimMoveStorage& row, ElementKind k
         CreatureCrust::Start(crust, creature.GetId());
     }
     // The effect that makes all blows unblockable has a mark of its own.
-    if ((row.m_bUnblockable || Has(Status::Unblockable)) &&
+    if (IsUnblockable(creature, row) &&
         !CreatureCrust::IsRunning(CreatureCrust::UnblockableEffect, creature.GetId()))
         CreatureCrust::Start(CreatureCrust::Unblockable, creature.GetId());
 }

@@ -9,6 +9,7 @@
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/hits/CKnockbackInfo.h"
@@ -288,7 +289,7 @@ void CCombatAnimation::HandleLastAnimationOnQueue(CCombatAnimationElement finish
     Set(Status::LastQueuedAnimation, false);
     // A hit during an evasion gets no reaction whose end would clear this.
     Set(Status::ReactingToDamage, false);
-    if (CCreature* target = FindCreature(m_pCreature->m_TargetingSystem->GetMainCombatTarget()))
+    if (CCreature* target = MainTargetOf(*m_pCreature))
         target->m_pCombatAI->EndExchange();
     if (PlayerHoldsBlock()) {
         m_pCreature->m_nBlockAnimation = CombatAnim::Block;

@@ -28,8 +28,6 @@ constexpr std::pair<Status, int> Stances[] = {
 
 // The one large appearance that has a wounded stance.
 constexpr int LargeHumanAppearance = 55;
-// The value of Status::Debilitated for a creature that stays on the ground.
-constexpr uint32_t KnockedOut = 5;
 constexpr float BulkyPersonalSpace = 1;
 constexpr float GetUpBlend = 0.4f;
 
@@ -216,7 +214,7 @@ void CCombatAnimation::FinishKnockdownAnimation() {
     const ElementKind fall = m_cQueue.m_Current.m_nKind;
     if (Has(Status::SwitchingStyle))
         FinishStyleSwitchAnimations(m_nSwitchToStyle);
-    if (Has(Status::Dead) || m_pCreature->GetStatus(Status::Debilitated, KnockedOut))
+    if (Has(Status::Dead) || m_pCreature->GetStatus(Status::Debilitated, DebilitatedOnGround))
         return;
     PlayGetUpAnimation(fall == ElementKind::KnockbackFront || fall == ElementKind::KnockdownFront,
                        m_pCreature->m_pKnockbackInfo->m_nGetUpAnimation);

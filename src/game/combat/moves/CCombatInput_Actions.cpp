@@ -21,6 +21,7 @@
 #include "game/combat/moves/CCombatStyles.h"
 #include "game/combat/moves/EvasionInput.h"
 #include "game/creatures/CreatureCrust.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/EffectRow.h"
 #include "game/hud/CManagerVorlings.h"
@@ -29,6 +30,7 @@
 #include "game/hud/CPanelCurrentSelectedObject.h"
 #include "game/hud/floaties/CFloatyManager.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/player/StatTexts.h"
 #include "gui/TapTargeting.h"
 #include "input/CActionTrigger.h"
 #include "input/HelpScreens.h"
@@ -50,13 +52,10 @@ struct CCombatInput::Frame {
 namespace {
 
 // Texts, and the rows of the table of floaties in which they are shown.
-constexpr int NoChiText = 113474;
 constexpr int NoHealingInThisFormText = 115440;
 constexpr uint32_t FocusPoundingText = 107590;
-constexpr int NoChiFloaty = 14;
 constexpr int RefusedFloaty = 16;
 
-constexpr int ChiPowerSound = 7;
 constexpr int TargetDelayFrames = 2;
 constexpr float HealthPulseSeconds = 0.5f;
 // The share of his greatest focus that the player pays to end another's focus mode.
@@ -68,7 +67,7 @@ constexpr int LastBeginnersChapter = 1;
 
 void ShowLackOfChi(CPlayerCreature& player) {
     CreatureCrust::Flash(CreatureCrust::OutOfChi, player.GetId());
-    CFloatyManager::CreateFloatyTextFireAndForget(&player, NoChiFloaty, NoChiText);
+    ShowLackOf(Stat::Chi, player);
 }
 
 // Each press puts one more level of chi into the next attack.
@@ -299,7 +298,7 @@ void CCombatInput::HandleChi(CPlayerCreature& player, int state) {
         FireMonitoredButtonEvent(CombatButton::Chi, ButtonEvent::ChiOff);
     } else if (player.m_fChi >= 1) {
         player.SetStatus(Status::ChiPowered, true);
-        player.SoundSource_PlaySoundSet(ChiPowerSound);
+        player.SoundSource_PlaySoundSet(CreatureCry::ChiPower);
         FireMonitoredButtonEvent(CombatButton::Chi, ButtonEvent::ChiOn);
     } else {
         ShowLackOfChi(player);

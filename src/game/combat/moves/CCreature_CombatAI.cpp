@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/combat/CTargetingSystem.h"
+#include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
@@ -114,7 +115,7 @@ void CCreature::DoNonTargetAI() {
     if (GetStatus(Status::Supporting)) {
         ReorientToCombatTarget(player, true, false);
         m_pCombatAnimation->PlayReadyAnimation();
-    } else if (CCreature* foe = FindCreature(player->m_TargetingSystem->GetMainCombatTarget())) {
+    } else if (CCreature* foe = MainTargetOf(*player)) {
         ReorientToCombatTarget(foe, true, false);
     }
 }

@@ -166,19 +166,11 @@ void CCreature::RemoveCombatStatus() {
         RemoveSlamVisualEffect();
     }
 
-    const auto clear = [&](std::initializer_list<Status> statuses) {
-        for (const Status status : statuses)
-            SetStatus(status, false);
-    };
-    clear({Status::HealingWithChi, Status::KnockedBack, Status::UntilCombatEnds, Status::StyleSwitchPending,
-           Status::Evading, Status::SubCombatEnding});
+    ClearChiStatuses();
+    for (const Status status : {Status::KnockedBack, Status::UntilCombatEnds, Status::StyleSwitchPending,
+                                Status::Evading, Status::SubCombatEnding})
+        SetStatus(status, false);
     m_nPendingStyle = 0;
-    if (m_nChiMode == ChiMode::Charging)
-        clear({Status::ChargingChi});
-    else if (m_nChiMode == ChiMode::Levels)
-        clear({Status::ChiLevel1, Status::ChiLevel2, Status::ChiLevel3});
-    else if (m_nChiMode == ChiMode::Powered)
-        clear({Status::ChiPowered});
     m_pCombatAI->m_nTurnCounter = 0;
 }
 

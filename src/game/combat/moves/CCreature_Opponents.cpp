@@ -75,14 +75,8 @@ bool CCreature::IsPointInActiveCombatAreas(Vector point) {
     std::vector<CObjectId> left = m_pTriggerList->m_triggers, entered;
     if (!ActiveArea()->ResolveSubAreaTransitions(point, left, entered))
         return true;
-
-    const auto allAllow = [&](const std::vector<CObjectId>& triggers, auto allows) {
-        return std::ranges::all_of(triggers, [&](CObjectId id) {
-            const CTrigger* trigger = FindTrigger(id);
-            return !trigger || (trigger->*allows)(GetId());
-        });
-    };
-    return allAllow(left, &CTrigger::IsExitable) && allAllow(entered, &CTrigger::IsEnterable);
+    return AllAllow(left, &CTrigger::IsExitable, GetId()) &&
+           AllAllow(entered, &CTrigger::IsEnterable, GetId());
 }
 
 bool CCreature::IsTargetInYawRange(CGameObject* object, bool half) const {

@@ -9,6 +9,7 @@
 #include "game/combat/hits/CRingOutInfo.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
 #include "game/hud/floaties/CFloatyManager.h"
@@ -68,7 +69,7 @@ void ChooseKnockbackAnimation(CKnockbackInfo& push, const TableRow& row, bool he
 EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool) {
     if (StandsFirm(target) || IsInUninterruptibleMove(target))
         return DELETE_EFFECT;
-    target.ResolveSound(CCreature::Cry::KnockedBack);
+    target.ResolveSound(CreatureCry::KnockedBack);
     const bool blocked = effect.GetInteger(BLOCKABLE) && target.GetStatus(Status::Blocking);
     const TableRow row(RulesTable::Knockback, blocked ? CKnockbackInfo::BLOCKED_ROW : effect.m_nRowIndex);
     if (row.Index() < 1 || !row.Exists())

@@ -13,6 +13,7 @@
 #include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/creatures/CreatureCry.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/EffectRow.h"
 #include "game/effects/handlers/EffectHandlers.h"
@@ -23,10 +24,6 @@
 namespace {
 
 constexpr const char* CORPSE_ANIMATION = "deadbck2";
-
-// What the follower says.
-constexpr int OWN_KILL_CRY = 26;
-constexpr int BOSS_KILL_CRY = 27;
 
 // The integer of a Dying effect that is set when a resurrection calls the death off.
 constexpr int CALLED_OFF = 7;
@@ -47,10 +44,10 @@ void RewardKill(CPlayerCreature& player, CCreature& victim, CObjectId killer) {
             victim.m_pTriggerList->DoCombatAreaRewards(&victim, true);
     }
     if (killer.IsValid() && killer == player.GetCurrentHenchmenObjectId())
-        player.PlaySoundSetOnHenchman(OWN_KILL_CRY);
+        player.PlaySoundSetOnHenchman(CreatureCry::OwnKill);
     if (killer == player.GetId() && victim.IsBossCreature()) {
         rand_wincompatible(); // The draw chooses nothing, but later chances follow from it.
-        player.PlaySoundSetOnHenchman(BOSS_KILL_CRY);
+        player.PlaySoundSetOnHenchman(CreatureCry::PlayersFeat);
     }
 }
 

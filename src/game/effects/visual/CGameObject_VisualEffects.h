@@ -25,8 +25,8 @@ class CGameObject_VisualEffects {
 public:
     static constexpr bool INSTANT = true;
     static constexpr bool LASTING = false;
-    // The mark on the player's target.
-    static constexpr uint16_t TARGET_MARK = 8009;
+    // The marks on the player's target in a fight, and on whom he has selected outside.
+    static constexpr uint16_t TARGET_MARK = 8009, SELECTION_MARK = 8016;
 
     CGameObject_VisualEffects();
     ~CGameObject_VisualEffects();

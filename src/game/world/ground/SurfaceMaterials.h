@@ -17,6 +17,9 @@ enum SurfaceFlag : int {
 // As the flags that a test asks for, this lets every face count.
 inline constexpr int AnySurface = 0;
 
+// Who is knocked onto ground of this row falls out of the fight.
+inline constexpr int RingOutSurface = 22;
+
 // Hands the table's flags to the engine. The game calls it once, at start-up.
 void LoadSurfaceMaterials(const C2DA& table);
 

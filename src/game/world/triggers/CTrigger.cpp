@@ -17,6 +17,14 @@ CTrigger* FindTrigger(CObjectId id) {
     return object ? object->AsCTrigger() : nullptr;
 }
 
+bool AllAllow(const std::vector<CObjectId>& triggers, bool (CTrigger::*allows)(CObjectId) const,
+              CObjectId mover) {
+    return std::ranges::all_of(triggers, [&](CObjectId id) {
+        const CTrigger* trigger = FindTrigger(id);
+        return !trigger || (trigger->*allows)(mover);
+    });
+}
+
 CTrigger::CTrigger() {
     SetParents();
 }

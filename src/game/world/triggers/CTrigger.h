@@ -79,3 +79,6 @@ private:
 
 // Null for an id that names no living trigger.
 CTrigger* FindTrigger(CObjectId id);
+// Whether the mover may enter or leave all of these. Triggers that have gone refuse nothing.
+bool AllAllow(const std::vector<CObjectId>& triggers, bool (CTrigger::*allows)(CObjectId) const,
+              CObjectId mover);
