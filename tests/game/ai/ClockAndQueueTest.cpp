@@ -29,12 +29,17 @@ protected:
 
     GameBench game{{
         {"helper.objects", "creature helper\n    appearance teveth\n    health 10\n    on user on_user\n    "
-                           "on perceived on_sight\n    on blocked on_blocked\n"},
+                           "on perceived on_sight\n    on blocked on_blocked\n    on conversation on_talk\n"},
         {"on_user.script", NOTE + "void main() { Note(IntToString(GetUserDefinedEventNumber())); }"},
         {"twice.script", R"(void main() {
             SetIntVar("LampsLit", GetIntVar("LampsLit") + 1);
             DelayCommand(0, ExecuteScript(self, "twice"));
             DelayCommand(0, ExecuteScript(self, "twice"));
+        })"},
+        {"on_talk.script", R"(void main() {
+            SetIntVar("LampsLit", GetIntVar("LampsLit") + 1);
+            SignalEvent(self, EventConversation());
+            SignalEvent(self, EventConversation());
         })"},
         {"on_blocked.script", "void main() { ActionOpenDoorNow(GetBlockingDoor()); }"},
         {"on_sight.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
@@ -143,6 +148,14 @@ TEST_F(ClockAndQueue, AScriptThatKeepsPostingItselfTwiceIsStopped) {
     game.Step(Doublings);
     EXPECT_EQ(warnings.texts.size(), 1u);
     EXPECT_LT(Campaign()->m_varTable.GetInt(0, 0), 30'000);
+}
+
+TEST_F(ClockAndQueue, ATalkThatKeepsBeginningTwiceIsStopped) {
+    constexpr int Doublings = 14; // would begin it 16,000 times
+    const RecordedWarnings warnings;
+    Script("SignalEvent(self, EventConversation());", SpawnCreature("helper", {8, 6, 0}).GetId());
+    game.Step(Doublings);
+    EXPECT_EQ(warnings.texts.size(), 1u);
 }
 
 } // namespace

@@ -406,6 +406,15 @@ TEST_F(CombatCamera, OrbitsWhileTheBlockIsHeldAndReturnsAfterTheFight) {
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
 }
 
+TEST_F(CombatCamera, ShowsAFoeWhoWasChosenInAPause) {
+    App().m_bCombatPaused = true;
+    Player()->m_TargetingSystem->SetMainCombatTarget({});
+    Cameras().m_pCombatCamera->SetTargets(Player()->GetId(), {}, false);
+    game.Step(2);
+    EXPECT_EQ(Arena::Target(), foe->GetId());
+    EXPECT_EQ(Cameras().m_pCombatCamera->GetOtherTarget(), foe);
+}
+
 TEST_F(CombatCamera, OrbitsAsFarWhereFramesAreLong) {
     constexpr int Distance = 600; // of the mouse, in a second
     std::vector<float> turns;

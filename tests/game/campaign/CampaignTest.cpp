@@ -222,8 +222,11 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
         SDL_PushEvent(&quit);
         game.Step();
     };
+    Campaign()->m_cRegisteredScript = CResRef("ends_the_scene");
     closeWindow();
     EXPECT_TRUE(App().m_bGamePaused);
+    Gui().InputEventPassThrough(GuiEvent::PrimaryButton, GuiPress);
+    EXPECT_TRUE(Campaign()->m_cRegisteredScript.IsValid()) << "The answer has skipped the scene.";
     EXPECT_TRUE(TakeMessage(game, AppText::QuitQuestion));
     ASSERT_FALSE(game.HasEnded());
     EXPECT_FALSE(App().m_bGamePaused);

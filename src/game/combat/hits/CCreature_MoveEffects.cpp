@@ -4,7 +4,6 @@
 #include "game/campaign/CCampaign.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/hits/CCombatCD.h"
-#include "game/combat/hits/HitSounds.h"
 #include "game/combat/hits/MoveEffects.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
