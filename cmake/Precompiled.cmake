@@ -29,4 +29,6 @@ endfunction()
 set(standard_headers algorithm array atomic bit chrono cmath cstdint cstdio cstdlib cstring deque filesystem functional
   future map memory mutex optional set span stdexcept string string_view thread unordered_map utility variant vector)
 precompile(precompiled ${standard_headers})
-precompile(precompiled_for_tests ${standard_headers} fstream random gtest/gtest.h)
+if(BRELVANDOR_TESTS)
+  precompile(precompiled_for_tests ${standard_headers} fstream random gtest/gtest.h)
+endif()
