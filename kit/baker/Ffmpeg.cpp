@@ -40,7 +40,15 @@ private:
     fs::path m_folder;
 };
 
-// Runs a command in the folder. Throws with what it has printed when it fails.
+// The cause stands in the first line, behind the address of whatever complains:
+// "[librsvg @ 0x55d9] Error parsing svg!".
+std::string FirstComplaint(std::string_view log) {
+    const std::string_view line = log.substr(0, log.find('\n'));
+    const size_t address = line.starts_with('[') ? line.find("] ") : line.npos;
+    return std::string(line.substr(address == line.npos ? 0 : address + 2));
+}
+
+// Runs a command in the folder. Throws with its first complaint when it fails.
 void Run(const fs::path& folder, std::vector<std::string> command) {
     const std::string log = folder / "log";
     std::vector<char*> pointers;
@@ -62,7 +70,7 @@ void Run(const fs::path& folder, std::vector<std::string> command) {
         if (errno != EINTR)
             throw std::runtime_error("the end of " + command[0] + " can't be awaited");
     if (status != 0)
-        throw std::invalid_argument(command[0] + " says: " + ReadFile(log).value_or(""));
+        throw std::invalid_argument(command[0] + " says: " + FirstComplaint(ReadFile(log).value_or("")));
 }
 
 // From PAM, the plainest format with transparency: a few lines of text, then the pixels from the top down.
@@ -131,10 +139,12 @@ Image RenderFirstFrame(const Job& job, const std::map<std::string, std::string>&
     return ReadPam(ToText(RunFfmpeg(job, inputs, std::move(arguments), "picture.pam")));
 }
 
-Image RenderDrawing(const Job& job, const std::string& drawing) {
-    Image image = RenderFirstFrame(job, {{"drawing.svg", drawing}}, {"-i", "drawing.svg"});
+Image RenderDrawing(const Job& job, const Source& drawing) try {
+    Image image = RenderFirstFrame(job, {{"drawing.svg", drawing.text}}, {"-i", "drawing.svg"});
     Unpremultiply(image);
     return image;
+} catch (const std::invalid_argument& error) {
+    throw SourceError(drawing.path + ": " + error.what());
 }
 
 } // namespace kit

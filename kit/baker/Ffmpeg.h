@@ -17,6 +17,6 @@ Image RenderFirstFrame(const Job& job, const std::map<std::string, std::string>&
                        std::vector<std::string> arguments);
 
 // An SVG drawing as a picture of 32 bits. Its colours are not multiplied by their opacity.
-Image RenderDrawing(const Job& job, const std::string& drawing);
+Image RenderDrawing(const Job& job, const Source& drawing);
 
 } // namespace kit

@@ -5,7 +5,7 @@
 namespace kit {
 
 void CompileDrawing(Job& job) {
-    job.Write(job.Name() + ".tga", WriteTga(RenderDrawing(job, job.Text())));
+    job.Write(job.Name() + ".tga", WriteTga(RenderDrawing(job, {job.Path(), job.Text()})));
 }
 
 } // namespace kit

@@ -11,10 +11,15 @@
 
 namespace kit {
 
-using Inputs = std::map<std::string, std::string>;
+namespace {
+
+struct Film {
+    std::map<std::string, std::string> inputs;
+    std::vector<Source> drawings;
+};
 
 // Adds the drawings to the inputs, and the lines to the input "graph".
-static void ReadGraph(Job& job, const Source& source, Inputs& inputs) {
+void ReadGraph(Job& job, const Source& source, Film& film) {
     constexpr std::string_view INPUT = "movie=", INCLUDE = "include ";
     std::istringstream text(source.text);
     SourcePlace place{source.path};
@@ -22,32 +27,48 @@ static void ReadGraph(Job& job, const Source& source, Inputs& inputs) {
         if (line.starts_with(INPUT)) {
             const size_t length = line.find(',') - INPUT.size();
             const std::filesystem::path path = line.substr(INPUT.size(), length);
-            inputs[path.filename()] = job.Read(place, path).text;
+            film.drawings.push_back(job.Read(place, path));
+            film.inputs[path.filename()] = film.drawings.back().text;
             line.replace(INPUT.size(), length, path.filename());
         }
         if (line.starts_with(INCLUDE) && !source.path.ends_with(".graph"))
-            ReadGraph(job, job.Read(place, line.substr(INCLUDE.size())), inputs);
+            ReadGraph(job, job.Read(place, line.substr(INCLUDE.size())), film);
         else if (!line.starts_with('#'))
-            inputs["graph"] += line + '\n';
+            film.inputs["graph"] += line + '\n';
     }
 }
 
+// Hands the film's inputs to `make`.
+auto Make(Job& job, const auto& make) {
+    Film film;
+    ReadGraph(job, {job.Path(), job.Text()}, film);
+    try {
+        return make(film.inputs);
+    } catch (const std::invalid_argument&) {
+        // ffmpeg doesn't tell which drawing it can't read.
+        for (const Source& drawing : film.drawings)
+            RenderDrawing(job, drawing);
+        throw;
+    }
+}
+
+} // namespace
+
 void CompileStill(Job& job) {
-    Inputs inputs;
-    ReadGraph(job, {job.Path(), job.Text()}, inputs);
-    const Image still =
-        RenderFirstFrame(job, inputs, {"-filter_complex_script", "graph", "-map", "[picture]"});
+    const Image still = Make(job, [&](const auto& inputs) {
+        return RenderFirstFrame(job, inputs, {"-filter_complex_script", "graph", "-map", "[picture]"});
+    });
     job.Write(job.Name() + ".tga", WriteTga(still));
 }
 
 void CompileFilm(Job& job) {
-    Inputs inputs;
-    ReadGraph(job, {job.Path(), job.Text()}, inputs);
-    job.Write(job.Name(),
-              RunFfmpeg(job, inputs,
-                        {"-filter_complex_script", "graph", "-map", "[picture]", "-map", "[sound]", "-c:v",
-                         "libx264", "-preset", "fast", "-crf", "19", "-c:a", "libopus", "-b:a", "112k"},
-                        "film.mkv"));
+    job.Write(job.Name(), Make(job, [&](const auto& inputs) {
+                  return RunFfmpeg(job, inputs,
+                                   {"-filter_complex_script", "graph", "-map", "[picture]", "-map", "[sound]",
+                                    "-c:v", "libx264", "-preset", "fast", "-crf", "19", "-c:a", "libopus",
+                                    "-b:a", "112k"},
+                                   "film.mkv");
+              }));
 }
 
 } // namespace kit

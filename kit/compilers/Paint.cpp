@@ -91,7 +91,7 @@ private:
     const Image& FindDrawing(const std::string& name, const SourcePlace& where) {
         const std::lock_guard lock(m_mutex);
         if (!m_drawings.contains(name))
-            m_drawings.emplace(name, RenderDrawing(m_job, FindSource(m_job, name, where).text));
+            m_drawings.emplace(name, RenderDrawing(m_job, FindSource(m_job, name, where)));
         return m_drawings.at(name);
     }
 

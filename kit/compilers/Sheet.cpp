@@ -67,7 +67,7 @@ Image Cut(const Image& whole, const Cell& cell) {
 
 void CompileSheet(Job& job) {
     const Sheet sheet = Arrange(job);
-    const Image whole = RenderDrawing(job, sheet.drawing);
+    const Image whole = RenderDrawing(job, {job.Path(), sheet.drawing});
     for (const Cell& cell : sheet.cells) {
         job.Write(cell.name + ".tga", WriteTga(Cut(whole, cell)));
         job.Write(cell.name + ".txi", ToBytes("mipmap 0\n"));

@@ -58,13 +58,17 @@ public:
     Formula Whole() {
         Formula formula = List();
         if (!m_rest.empty())
-            Fail();
+            Fail("\"" + std::string(m_rest) + "\" can't follow there");
         return formula;
     }
 
 private:
-    [[noreturn]] void Fail() const {
-        throw std::invalid_argument("\"" + std::string(m_whole) + "\" is no formula");
+    [[noreturn]] void Fail(const std::string& why) const {
+        throw std::invalid_argument("\"" + std::string(m_whole) + "\" is no formula: " + why);
+    }
+
+    std::string Here() const {
+        return m_rest.empty() ? " at its end" : " before \"" + std::string(m_rest) + "\"";
     }
 
     void SkipBlanks() {
@@ -82,7 +86,7 @@ private:
 
     void Expect(std::string_view sign) {
         if (!Take(sign))
-            Fail();
+            Fail("a " + std::string(sign) + " is missing" + Here());
     }
 
     std::vector<Formula> Operands() {
@@ -134,7 +138,7 @@ private:
             return text;
         }
         if (m_rest.empty() || !IsInName(m_rest[0]))
-            Fail();
+            Fail("a value is missing" + Here());
         if (std::isdigit(static_cast<unsigned char>(m_rest[0])))
             return Number();
         Formula named{Kind::Name, 0, TakeWhile(IsInName), {}};
@@ -151,7 +155,7 @@ private:
         const auto [stop, error] =
             std::from_chars(m_rest.data(), m_rest.data() + m_rest.size(), formula.number);
         if (error != std::errc())
-            Fail();
+            Fail("a number is too large or too small");
         m_rest.remove_prefix(stop - m_rest.data());
         return formula;
     }
