@@ -1,6 +1,8 @@
 #include "kit/SourceText.h"
 
+#include <algorithm>
 #include <charconv>
+#include <locale>
 #include <stdexcept>
 
 namespace kit {
@@ -100,7 +102,19 @@ void SourceLine::EndsAfter(size_t count) const {
         Fail("\"" + words[count].text + "\" is one word too many");
 }
 
+void CheckLetters(std::string_view text, const std::string& file) {
+    using Utf8 = std::codecvt<char32_t, char8_t, std::mbstate_t>;
+    std::mbstate_t state{};
+    const auto* letters = reinterpret_cast<const char8_t*>(text.data());
+    const size_t valid = std::use_facet<Utf8>(std::locale::classic())
+                             .length(state, letters, letters + text.size(), text.size());
+    if (valid < text.size())
+        SourcePlace{file, 1 + static_cast<size_t>(std::ranges::count(text.substr(0, valid), '\n'))}.Fail(
+            "a letter here isn't UTF-8: save the file in that encoding");
+}
+
 std::vector<SourceLine> ReadSource(std::string_view text, const std::string& file) {
+    CheckLetters(text, file);
     std::vector<SourceLine> lines;
     for (size_t number = 1; !text.empty(); ++number) {
         const auto length = std::min(text.find('\n'), text.size());

@@ -46,6 +46,9 @@ struct SourceLine : SourcePlace {
     void EndsAfter(size_t count) const;
 };
 
+// Refuses a text with letters that aren't UTF-8, which the game couldn't show.
+void CheckLetters(std::string_view text, const std::string& file);
+
 // Lines without words are left out.
 std::vector<SourceLine> ReadSource(std::string_view text, const std::string& file = {});
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <set>
+#include <sstream>
 
 namespace kit {
 
@@ -20,7 +21,28 @@ constexpr std::string_view LEFT_OUT = "-";
 struct Task {
     std::string path;
     fs::path dataFolder;
-    Product product;
+    Product product{};
+    std::string complaint{}; // why it can't be baked
+};
+
+// All that is wrong with the sources, to be told at once.
+class Complaints {
+public:
+    // Sources that read the same file may all complain about the same mistake in it.
+    void Add(const std::string& complaints) {
+        std::istringstream lines(complaints);
+        for (std::string line; std::getline(lines, line);)
+            if (m_told.insert(line).second)
+                m_text += (m_text.empty() ? "" : "\n") + line;
+    }
+    void Throw() const {
+        if (!m_text.empty())
+            throw SourceError(m_text);
+    }
+
+private:
+    std::set<std::string> m_told;
+    std::string m_text;
 };
 
 // Where folders go, or nothing when the sources are laid out like the data.
@@ -29,7 +51,7 @@ std::optional<std::map<std::string, std::string>> ReadContents(const Sources& so
     if (!contents || !std::ranges::binary_search(sources.Paths(), CONTENTS))
         return std::nullopt;
     std::map<std::string, std::string> places;
-    for (const auto& line : contents->Lines()) {
+    for (const auto& line : WithoutMark(*contents).Lines()) {
         line.EndsAfter(2);
         if (!places.try_emplace(line.Word(0), line.Word(1)).second)
             line.Fail("this folder is named twice");
@@ -133,8 +155,16 @@ std::string ComplaintAbout(const std::string& kind, const std::string& name, con
     return defined.contains({needed, name}) ? "" : "there is no " + needed + " \"" + name + "\"";
 }
 
-// All names that lead nowhere are told at once, each at the first place that refers to it.
-void CheckReferences(const std::vector<Task>& tasks) {
+// Whether this is a source that can't be baked, and would define the name otherwise.
+bool MayDefine(const Task& task, const std::string& kind, const std::string& name) {
+    const Compiler* compiler = task.complaint.empty() ? nullptr : FindCompiler(task.path);
+    return compiler &&
+           (std::ranges::count(compiler->defines, kind) ||
+            LowerCase(fs::path(task.path).filename().string()) == name + std::string(compiler->ending));
+}
+
+// Tells each name that leads nowhere, at the first place that refers to it.
+void CheckReferences(const std::vector<Task>& tasks, Complaints& complaints) {
     Definitions defined;
     for (const auto& task : tasks) {
         for (const auto& file : task.product.files)
@@ -143,16 +173,15 @@ void CheckReferences(const std::vector<Task>& tasks) {
             defined.emplace(definition.kind, definition.name);
     }
     std::set<std::string> told;
-    std::string complaints;
     for (const auto& task : tasks)
-        for (const auto& [place, kind, name] : task.product.references)
-            if (const std::string complaint = ComplaintAbout(kind, name, defined);
-                !complaint.empty() && told.insert(complaint).second)
-                complaints += (complaints.empty() ? "" : "\n") +
-                              (place.file.empty() ? task.path : place.file) + ":" +
-                              std::to_string(place.number) + ": " + complaint;
-    if (!complaints.empty())
-        throw SourceError(complaints);
+        for (const auto& [place, kind, name] : task.product.references) {
+            const std::string complaint = ComplaintAbout(kind, name, defined);
+            if (complaint.empty() || !told.insert(complaint).second ||
+                std::ranges::any_of(tasks, [&](const Task& other) { return MayDefine(other, kind, name); }))
+                continue;
+            complaints.Add((place.file.empty() ? task.path : place.file) + ":" +
+                           std::to_string(place.number) + ": " + complaint);
+        }
 }
 
 } // namespace
@@ -162,15 +191,29 @@ BakedFiles Bake(const fs::path& folder, const BakeOptions& options) {
     auto tasks = ListTasks(sources);
     if (!options.foundations.empty())
         AddTalkTasks(sources, tasks);
-    ParallelFor(tasks.size(),
-                [&](size_t i) { tasks[i].product = BakeSource(sources, tasks[i].path, options); });
+    ParallelFor(tasks.size(), [&](size_t i) {
+        try {
+            tasks[i].product = BakeSource(sources, tasks[i].path, options);
+        } catch (const SourceError& error) {
+            tasks[i].complaint = error.what();
+        }
+    });
+    Complaints complaints;
+    for (const auto& task : tasks)
+        complaints.Add(task.complaint);
     if (options.foundations.empty())
-        CheckReferences(tasks);
+        CheckReferences(tasks, complaints);
 
     Packing packing;
     for (const auto& task : tasks)
-        for (const auto& [path, besideSource, contents] : task.product.files)
-            packing.Add(task.path, besideSource ? task.dataFolder / path : fs::path(path), ToBytes(contents));
+        try {
+            for (const auto& [path, besideSource, contents] : task.product.files)
+                packing.Add(task.path, besideSource ? task.dataFolder / path : fs::path(path),
+                            ToBytes(contents));
+        } catch (const SourceError& error) {
+            complaints.Add(error.what());
+        }
+    complaints.Throw();
     return packing.Finish();
 }
 

@@ -41,8 +41,9 @@ struct BakeOptions {
     std::function<void(const std::string& path)> onCompile = [](const std::string&) {};
 };
 
-// Throws std::invalid_argument, naming file and line, for a source that is malformed or refers to nothing,
-// and for a file or resource that is made twice.
+// Throws std::invalid_argument for sources that are malformed or refer to nothing, and for a file or resource
+// that is made twice. It tells the first mistake of each file and all names that lead nowhere, with their
+// places, each on a line of its own.
 BakedFiles Bake(const std::filesystem::path& sources, const BakeOptions& options = {});
 
 } // namespace kit

@@ -6,9 +6,16 @@ namespace kit {
 
 namespace fs = std::filesystem;
 
+Source WithoutMark(Source source) {
+    constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+    if (source.text.starts_with(ByteOrderMark))
+        source.text.erase(0, ByteOrderMark.size());
+    return source;
+}
+
 Job::Job(const Sources& sources, Source source, std::string_view ending, const BakeOptions& options)
     : m_sources(sources)
-    , m_source(std::move(source))
+    , m_source(WithoutMark(std::move(source)))
     , m_name(LowerCase(fs::path(m_source.path).filename().string()))
     , m_options(options) {
     m_name.resize(m_name.size() - ending.size());
@@ -20,7 +27,7 @@ Source Job::Read(const SourcePlace& namedAt, const std::string& path) {
     for (const std::string& candidate : {beside.lexically_normal().generic_string(), path}) {
         m_product.NoteInput(m_sources, candidate);
         if (auto source = m_sources.Read(candidate))
-            return std::move(*source);
+            return WithoutMark(std::move(*source));
     }
     namedAt.Fail("there is no file \"" + path + "\"");
 }
@@ -28,7 +35,10 @@ Source Job::Read(const SourcePlace& namedAt, const std::string& path) {
 std::vector<Source> Job::ReadAll(std::string_view ending) {
     const std::lock_guard lock(m_mutex);
     m_product.NoteInput(m_sources, "*" + std::string(ending));
-    return m_sources.ReadAll(ending);
+    auto sources = m_sources.ReadAll(ending);
+    for (Source& source : sources)
+        source = WithoutMark(std::move(source));
+    return sources;
 }
 
 void Job::Write(const std::string& fileName, const Bytes& bytes) {

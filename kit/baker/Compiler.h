@@ -10,6 +10,7 @@
 #include "kit/baker/Baker.h"
 #include "kit/baker/Product.h"
 
+#include <array>
 #include <mutex>
 
 namespace kit {
@@ -66,7 +67,12 @@ private:
 struct Compiler {
     std::string_view ending;   // of the source's file name
     void (*compile)(Job& job); // null for sources that only other sources use
+    // The kinds of the names that its sources may define, besides the one that they have themselves.
+    std::array<std::string_view, 2> defines{};
 };
+
+// Some editors put a byte order mark before a text.
+Source WithoutMark(Source source);
 
 // The compiler with the longest ending that fits. Null for a file that goes into the data as it is.
 const Compiler* FindCompiler(std::string_view path);

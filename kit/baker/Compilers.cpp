@@ -40,7 +40,7 @@ CompileFunction RefuseRawTable;
 
 constexpr Compiler COMPILERS[] = {
     // Rules and words
-    {".table", CompileTable},
+    {".table", CompileTable, {"global"}},
     {".2da", RefuseRawTable},
     {".talk", CompileTalkTables},
     {".texts", nullptr},
@@ -49,46 +49,46 @@ constexpr Compiler COMPILERS[] = {
     {".script", CompileScript},
     {".include", nullptr},
     {".commands", nullptr},
-    {".campaign", CompileCampaign},
-    {".quest", CompileQuest},
+    {".campaign", CompileCampaign, {"tag"}},
+    {".quest", CompileQuest, {"group", "task"}},
     {".conversation", CompileConversation},
-    {".machine", CompileStateMachine},
-    {".area", CompileArea},
-    {".objects", CompileObjects},
+    {".machine", CompileStateMachine, {"state", "input"}},
+    {".area", CompileArea, {"tag", "waypoint"}},
+    {".objects", CompileObjects, {"tag", "template"}},
 
     // Pictures
     {".tga.svg", CompileDrawing},
     {".svg", nullptr},
-    {".paint", CompilePaint},
+    {".paint", CompilePaint, {"texture"}},
     {".curves", CompileCurves},
     {".film", CompileFilm},
     {".tga.film", CompileStill},
     {".graph", nullptr},
-    {".fonts", CompileFonts},
+    {".fonts", CompileFonts, {"font"}},
     {".typeface", CompileTypeface},
 
     // Screens
     {".screen", CompileScreen},
     {".theme", nullptr},
-    {".sheet.svg", CompileSheet},
+    {".sheet.svg", CompileSheet, {"texture"}},
     {".touch", CompileTouchControls},
 
     // Sounds
     {".bank", CompileSoundBank},
-    {".cues", CompileCueSheet},
+    {".cues", CompileCueSheet, {"cue"}},
     {".voices", nullptr},
 
     // Materials and shaders
-    {".materials", CompileMaterials},
+    {".materials", CompileMaterials, {"material"}},
     {".txi", CompileTextureSettings},
     {".shaders", CompileShaders},
     {".macros", nullptr},
 
     // Shapes, rooms and figures
-    {".place", CompilePlace},
-    {".prop", CompileProp},
+    {".place", CompilePlace, {"model", "texture"}},
+    {".prop", CompileProp, {"animation"}},
     {".effect", CompileEffect},
-    {".figure", CompileFigure},
+    {".figure", CompileFigure, {"animation"}},
     {".parts", nullptr},
 };
 

@@ -88,6 +88,7 @@ public:
                 line.Fail("a template's name has at most 16 characters");
             WriteTemplate(*kind, line, LowerCase(line.Word(1)));
             m_job.Define("tag", line.Word(1));
+            m_job.Define("template", line.Word(1));
         }
     }
 
@@ -164,9 +165,22 @@ private:
         GffStruct fields;
         fields.String("Tag", LowerCase(line.Word(1)));
         ReadTraits(kind, line, fields, 0);
+        ReferToStates(line, fields);
         if (kind.kind == world::Placeable && !fields.Find("HitPoints") && !fields.Find("Untargetable"))
             fields.Int("Untargetable", 1);
         m_job.Write(name + "." + std::string(kind.extension), WriteGff(kind.fileType, fields));
+    }
+
+    // Only here is it known whose states a placeable's traits name: its template may bring the machine.
+    void ReferToStates(const SourceLine& line, const GffStruct& fields) {
+        const GffField* machine = fields.Find("Machine");
+        if (!machine)
+            return;
+        if (const GffField* start = fields.Find("StartState"))
+            m_job.Refer(line, "state", machine->text + " " + start->text);
+        if (const GffField* passable = fields.Find("Passable"))
+            for (const GffStruct& entry : passable->children)
+                m_job.Refer(line, "state", machine->text + " " + entry.Find("State")->text);
     }
 
     void ReadTraits(const ObjectKind& kind, const SourceLine& line, GffStruct& fields, size_t depth) {

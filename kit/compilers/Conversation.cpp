@@ -220,12 +220,12 @@ private:
                (!target.isReply && ReadTraitOfEntry(trait, m_result.entries[target.index]));
     }
 
-    static bool ReadTraitOfEntry(const SourceLine& trait, Conversation::Entry& entry) {
+    bool ReadTraitOfEntry(const SourceLine& trait, Conversation::Entry& entry) {
         const std::string& word = trait.Word(0);
         if (word == "speaker")
-            entry.speaker = OnlyArgument(trait);
+            entry.speaker = m_job.Reference(trait, "tag");
         else if (word == "listener")
-            entry.listener = OnlyArgument(trait);
+            entry.listener = m_job.Reference(trait, "tag");
         else if (word == "voice")
             entry.voice = OnlyArgument(trait);
         else if (word == "alien")

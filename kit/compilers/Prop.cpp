@@ -60,7 +60,8 @@ public:
         for (const Resource& file : ModelResources(m_model))
             m_job.Write(file.name + "." + ResourceExtension(file.type), file.data);
         if (!m_obstacles.empty()) {
-            const uint32_t blocked = FindSurface(RowNumbers(m_job), m_job.Place(), BLOCKED_SURFACE);
+            const uint32_t blocked =
+                FindSurface(RowNumbers(m_job, SurfaceFile), m_job.Place(), BLOCKED_SURFACE);
             const WalkMesh walls = WalkMeshOf(shapes::CutGround({}, m_obstacles, blocked).faces);
             m_job.Write(m_job.Name() + ".pwk", WriteSurfaces(walls, SurfacesOf::Placeable));
         }

@@ -73,9 +73,13 @@ private:
         }
         if (group.tasks.empty())
             line.Fail("a group needs a task");
-        for (auto& task : group.tasks)
+        const std::string name = m_job.Name() + " " + std::to_string(group.identifier);
+        m_job.Define("group", name);
+        for (auto& task : group.tasks) {
+            m_job.Define("task", name + " " + std::to_string(task.identifier));
             if (task.nextGroup == Quest::Task::NO_GROUP)
                 task.nextGroup = next;
+        }
         return group;
     }
 

@@ -50,6 +50,7 @@ private:
         if (line.Word(0) != "state")
             line.Fail("\"state\" is expected here");
         line.EndsAfter(2);
+        m_job.Define("state", m_job.Name() + " " + line.Word(1));
         if (!m_states.try_emplace(TagAt(line, 1), m_machine.states.size()).second)
             line.Fail("there is a state \"" + line.Word(1) + "\" already");
         m_machine.states.push_back({TagAt(line, 1)});
@@ -66,6 +67,7 @@ private:
 
     void ReadMove(int state, const SourceLine& line) {
         line.EndsAfter(3);
+        m_job.Define("input", line.Word(1));
         const auto target = m_states.find(TagAt(line, 2));
         if (target == m_states.end())
             line.Fail("there is no state \"" + line.Word(2) + "\"");

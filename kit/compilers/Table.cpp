@@ -10,6 +10,7 @@ namespace kit {
 namespace {
 
 constexpr int64_t HIGHEST_ROW = 0xFFFF;
+constexpr std::string_view NoName = "*";
 
 bool IsNothing(const SourceWord& word) {
     return word.text == "-" && !word.quoted;
@@ -17,7 +18,7 @@ bool IsNothing(const SourceWord& word) {
 
 bool IsHeading(const SourceLine& line) {
     return line.Word(0) == "columns" || line.Word(0) == "gaps" || line.Word(0) == "rows" ||
-           line.Word(0) == "defines";
+           line.Word(0) == "defines" || line.Word(0) == "refers_to";
 }
 
 // The lines that are rows, by their numbers.
@@ -46,7 +47,7 @@ public:
         if (lines.empty() || lines[0].Word(0) != "columns")
             m_job.Place().Fail("a table begins with \"columns\"");
         int64_t count = 0;
-        std::string definedKind;
+        std::string definedKind, namedKind;
         for (const auto& line : lines) {
             if (line.Word(0) == "columns")
                 AddColumns(line);
@@ -56,6 +57,8 @@ public:
                 count = line.Integer(1, 0, HIGHEST_ROW);
             else if (line.Word(0) == "defines")
                 definedKind = line.Word(1);
+            else if (line.Word(0) == "refers_to")
+                namedKind = line.Word(1);
         }
 
         const auto rows = NumberRows(lines);
@@ -70,7 +73,10 @@ public:
             m_table.rows[number].label = line->Word(1);
             if (!definedKind.empty())
                 m_job.Define(definedKind, line->Word(1));
+            if (!namedKind.empty())
+                m_job.Refer(*line, namedKind, line->Word(1));
         }
+        m_rowNumbers.RowsOf(m_job.Place(), m_job.Name()); // refuses a name that two rows have
         return m_table;
     }
 
@@ -120,9 +126,16 @@ private:
             return std::to_string(m_rowNumbers.Find(line, kind, word));
         if (kind == "float")
             line.Float(index);
-        else if (!kind.empty())
+        else if (kind.find('|') != kind.npos)
+            CheckChoice(line, word, kind);
+        else if (!kind.empty() && word != NoName)
             m_job.Refer(line, kind, word);
         return word;
+    }
+
+    static void CheckChoice(const SourceLine& line, const std::string& word, const std::string& choices) {
+        if (word.find('|') != word.npos || ("|" + choices + "|").find("|" + word + "|") == choices.npos)
+            line.Fail("\"" + word + "\" is none of " + choices);
     }
 
     Job& m_job;
@@ -135,22 +148,35 @@ private:
 
 } // namespace
 
-RowNumbers::RowNumbers(Job& job) {
-    for (const auto& source : job.ReadAll(".table")) {
-        auto& numbers = m_tables[LowerCase(std::filesystem::path(source.path).stem().string())];
-        const auto lines = source.Lines();
-        for (const auto& [number, line] : NumberRows(lines))
-            if (const std::string name = LowerCase(line->Word(1)); name != "-" && !numbers.try_emplace(name, number).second)
-                line->Fail("there is a row \"" + name + "\" already");
+RowNumbers::RowNumbers(Job& job, std::string_view file) {
+    for (const auto& source : job.ReadAll(file)) {
+        auto& [numbers, mistake] = m_tables[LowerCase(std::filesystem::path(source.path).stem().string())];
+        try {
+            const auto lines = source.Lines();
+            for (const auto& [number, line] : NumberRows(lines))
+                if (const std::string name = LowerCase(line->Word(1));
+                    name != "-" && !numbers.try_emplace(name, number).second)
+                    line->Fail("there is a row \"" + name + "\" already");
+        } catch (const SourceError& error) {
+            mistake = error.what();
+        }
     }
 }
 
-int64_t RowNumbers::Find(const SourcePlace& namedAt, const std::string& table, const std::string& row) const {
+const std::map<std::string, int64_t>& RowNumbers::RowsOf(const SourcePlace& namedAt,
+                                                         const std::string& table) const {
     const auto rows = m_tables.find(LowerCase(table));
     if (rows == m_tables.end())
         namedAt.Fail("there is no table \"" + table + "\"");
-    const auto found = rows->second.find(LowerCase(row));
-    if (found == rows->second.end())
+    if (!rows->second.mistake.empty())
+        throw SourceError(rows->second.mistake);
+    return rows->second.numbers;
+}
+
+int64_t RowNumbers::Find(const SourcePlace& namedAt, const std::string& table, const std::string& row) const {
+    const auto& rows = RowsOf(namedAt, table);
+    const auto found = rows.find(LowerCase(row));
+    if (found == rows.end())
         namedAt.Fail("the table " + table + " has no row \"" + row + "\"");
     return found->second;
 }

@@ -16,9 +16,10 @@ constexpr uint32_t DERIVED_NUMBERS = 131072;
 constexpr uint32_t LAST_NUMBER = FIRST_DERIVED_NUMBER + DERIVED_NUMBERS - 1;
 // A text with a higher number than that stands only among the mobile variants.
 constexpr uint32_t LAST_MOBILE_NUMBER = 999999;
+constexpr const char* NamedTexts = ".texts";
 constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
 const std::string ENGLISH;
-constexpr const char* ENDINGS_WITH_WORDS[] = {".quest", ".conversation", ".area", ".objects"};
+constexpr const char* ENDINGS_WITH_TEXTS[] = {NamedTexts, ".quest", ".conversation", ".area", ".objects"};
 constexpr const char* LINES_WITH_WORDS[] = {"name", "summary", "task",  "before", "after",
                                             "say",  "bark",    "reply", "note",   "caption"};
 
@@ -88,13 +89,24 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
 } // namespace
 
 TextNumbers::TextNumbers(Job& job) {
-    for (const auto& source : job.ReadAll(".texts"))
-        for (const auto& line : source.Lines())
-            AddNamed(line);
-    for (const char* ending : ENDINGS_WITH_WORDS)
+    for (const char* ending : ENDINGS_WITH_TEXTS)
         for (const auto& source : job.ReadAll(ending))
-            for (const auto& line : source.Lines())
-                AddWordsInPlace(line, std::filesystem::path(source.path).filename());
+            AddFile(source);
+}
+
+void TextNumbers::AddFile(const Source& source) try {
+    for (const auto& line : source.Lines())
+        if (source.path.ends_with(NamedTexts))
+            AddNamed(line);
+        else
+            AddWordsInPlace(line, std::filesystem::path(source.path).filename());
+} catch (const SourceError& error) {
+    m_mistakes += (m_mistakes.empty() ? "" : "\n") + std::string(error.what());
+}
+
+void TextNumbers::Check() const {
+    if (!m_mistakes.empty())
+        throw SourceError(m_mistakes);
 }
 
 void TextNumbers::AddNamed(const SourceLine& line) {
@@ -143,7 +155,12 @@ bool IsVariant(const SourceLine& line, const SourceLine& child) {
 uint32_t TextNumbers::FindAt(const SourceLine& line, size_t index) const {
     line.EndsAfter(index + 1);
     const std::string& word = line.Word(index);
-    return HasWordsInPlace(line) ? m_inPlace.at({line.file, line.number}) : Find(line, word);
+    if (!HasWordsInPlace(line))
+        return Find(line, word);
+    const std::pair place(line.file, line.number);
+    if (!m_inPlace.contains(place))
+        Check();
+    return m_inPlace.at(place);
 }
 
 uint32_t TextNumbers::FindAlone(const SourceLine& line) const {
@@ -155,6 +172,8 @@ uint32_t TextNumbers::FindAlone(const SourceLine& line) const {
 
 uint32_t TextNumbers::Find(const SourcePlace& namedAt, const std::string& name) const {
     const auto found = m_numbers.find(name);
+    if (found == m_numbers.end())
+        Check();
     if (found == m_numbers.end())
         namedAt.Fail("there is no text \"" + name + "\"");
     return found->second;
@@ -169,6 +188,7 @@ void CompileTalkTables(Job& job) {
             languages.push_back(line.Word(i));
     }
     const TextNumbers texts(job);
+    texts.Check();
     for (const auto& [number, line] : texts.Lines())
         CheckVariants(line, languages);
     WriteLanguage(job, texts, ENGLISH);

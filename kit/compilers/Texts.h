@@ -31,7 +31,8 @@
 
 namespace kit {
 
-// The numbers of all texts, for compilers whose sources name texts.
+// The numbers of all texts, for compilers whose sources name texts. Mistakes in other files concern only those
+// who miss a text.
 class TextNumbers {
 public:
     explicit TextNumbers(Job& job);
@@ -43,8 +44,11 @@ public:
     // The same for a line of the form "WORD TEXT" that has nothing under it but variants.
     uint32_t FindAlone(const SourceLine& line) const;
     const std::map<uint32_t, SourceLine>& Lines() const { return m_lines; }
+    // Tells the first mistake of each file with texts, if there is any.
+    void Check() const;
 
 private:
+    void AddFile(const Source& source);
     void AddNamed(const SourceLine& line);
     void AddWordsInPlace(const SourceLine& line, std::string owner);
     SourceLine& Add(uint32_t number, const SourceLine& line);
@@ -53,6 +57,7 @@ private:
     std::map<std::pair<std::string, size_t>, uint32_t> m_inPlace; // by file and line
     std::map<std::string, int> m_usesOfKeys; // a conversation may say the same words twice
     std::map<uint32_t, SourceLine> m_lines;
+    std::string m_mistakes;
 };
 
 // Whether a line under one with words in place belongs to those words.

@@ -53,7 +53,7 @@ public:
     explicit PlaceReader(Job& job)
         : m_job(job)
         , m_builder(PartsFinder(job))
-        , m_rows(job) {
+        , m_rows(job, SurfaceFile) {
         AddFittingStatements(job, m_builder, m_fittings);
         for (const char* trait : shapes::LIGHT_TRAITS)
             m_builder.AddTrait(trait);

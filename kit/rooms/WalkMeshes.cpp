@@ -5,10 +5,7 @@
 namespace kit {
 
 uint32_t FindSurface(const RowNumbers& rows, const SourcePlace& namedAt, const std::string& name) {
-    constexpr const char* TABLE = "surfacematerials";
-    if (!rows.HasTable(TABLE))
-        namedAt.Fail(std::string("there is no table \"") + TABLE + "\"");
-    return static_cast<uint32_t>(rows.Find(namedAt, TABLE, name));
+    return static_cast<uint32_t>(rows.Find(namedAt, "surfacematerials", name));
 }
 
 shapes::Obstacle ReadObstacle(shapes::Call& call, shapes::Builder& builder, size_t room) {

@@ -11,6 +11,8 @@ namespace kit {
 // The row of the table of surfaces that obstacles and the rims of floors get.
 constexpr const char* BLOCKED_SURFACE = "blocked";
 
+// The table of surfaces is all that `rows` must hold.
+constexpr const char* SurfaceFile = "surfacematerials.table";
 uint32_t FindSurface(const RowNumbers& rows, const SourcePlace& namedAt, const std::string& name);
 
 // Runs the shapes below the statement, and goes around them.

@@ -16,7 +16,7 @@ struct DataNames {
     // The number of GROUP.NAME. Refuses what there isn't.
     std::function<int64_t(const SourcePlace& namedAt, const std::string& group, const std::string& name)>
         number;
-    // Hears of each string that is written out for a parameter of the form string:KIND.
+    // Hears of each name that is written out for a parameter of the form string:KIND or int:KIND.
     std::function<void(const SourcePlace& namedAt, const std::string& kind, const std::string& name)> refer;
 };
 
@@ -82,7 +82,8 @@ private:
     Type Logical(const Node& node);
     Type Call(const Node& node);
     void DetachedValue(Type type, const Node& node);
-    void ReferByName(const std::string& kind, const Node& value);
+    const Node& Argument(const Node& call, size_t index) const;
+    std::string NameIn(const Node& call, size_t index) const;
 
     // Generator.cpp
     void Emit(const std::string& instruction, int pushedCells = 0);

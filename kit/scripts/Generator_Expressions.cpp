@@ -213,15 +213,16 @@ Type Generator::Call(const Node& node) {
             if (!parameter.usualValue)
                 node.place.Fail("\"" + node.text + "\" lacks its argument \"" + parameter.name + "\"");
             DetachedValue(parameter.type, *parameter.usualValue);
-            ReferByName(parameter.refersTo, *parameter.usualValue);
         } else if (parameter.type == Action) {
             action = &node.children[i];
             actionDepth = m_frame.depth;
         } else {
             ValueAs(parameter.type, node.children[i]);
-            ReferByName(parameter.refersTo, node.children[i]);
         }
     }
+    for (size_t i = 0; i < routine.parameters.size(); ++i)
+        if (const auto& kind = routine.parameters[i].refersTo; !kind.empty() && !NameIn(node, i).empty())
+            m_names.refer(Argument(node, i).place, kind, NameIn(node, i));
     // The machine remembers one action only, and another argument may have deferred one of its own.
     if (action)
         Defer(*action, actionDepth);
@@ -232,13 +233,24 @@ Type Generator::Call(const Node& node) {
     return routine.result;
 }
 
-void Generator::ReferByName(const std::string& kind, const Node& value) {
-    if (kind.empty())
-        return;
-    if (value.kind == Kind::Name && m_program.constants.contains(value.text))
-        ReferByName(kind, m_program.constants.at(value.text).value);
-    else if (value.kind == Kind::Literal && !value.text.empty())
-        m_names.refer(value.place, kind, value.text);
+// The value that is handed over for a parameter, or the constant that it names.
+const Node& Generator::Argument(const Node& call, size_t index) const {
+    const Node* value = index < call.children.size()
+                            ? &call.children[index]
+                            : &*m_program.routines.at(call.text).parameters[index].usualValue;
+    while (value->kind == Kind::Name && m_program.constants.contains(value->text))
+        value = &m_program.constants.at(value->text).value;
+    return *value;
+}
+
+// What an argument names, or nothing where that isn't written out. A number belongs to what the argument
+// before it names.
+std::string Generator::NameIn(const Node& call, size_t index) const {
+    const Node& value = Argument(call, index);
+    if (value.kind != Kind::Literal || value.type != Int)
+        return value.kind == Kind::Literal ? value.text : "";
+    const std::string owner = index > 0 && value.text != "0" ? NameIn(call, index - 1) : "";
+    return owner.empty() ? owner : owner + " " + value.text;
 }
 
 } // namespace kit::script

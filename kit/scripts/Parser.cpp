@@ -98,7 +98,7 @@ private:
 
     Parameter ParameterDefinition() {
         Parameter parameter{m_tokens.Accept("action") ? Type::Action : ValueType()};
-        if (parameter.type == Type::String && m_tokens.Accept(":"))
+        if ((parameter.type == Type::String || parameter.type == Type::Int) && m_tokens.Accept(":"))
             parameter.refersTo = Name().text;
         parameter.name = OwnName().text;
         if (m_tokens.Accept("="))

@@ -62,7 +62,7 @@ struct Node {
 struct Parameter {
     Type type;
     std::string name;
-    std::string refersTo; // the kind of definition that a string names, or nothing
+    std::string refersTo; // the kind of definition that a string or a number names, or nothing
     std::optional<Node> usualValue;
 };
 

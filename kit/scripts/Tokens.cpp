@@ -93,6 +93,7 @@ private:
 } // namespace
 
 Tokens::Tokens(const Source& source) {
+    CheckLetters(source.text, source.path);
     Scanner scanner(source);
     do
         m_tokens.push_back(scanner.Next());

@@ -8,6 +8,7 @@ namespace {
 SourceTexts With(const std::string& area, const std::string& objects = "") {
     return {{"yard.area", area},
             {"yard.lyt", ""},
+            {"door.machine", "state shut"},
             {"all.objects", objects},
             {"items.table", "columns Kind\n3 key plot_items"}};
 }
@@ -41,6 +42,8 @@ TEST(Areas, MistakesAreRefusedWithTheirLine) {
              {"creature a from ghost at 0 0 0", "", "yard.area:1: there is no creature \"ghost\""},
              {"layout attic", "", "yard.area:1: there is no place \"attic\""},
              {"creature a at 0 0 0\n    voice choir", "", "yard.area:2: there is no soundset \"choir\""},
+             {"placeable a at 0 0 0\n    machine door\n    state opne", "",
+              "yard.area:1: there is no state \"door opne\""},
              {"placeable a at 0 0 0\n    key crowbar", "", "yard.area:2: the table items has no row"},
              {"trigger a at 0 0 0\n    outline 0 0 1 1", "", "yard.area:2: an outline needs three corners"},
              {"trigger a at 0 0 0\n    leads yard nowhere", "", "yard.area:2:"},

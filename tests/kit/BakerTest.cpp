@@ -23,7 +23,7 @@ bool Holds(const kit::Bytes& bytes, std::string_view text) {
 TEST(KitBaker, MakesContainersAndCompilesReadableForms) {
     const auto files = BakeTexts({
         {"contents.txt", "Rules Data/Tables.bif\nquay data/quay-a.rim\ntexts .\nmovies -\n"},
-        {"Rules/deep/Items.table", "columns A\n0 - 1\n"},
+        {"Rules/deep/Items.table", "\xEF\xBB\xBF# Some editors begin a file so.\ncolumns A\n0 - 1\n"},
         {"quay/mara.cre.fields", "GFF \"CRE \"\nBYTE Level 3\n"},
         {"texts/readme.txt", "as it is"},
         {"texts/notes.md", "not part of the game"},
@@ -87,6 +87,9 @@ TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
         {{{"a.table", "columns A\n1 -\n0 -\n+ -\n"}}, "a.table:4: row 1 is there twice"},
         {{{"a.table", "columns A:a\n0 x y\n"}}, "a.table:2: the table a has no row \"y\""},
         {{{"a.table", "columns A:text\n0 x y\n"}}, "a.table:2: there is no text \"y\""},
+        {{{"a.table", "columns A:gems|plot_items\n0 x plot_item\n"}},
+         "a.table:2: \"plot_item\" is none of gems|plot_items"},
+        {{{"a.table", "columns A\nrefers_to quest\n0 lost\n"}}, "a.table:3: there is no quest \"lost\""},
         {{{"a.table", "columns A:model\n\n0 - hero\n1 - lamp\n"}, {"Lamp.mdl", ""}},
          "a.table:3: there is no model \"hero\""},
         {{{"a.rim/x.txt", ""}, {"b.bif/x.txt", ""}},
@@ -97,11 +100,32 @@ TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
          "a.texts:2: this is the number of \"a\" already"},
         {{{"d.talk", ""}, {"a.texts", "a \"A\"\n  xx \"B\"\n"}},
          "a.texts:2: \"xx\" means nothing here, and is none of the languages"},
+        {{{"d.talk", ""}, {"a.texts", "a \"A\"\nb \"Caf\xE9\"\n"}},
+         "a.texts:2: a letter here isn't UTF-8: save the file in that encoding"},
+        {{{"a.paint", "picture a size=1\n    let colour=drawing(\"b.svg\",at)"}, {"b.svg", "<svg"}},
+         "b.svg: ffmpeg says: Error parsing svg!"},
         {{{"a.mkv.film", "# a film\nmovie=gone.svg, null\n"}}, "a.mkv.film:2: there is no file \"gone.svg\""},
         {{{"contents.txt", ""}, {"quay/a.txt", ""}}, "contents.txt doesn't name the folder of quay/a.txt"},
     };
     for (const auto& [sources, complaint] : cases)
         EXPECT_EQ(ComplaintAbout(sources), complaint);
+}
+
+TEST(KitBaker, TellsTheMistakesOfAllFilesAtOnce) {
+    EXPECT_EQ(ComplaintAbout({
+                  {"a.table", "columns A\none - 1\n"},
+                  {"b.table", "columns A:table B:model C:material\n0 - a hero oak\n"},
+                  {"c.materials", "oak\n    textures \"\n"},
+                  {"d.talk", ""},
+                  {"e.texts", "word \"Word\n"},
+                  {"f.conversation", "say \"A\"\n  goto lost\n"},
+              }),
+              "a.table:2: \"one\" is not a whole number\n"
+              "c.materials:2: a quote isn't closed\n"
+              "e.texts:1: a quote isn't closed\n"
+              "f.conversation:2: there is no label \"lost\"\n"
+              "b.table:2: there is no model \"hero\"")
+        << "the table and the material aren't missing: they only can't be baked";
 }
 
 TEST(KitBaker, BakesAgainOnlyWhatAChangeReaches) {

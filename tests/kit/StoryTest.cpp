@@ -19,6 +19,7 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.quest", quest + "    after \"A\"\n      next end",
          "5: only variants of its words may stand under \"after\""},
         {"a.conversation", "say \"A\"\n  if lost\n  do lost", "2: there is no script \"lost\""},
+        {"a.conversation", "say \"A\"\n  speaker lost", "2: there is no tag \"lost\""},
         {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
         {"a.conversation", "say \"A\"\n  es \"B\"",
          "2: \"es\" means nothing here, and is none of the languages"},
@@ -48,6 +49,20 @@ TEST(StorySources, AConditionMustGiveAnAnswer) {
     EXPECT_EQ(complaintAbout("int main() { return 1; }"), "accepted");
     EXPECT_EQ(complaintAbout("void main() {}"),
               "a.conversation:2: the script \"b\" gives no answer: it must begin at \"int main()\"");
+}
+
+TEST(StorySources, AScriptNamesTasksThatTheQuestHas) {
+    const auto complaintAbout = [](const std::string& arguments) {
+        return ComplaintAbout(
+            {{"a.quest", "name \"Q\"\ngroup 2\n  task 20 \"T\"\n"},
+             {"b.script", "const int LAST = 21; void main() { Complete(" + arguments + "); }"},
+             {"game.commands", "void Complete(string:quest quest, int:group group, int:task task) = 1;"},
+             {"dialog.talk", ""}});
+    };
+    EXPECT_EQ(complaintAbout("\"A\", 2, 20"), "accepted");
+    EXPECT_EQ(complaintAbout("\"A\", 0, 10 + 9"), "accepted");
+    EXPECT_EQ(complaintAbout("\"A\", 3, 10 + 9"), "b.script:1: there is no group \"a 3\"");
+    EXPECT_EQ(complaintAbout("\"A\", 2, LAST"), "b.script:1: there is no task \"a 2 21\"");
 }
 
 // Saved games hold these numbers, so they must also outlast changes of the baker.
