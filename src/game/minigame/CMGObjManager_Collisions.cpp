@@ -41,7 +41,7 @@ bool Meet(CMGObject& one, CMGObject& other) {
 }
 
 bool CanBeHit(const CMGPlayerShip& ship) {
-    return ship.m_eState == MGSTATE_ONSCREEN && !ship.IsInvulnerable();
+    return ship.m_eState == MGSTATE_ONSCREEN && !ship.IsInvulnerable() && !g_pMiniGame->IsDecided();
 }
 
 } // namespace

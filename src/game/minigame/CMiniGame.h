@@ -61,7 +61,9 @@ public:
     void StartSiegeBlast() { m_siegeBlast.active = true; }
     void SetFadeOutTime(float seconds);
     bool IsFadingOut() const { return m_bFadingOut; }
-    // Ends the run as lost, unless it is ending already.
+    // Nothing can hit the ships any more once the level is won, or the run is ending.
+    bool IsDecided() const { return m_bWon || m_bEnding; }
+    // Ends the run as lost.
     void StopGracefully();
 
     void PlayVO(const CExoString& line);
@@ -101,6 +103,7 @@ public:
     float m_fFlightHeight = 0;
     float m_fTargetFlightHeight = 0;
 
+    bool m_bWon = false; // The run goes on for some last words.
     bool m_bEnding = false;
     bool m_bQuit = false;                   // The player has chosen to quit to the title.
     bool m_bHighScoreMode = false;          // The run was started from the menu.

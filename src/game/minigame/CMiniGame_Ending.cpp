@@ -45,6 +45,7 @@ void CMiniGame::AddAllegiancePoints(int points) {
 void CMiniGame::CheckEndConditions(float dt) {
     constexpr float CaptionSeconds = 2; // for reading the last words
     if (m_TimeLine.IsFinished() && m_ObjManager.GetLiveEnemies() == 0) {
+        m_bWon = true;
         SetFreezeDuration(0);
         m_fEndWait += dt;
         m_bEnding = m_fEndWait > CaptionSeconds || !Gui().GetPanel(Panel::AreaTransition);
@@ -75,9 +76,7 @@ void CMiniGame::FadeOut(float dt) {
 
 void CMiniGame::StopGracefully() {
     App().m_pauseRequest.reset();
-    // A stray shot during the last fade, when the player has no controls, doesn't undo a finished level.
-    if (!std::exchange(m_bEnding, true))
-        m_bLost = true;
+    m_bEnding = m_bLost = true;
     Gui().DeletePanel(Panel::Confirmation);
 }
 

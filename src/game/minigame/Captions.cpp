@@ -53,6 +53,7 @@ void ShowMGMessage(uint32_t strRef, float opacity) {
 }
 
 void CelebrateMGVictory() {
+    g_pMiniGame->m_bWon = true;
     g_pExoSound->Play2DOneShotCue("mg_success");
     g_pMiniGame->m_ObjManager.DamageAll(KillDamage, MGSweep::Everything);
     g_pMiniGame->SetFreezeDuration(0);

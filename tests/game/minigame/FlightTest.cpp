@@ -13,7 +13,9 @@ namespace {
 
 constexpr SDL_Scancode FireKey = SDL_SCANCODE_COMMA, SpecialKey = SDL_SCANCODE_PERIOD;
 
+// Rows of the sample's weapon table.
 constexpr int Urchin = 22; // a mine
+constexpr int Elver = 25;  // a homing shot
 
 void LoseShip(GameBench& game) {
     const int deaths = Ship().m_nDeaths;
@@ -319,7 +321,9 @@ TEST(Flight, IsWonByTheLastBossAlone) {
         ASSERT_TRUE(game.RunUntil(hasCome, 8));
         Living<CMGEndBoss>().at(0)->Kill();
         EXPECT_TRUE(Living<CMGEnemy>().empty()) << "A victory takes the other foes along.";
-        EXPECT_TRUE(Leaves(game));
+        Ship().m_nDamageTaken = Ship().m_nHitPoints - 1;
+        g_pMiniGame->SpawnWeapon(Elver, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
+        EXPECT_TRUE(Leaves(game)) << "What is still in the air takes no victory back.";
     }
 }
 
