@@ -36,9 +36,10 @@ public:
     int RunScript(CExoString* name, uint32_t objectId, int objectValid);
     // 1 when the last script left an integer; else both stay as they are.
     int GetRunScriptReturnValue(int* type, void** value);
+    bool IsRunning() const { return m_recursionLevel >= 0; }
     // Of the innermost script that is running, as its caller wrote it. Empty when none is.
     CExoString GetRunningScriptName() const {
-        return m_recursionLevel >= 0 ? m_levels[m_recursionLevel].script.m_name : CExoString();
+        return IsRunning() ? m_levels[m_recursionLevel].script.m_name : CExoString();
     }
 
     // --- For commands: their arguments and results. 1 on success. A failed pop changes nothing, except that

@@ -39,5 +39,5 @@ struct OceanStrip {
     bool needsRebuilding = true;
 };
 
-// Runs only while an ocean is drawn.
+// Goes on once a frame, however often the ocean is drawn in it.
 inline float fTimeElapsed = 0;

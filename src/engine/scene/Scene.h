@@ -160,6 +160,7 @@ public:
 
     // Ocean and motion blur (Ocean.h).
     void SetupOceanVerts();
+    void UpdateOceanTime();
     void RenderOceanPlane();
     void RenderMotionBlur();
 

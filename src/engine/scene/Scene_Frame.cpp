@@ -148,6 +148,7 @@ void Scene::SetupFrameCounters() {
     m_nLastRenderPath = 0;
     m_nLastVertexProgramKind = 0;
     m_pWindManager->updateTimer(DeltaT * m_fEnvironmentSpeed);
+    UpdateOceanTime();
     g_bNeedDistortion = false;
 }
 

@@ -15,9 +15,6 @@
 
 namespace {
 
-// The time starts anew before it costs the waves their precision.
-constexpr float LongestOceanTime = 300;
-
 // The registers that sample/shaders/ocean.shaders describes.
 namespace OceanRegister {
 enum : unsigned {
@@ -148,9 +145,14 @@ void Scene::SetupOceanVerts() {
     ZypTextureMakeCurrent();
 }
 
+// The time starts anew before it costs the waves their precision.
+void Scene::UpdateOceanTime() {
+    constexpr float Longest = 300;
+    const bool goesOn = m_ocean.enabled && fTimeElapsed <= Longest;
+    fTimeElapsed = goesOn ? fTimeElapsed + DeltaT * m_fEnvironmentSpeed : 0;
+}
+
 void Scene::RenderOceanPlane() {
-    if (!m_ocean.enabled)
-        fTimeElapsed = 0;
     if (!m_ocean.enabled || !CurrentCamera)
         return;
 
@@ -161,9 +163,6 @@ void Scene::RenderOceanPlane() {
     if (elevation - halfView > 0)
         return;
 
-    if (fTimeElapsed > LongestOceanTime)
-        fTimeElapsed = 0;
-    fTimeElapsed += DeltaT * m_fEnvironmentSpeed;
     if (m_oceanStrip.needsRebuilding || !m_pOceanMaterial)
         SetupOceanVerts();
 

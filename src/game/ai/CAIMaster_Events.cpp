@@ -1,6 +1,7 @@
 // The queue of timed events.
 
-#include "core/base/CExoDebug.h"
+#include "core/base/Log.h"
+#include "core/script/CVirtualMachine.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
@@ -29,12 +30,6 @@ ScriptEventType SignalOf(CAIVariantData& payload) {
     return type;
 }
 
-// What scripts post to run later, also those of a talk. Each run may post more.
-bool IsWorkOfScripts(uint32_t eventId, ScriptEventType signal) {
-    return eventId == EVENT_TIMED_EVENT || signal == ScriptEventType::UserDefined ||
-           signal == ScriptEventType::Conversation;
-}
-
 bool IsRequestToSpeak(ScriptEventType signal) {
     return signal == ScriptEventType::Conversation || signal == ScriptEventType::OneLiner;
 }
@@ -46,13 +41,13 @@ bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectI
     const uint64_t dayLength = WorldTimer().GetMillisecondsInDay();
     if (milliseconds >= dayLength)
         return false;
-    const ScriptEventType signal = SignalOf(payload);
-    if (m_lstEvents.size() >= MOST_EVENTS && IsWorkOfScripts(eventId, signal)) {
+    // What a script posts may run it again, and then it posts more.
+    if (m_lstEvents.size() >= MOST_EVENTS && Scripts().IsRunning()) {
         if (!std::exchange(m_bToldOfFlood, true))
-            CExoDebug::Warning(__LINE__, __FILE__,
-                               "Scripts post events faster than these can run. Some are dropped.");
+            LogLine("Scripts post events faster than these can run. Some are dropped.\n");
         return false;
     }
+    const ScriptEventType signal = SignalOf(payload);
     const uint64_t due = Now() + days * dayLength + milliseconds;
     m_lstEvents.insert(std::ranges::upper_bound(m_lstEvents, due, {}, &Event::due),
                        Event{due, m_nNextSerial++, caller, target, eventId, signal, std::move(payload)});

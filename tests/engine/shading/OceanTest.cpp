@@ -74,7 +74,9 @@ TEST_F(OceanPictures, LetsTheGroundShowByTheAngleAndOutsideItsBounds) {
     ocean.fresnel = 1;
     for (const int twoPasses : {0, 1}) {
         use2passocean = twoPasses;
+        fTimeElapsed = 0;
         const Color water = bench.Middle();
+        EXPECT_EQ(fTimeElapsed, 2) << "It took two frames of a second each.";
         EXPECT_NEAR(water.g, twoPasses ? 75 : 128, 5);
         EXPECT_NEAR(water.r, twoPasses ? 141 : 100, 5);
     }

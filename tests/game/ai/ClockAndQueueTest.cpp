@@ -9,7 +9,7 @@
 #include "game/support/GameBench.h"
 #include "game/support/Spawning.h"
 #include "game/world/things/CArtPlaceable.h"
-#include "support/Diagnostics.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -41,6 +41,12 @@ protected:
             SignalEvent(self, EventConversation());
             SignalEvent(self, EventConversation());
         })"},
+        {"on_lock.script", R"(void main() {
+            SetIntVar("LampsLit", GetIntVar("LampsLit") + 1);
+            SetLocked(self, true);
+            SetLocked(self, true);
+        })"},
+        {"casket.objects", "placeable casket\n    model chest\n    on lock on_lock\n"},
         {"on_blocked.script", "void main() { ActionOpenDoorNow(GetBlockingDoor()); }"},
         {"on_sight.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
     }};
@@ -141,21 +147,23 @@ TEST_F(ClockAndQueue, AScriptOpensTheDoorThatBlocksItsCreature) {
     EXPECT_TRUE(game.RunUntil([&] { return gate.IsOpen(); }, 5));
 }
 
-TEST_F(ClockAndQueue, AScriptThatKeepsPostingItselfTwiceIsStopped) {
-    constexpr int Doublings = 16; // would run it 65,000 times
-    const RecordedWarnings warnings;
-    Script(R"(ExecuteScript(self, "twice");)");
-    game.Step(Doublings);
-    EXPECT_EQ(warnings.texts.size(), 1u);
-    EXPECT_LT(Campaign()->m_varTable.GetInt(0, 0), 30'000);
-}
-
-TEST_F(ClockAndQueue, ATalkThatKeepsBeginningTwiceIsStopped) {
-    constexpr int Doublings = 14; // would begin it 16,000 times
-    const RecordedWarnings warnings;
-    Script("SignalEvent(self, EventConversation());", SpawnCreature("helper", {8, 6, 0}).GetId());
-    game.Step(Doublings);
-    EXPECT_EQ(warnings.texts.size(), 1u);
+TEST_F(ClockAndQueue, ScriptsThatKeepCausingTwoOfThemselvesAreHeldBack) {
+    constexpr int Doublings = 16; // would run them 65,000 times
+    const CObjectId helper = SpawnCreature("helper", {8, 6, 0}).GetId();
+    const CObjectId casket = Spawn("casket", ObjectType::ArtPlaceable, {8, 8, 0}).GetId();
+    for (const auto& [body, self] : {std::pair{R"(ExecuteScript(self, "twice");)", CObjectId()},
+                                     {"SignalEvent(self, EventConversation());", helper},
+                                     {"SetLocked(self, true);", casket}}) {
+        SCOPED_TRACE(body);
+        Campaign()->m_varTable.SetInt(0, 0, 0);
+        Script(body, self);
+        game.Step(Doublings);
+        const int runs = Campaign()->m_varTable.GetInt(0, 0);
+        EXPECT_GT(runs, 4'000);
+        EXPECT_LT(runs, 30'000);
+        AIMaster().ClearAllEvents();
+    }
+    EXPECT_NE(ReadWholeFile("logs/d3d.log").find("Scripts post events faster"), std::string::npos);
 }
 
 } // namespace
