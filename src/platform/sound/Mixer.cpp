@@ -16,17 +16,6 @@
 
 namespace PLX::Sound {
 
-// OpenAL lets what stands beside the listener reach one ear alone, which nothing does in the world, and which hurts with
-// headphones. With this share of the other ear's sound, the two differ by 12 dB at most. What comes from ahead stays as loud.
-static void LetBothEarsHear(std::span<float> stereo) {
-    constexpr float kShare = 0.26f;
-    for (size_t i = 0; i + 1 < stereo.size(); i += 2) {
-        const float left = stereo[i], right = stereo[i + 1];
-        stereo[i] = (left + kShare * right) / (1 + kShare);
-        stereo[i + 1] = (right + kShare * left) / (1 + kShare);
-    }
-}
-
 Mixer& Mixer::Get() {
     // The mixer is never destroyed, since voices may outlive it, but it is closed before the libraries shut
     // down.
@@ -70,8 +59,19 @@ bool Mixer::OpenDevice() {
     alEffectf(m_reverbEffect, AL_REVERB_GAIN, 1); // The voices' sends tell how loud their echoes are.
     alGenAuxiliaryEffectSlots(1, &m_reverbSlot);
     SetReverb({});
+    OpenAheadSlot();
     SetListener({});
     return true;
+}
+
+void Mixer::OpenAheadSlot() {
+    ALuint ahead = 0;
+    alGenEffects(1, &ahead);
+    alEffecti(ahead, AL_EFFECT_TYPE, AL_EFFECT_DEDICATED_DIALOGUE);
+    alGenAuxiliaryEffectSlots(1, &m_aheadSlot);
+    // What arrives here fades with distance as the source itself does.
+    alAuxiliaryEffectSloti(m_aheadSlot, AL_EFFECTSLOT_AUXILIARY_SEND_AUTO, AL_FALSE);
+    alAuxiliaryEffectSloti(m_aheadSlot, AL_EFFECTSLOT_EFFECT, static_cast<ALint>(ahead));
 }
 
 void Mixer::OpenSpeakers() {
@@ -126,7 +126,6 @@ void Mixer::Mix(std::span<float> samples) {
         alcRenderSamplesSOFT(m_device, samples.data(), static_cast<ALCsizei>(samples.size() / 2));
     else
         std::ranges::fill(samples, 0.0f);
-    LetBothEarsHear(samples);
 }
 
 // Voices may be added and removed during the loop. One that is missed is served in the next round.

@@ -34,6 +34,8 @@ public:
     void SetReverb(const Reverb& reverb);
     // The OpenAL effect slot for the reverb sends of all voices.
     unsigned GetReverbSlot() const { return m_reverbSlot; }
+    // What is sent here is heard from ahead, wherever its source stands.
+    unsigned GetAheadSlot() const { return m_aheadSlot; }
 
     // Held while sound is mixed.
     std::recursive_mutex& GetMixing() { return m_mixing; }
@@ -46,12 +48,14 @@ public:
 private:
     Mixer();
     bool OpenDevice();
+    void OpenAheadSlot();
     void OpenSpeakers();
     void Close();
     void Run(std::stop_token stop);
 
     ALCdevice* m_device = nullptr;
     unsigned m_reverbSlot = 0;
+    unsigned m_aheadSlot = 0;
     unsigned m_reverbEffect = 0;
     std::recursive_mutex m_mixing;
     std::mutex m_listing;

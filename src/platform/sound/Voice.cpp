@@ -17,6 +17,9 @@ namespace {
 
 constexpr int BuffersASecond = 10;
 
+// The places of a source's two sends.
+enum : ALint { EchoSend, AheadSend };
+
 ALint GetSourceInteger(ALuint source, ALenum name) {
     ALint value = 0;
     alGetSourcei(source, name, &value);
@@ -190,11 +193,28 @@ void Voice::SetPitch(float factor) {
     alSourcef(m_source, AL_PITCH, std::max(factor, 0.01f));
 }
 
+void Voice::SetInRoom(bool inRoom) {
+    if (m_inRoom.exchange(inRoom) != inRoom)
+        ShareDirectSound();
+}
+
+// OpenAL lets what stands beside the listener reach one ear alone, which nothing does in the world, and which hurts with
+// headphones. With this share heard from ahead, the two differ by 12 dB at most.
+void Voice::ShareDirectSound() {
+    constexpr float ShareFromAhead = 0.37f;
+    const float ahead = m_inRoom ? ShareFromAhead : 0;
+    const auto slot = static_cast<ALint>(m_inRoom ? Mixer::Get().GetAheadSlot() : AL_EFFECTSLOT_NULL);
+    WithFilter(m_direct * (1 - ahead), [&](ALint filter) { alSourcei(m_source, AL_DIRECT_FILTER, filter); });
+    WithFilter(m_direct * ahead, [&](ALint filter) {
+        alSource3i(m_source, AL_AUXILIARY_SEND_FILTER, slot, AheadSend, filter);
+    });
+}
+
 // Panning is done with a listener-relative position on an arc in front. Stereo sounds keep their two channels
 // while they are centred.
 void Voice::SetPan(float pan) {
     m_pan = std::clamp(pan, -1.0f, 1.0f);
-    m_inRoom = false;
+    SetInRoom(false);
     alSourcei(m_source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcei(m_source, AL_SOURCE_SPATIALIZE_SOFT, m_pan == 0 ? AL_AUTO_SOFT : AL_TRUE);
     alSource3f(m_source, AL_POSITION, m_pan, 0, -std::sqrt(1 - m_pan * m_pan));
@@ -202,7 +222,7 @@ void Voice::SetPan(float pan) {
 }
 
 void Voice::SetPosition(Point position) {
-    m_inRoom = true;
+    SetInRoom(true);
     alSourcei(m_source, AL_SOURCE_RELATIVE, AL_FALSE);
     alSourcei(m_source, AL_SOURCE_SPATIALIZE_SOFT, AL_TRUE);
     alSource3f(m_source, AL_POSITION, position.x, position.y, position.z);
@@ -221,9 +241,11 @@ void Voice::SetDistances(float nearest, float farthest) {
 }
 
 void Voice::SetEcho(float direct, float echo) {
-    WithFilter(direct, [&](ALint filter) { alSourcei(m_source, AL_DIRECT_FILTER, filter); });
+    m_direct = direct;
+    ShareDirectSound();
     const auto slot = static_cast<ALint>(echo > 0 ? Mixer::Get().GetReverbSlot() : AL_EFFECTSLOT_NULL);
-    WithFilter(echo, [&](ALint filter) { alSource3i(m_source, AL_AUXILIARY_SEND_FILTER, slot, 0, filter); });
+    WithFilter(echo,
+               [&](ALint filter) { alSource3i(m_source, AL_AUXILIARY_SEND_FILTER, slot, EchoSend, filter); });
 }
 
 } // namespace PLX::Sound

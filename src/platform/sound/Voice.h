@@ -69,6 +69,8 @@ private:
     void Supply();
     void SetRolloff(float rolloff);
 
+    void SetInRoom(bool inRoom);
+    void ShareDirectSound();
     bool HasRunDry() const;
     int64_t CountPlayed() const; // in frames
     void TakeBack();
@@ -95,6 +97,7 @@ private:
     std::atomic<float> m_pan = 0;
     std::atomic<bool> m_inRoom = false;
     std::atomic<float> m_rolloff = 1;
+    std::atomic<float> m_direct = 1;
 };
 
 } // namespace PLX::Sound

@@ -63,8 +63,8 @@ protected:
 
 TEST_F(Sounds, AreHeardAsLoudAndFromWhereTheyAreSet) {
     constexpr double Ahead = 0.6; // A sound in the middle is shared between the speakers.
-    // One at the side also reaches the other ear, 12 dB quieter.
-    constexpr double Near = 0.794, Across = 0.206;
+    // One at the side of the room also reaches the other ear, 12 dB quieter.
+    constexpr double Near = 0.85, Across = 0.22;
     const struct {
         const char* name;
         int channels;
@@ -73,8 +73,8 @@ TEST_F(Sounds, AreHeardAsLoudAndFromWhereTheyAreSet) {
     } cases[] = {
         {"stereo as it is", 2, [](Voice&) {}, {1, 1}},
         {"half as loud", 2, [](Voice& voice) { voice.SetGain(0.5f); }, {0.5, 0.5}},
-        {"panned left", 1, [](Voice& voice) { voice.SetPan(-1); }, {Near, Across}},
-        {"stereo panned right", 2, [](Voice& voice) { voice.SetPan(1); }, {Across, Near}},
+        {"panned left", 1, [](Voice& voice) { voice.SetPan(-1); }, {1, 0}},
+        {"stereo panned right", 2, [](Voice& voice) { voice.SetPan(1); }, {0, 1}},
         {"at the left",
          1,
          [](Voice& voice) {
