@@ -1,6 +1,8 @@
 #include "game/commands/CVirtualMachineCommands.h"
 
 #include "core/base/CExoDebug.h"
+#include "core/base/Log.h"
+#include "core/script/ScriptRun.h"
 #include "game/Game.h"
 #include "game/commands/families/Families.h"
 #include "game/world/CGameObject.h"
@@ -55,6 +57,13 @@ int CVirtualMachineCommands::ExecuteCommand(int command, int argumentCount) {
     CommandCall call(*this, command, argumentCount);
     m_pCommandTable->Execute(call);
     return static_cast<int>(call.Error());
+}
+
+void CVirtualMachineCommands::ReportError(CExoString& name, int error) {
+    const char* reason = error == -ScriptError::TooManyInstructions ? ": it doesn't end"
+                         : error == -ScriptError::DivisionByZero    ? ": it divides by 0"
+                                                                    : "";
+    LogLine("The script %s is stopped with error %d%s.\n", name.CStr(), error, reason);
 }
 
 CExoString CVirtualMachineCommands::GetDebuggerLabelName(int label) {

@@ -19,7 +19,7 @@ public:
     void InitializeCommands() override;
     int ExecuteCommand(int command, int argumentCount) override;
     void RunScriptCallback(CExoString&) override {}
-    void ReportError(CExoString&, int) override {}
+    void ReportError(CExoString& name, int error) override;
 
     CExoString GetDebuggerLabelName(int label) override;
     void GetEngineStructureWatchView(int kind, void* value, int* count, CExoString** names,

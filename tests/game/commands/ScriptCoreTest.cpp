@@ -8,6 +8,7 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/support/GameBench.h"
 #include "support/Diagnostics.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -135,6 +136,16 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
                                         "Global variable Nothing not found, used in no_global"}));
     EXPECT_EQ(Scripts().GetCommandImplementer()->ExecuteCommand(1059, 0), -103);
     EXPECT_NEAR(chest.GetOrientation().y, -1, 0.001f) << "The short form turns the running object.";
+}
+
+TEST(ScriptCore, TellsTheLogWhatScriptsPrintAndWhyTheyAreStopped) {
+    GameBench game({{"endless.script", "void main() { while (true) {} }"}});
+    game.NewGame("testyard");
+    game.RunScript(R"(void main() { PrintString("50%s lit"); PrintVector([1, 2, 3], true); })");
+    game.Object("chest").RunScript("endless");
+    EXPECT_TRUE(ReadWholeFile("logs/d3d.log")
+                    .ends_with("50%s lit\nPRINTVECTOR: 1.000, 2.000, 3.000\n"
+                               "The script endless is stopped with error 93: it doesn't end.\n"));
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 // The clock, the tables of rules, the build, and output for developers.
 
 #include "core/base/CExoBase.h"
-#include "core/base/FormatText.h"
+#include "core/base/Log.h"
 #include "core/formats/C2DA.h"
 #include "core/formats/CTlkTable.h"
 #include "core/resources/CExoResMan.h"
@@ -154,36 +154,32 @@ bool ExecuteCommandGetFileExists(const CResRef& name, int32_t type) {
 
 // --- Output for developers
 
-void Print(const char* label, const char* format, const auto&... values) {
-    g_pExoBase->m_debug.WriteToLogFile(CExoString(label) + FormatText(format, values...), 0);
-}
-
 void ExecuteCommandPrintString(const CExoString& text, int32_t labelled) {
     constexpr int COLUMN = 5;
     constexpr int ROW = 24;
     constexpr float SECONDS = 1;
     ZypPostString(text.CStr(), COLUMN, ROW, SECONDS);
-    Print(labelled == 1 ? "PRINTSTRING: " : "", "%s\n", text.CStr());
+    LogLine("%s%s\n", labelled == 1 ? "PRINTSTRING: " : "", text.CStr());
 }
 
 void ExecuteCommandPrintFloat(float x, int32_t width, int32_t decimals, bool labelled) {
-    Print(labelled ? "PRINTFLOAT: " : "", "%s\n", FormatScriptFloat(x, width, decimals).CStr());
+    LogLine("%s%s\n", labelled ? "PRINTFLOAT: " : "", FormatScriptFloat(x, width, decimals).CStr());
 }
 
 void ExecuteCommandPrintInteger(int32_t n, int32_t labelled) {
-    Print(labelled == 1 ? "PRINTINTEGER: " : "", "%d\n", n);
+    LogLine("%s%d\n", labelled == 1 ? "PRINTINTEGER: " : "", n);
 }
 
 void ExecuteCommandPrintObject(CObjectId object, int32_t labelled) {
-    Print(labelled == 1 ? "PRINTOBJECT: " : "", "%x\n", uint32_t{object});
+    LogLine("%s%x\n", labelled == 1 ? "PRINTOBJECT: " : "", uint32_t{object});
 }
 
 void ExecuteCommandPrintVector(Vector v, int32_t labelled) {
-    Print(labelled == 1 ? "PRINTVECTOR: " : "", "%.3f, %.3f, %.3f\n", v.x, v.y, v.z);
+    LogLine("%s%.3f, %.3f, %.3f\n", labelled == 1 ? "PRINTVECTOR: " : "", v.x, v.y, v.z);
 }
 
 void ExecuteCommandPrintLogEntry(const CExoString& text) {
-    Print("", "%s %s\n", CExoDebug::GetCurrentTimeStamp(": ").CStr(), text.CStr());
+    LogLine("%s %s\n", CExoDebug::GetCurrentTimeStamp(": ").CStr(), text.CStr());
 }
 
 void ExecuteCommandZypPostString(const CExoString& text, int32_t column, int32_t row, float seconds) {
