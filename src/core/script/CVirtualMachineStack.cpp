@@ -44,10 +44,10 @@ void CVirtualMachineStack::Allocate(int cells) {
     m_totalSize = cells;
 }
 
-bool CVirtualMachineStack::Grow(int cells) {
-    if (m_stackPointer + cells > MaximumCells)
+bool CVirtualMachineStack::Grow() {
+    if (m_stackPointer >= MaximumCells)
         return false;
-    Allocate(m_totalSize + std::max(cells, GrowthInCells));
+    Allocate(m_totalSize + GrowthInCells);
     return true;
 }
 

@@ -7,6 +7,7 @@
 // and frees: copying a cell copies them. The stack holds at most 65,536 cells and 16 MiB of text. What
 // doesn't fit isn't pushed, and neither positions outside the stack nor unknown types are ever used.
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 
@@ -114,11 +115,9 @@ private:
     CVirtualMachineCmdImplementer* GetImplementer() const;
     bool IsCell(int position) const { return position >= 0 && position < m_stackPointer; }
     bool HasTop(int type) const { return m_stackPointer > 0 && m_types[m_stackPointer - 1] == type; }
-    bool MakeRoom(int cells = 1) {
-        const int height = m_stackPointer + cells;
-        return (height <= m_totalSize && height <= MaximumCells) || Grow(cells);
-    }
-    bool Grow(int cells);
+    // For one more cell.
+    bool MakeRoom() { return m_stackPointer < std::min(m_totalSize, MaximumCells) || Grow(); }
+    bool Grow();
     void Allocate(int cells);
     bool PushPlain(uint8_t type, int32_t value) {
         if (!MakeRoom())
