@@ -79,12 +79,9 @@ bool CPlayerControlCamRelative::Control(float dt) {
         return false;
     m_fUpDown = m_fLeftRight = 0;
     m_bCameraChanged = false;
-    if (player->IsInCombatMode()) {
-        if (!player->m_pCombatAnimation || !player->m_pCombatAnimation->IsMovementAllowed())
-            return true;
-        Player()->m_cLastInput.m_nRepeatCount = 0;
-    }
-    Stand(*player);
+    if (!player->IsInCombatMode() ||
+        (player->m_pCombatAnimation && player->m_pCombatAnimation->IsMovementAllowed()))
+        Stand(*player);
     return true;
 }
 

@@ -127,7 +127,8 @@ void SetDepthOfFieldFocus(CObjectId object) {
 }
 
 bool CanBeCycledTo(CPlayerCreature& player, CGameObject& object) {
-    if (object.HasFlag(GameObjectFlag::Untargetable) || !IsWayFreeTo(player, object, HeightOf(player)))
+    if (object.HasFlag(GameObjectFlag::Untargetable) ||
+        !IsWayFreeTo(player, object, StandingHeightOf(player)))
         return false;
     CCreature* creature = object.AsCCreature();
     if (!creature)

@@ -47,13 +47,16 @@ float HeightOf(const CCreature& creature) {
     return creature.m_pAppearance ? creature.m_pAppearance->GetHeight() : 0;
 }
 
-bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float otherHeight) {
-    const float height = HeightOf(creature);
-    const Vector from = creature.GetPosition() + zaxis * height;
-    const Vector to = other.GetPosition() + zaxis * otherHeight;
+float StandingHeightOf(const CCreature& creature) {
+    return creature.m_pAppearance ? creature.m_pAppearance->GetHeadHeightOffset() : 0;
+}
+
+bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float raisedBy) {
+    const Vector from = creature.GetPosition() + zaxis * raisedBy;
+    const Vector to = other.GetPosition() + zaxis * raisedBy;
     const CArea* area = ActiveArea();
     CWalkHitInfo hit;
-    return area && (area->TestDirectLine(from, to, creature.GetPersonalSpace(), height, &hit,
+    return area && (area->TestDirectLine(from, to, creature.GetPersonalSpace(), HeightOf(creature), &hit,
                                          creature.GetId()) == Line_Free ||
                     hit.m_oidHitObject == other.GetId());
 }

@@ -21,7 +21,9 @@ float DistanceBetween(const CGameObject& a, const CGameObject& b);
 CCreature* MainTargetOf(const CCreature& creature);
 // Of the head above the feet. 0 for a creature that isn't active.
 float HeightOf(const CCreature& creature);
+// The same for one who stands upright, however it bends or rears at present.
+float StandingHeightOf(const CCreature& creature);
 
-// Whether the creature's body could go straight from its head's height to that height of the other object, which may
-// itself be in the way.
-bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float otherHeight);
+// Whether the creature's body could go straight to the other object, which may itself be in the way. Raised above the
+// ground, it passes over creatures that are no taller than that.
+bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float raisedBy = 0);

@@ -278,11 +278,12 @@ void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
         return;
     if (!IsFighting())
         return ActivateDirection(slot);
-    if (m_fSwitchCooldown > 0)
+    const int style = StyleInSlot(slot);
+    const bool takesBack = style == player->GetCurrentStyle() && style != m_nCurrentStyle;
+    if (m_fSwitchCooldown > 0 && !takesBack)
         return;
 
     m_fSwitchCooldown = SwitchCooldownSeconds;
-    const int style = StyleInSlot(slot);
     if (!player->CanAffordStyleSwitch(style, true) || player->GetStatus(Status::StyleMappingChanged))
         return;
     CPanelCombatStyleSelector::PerformAction(slot);

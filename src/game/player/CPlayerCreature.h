@@ -34,14 +34,6 @@ enum class ScriptedMove : uint8_t {
     Cleared = 2, // it was taken away, and he stands until the stick is let go
 };
 
-// The last move that the player asked for, by which the queue of combat animations refuses repeats.
-struct CLastInput {
-    int32_t m_nRepeatCount = 0;
-    uint32_t m_nButtons = 0;
-    int32_t m_nAnimation = -1;
-    int32_t m_nStyle = -1;
-};
-
 class CPlayerCreature : public CCreature {
 public:
     static constexpr int HENCHMAN_COUNT = 13;
@@ -329,7 +321,6 @@ public:
     // --- Fights.
     bool m_bTargetLock = true;
     uint32_t m_nTargetMarker = NO_MARKER; // the floating element over his target
-    CLastInput m_cLastInput;
     int32_t m_nStyleTypeDamageType = -1; // a follower's aid multiplies the damage of this school
     float m_fStyleTypeDamageFactor = -1;
     bool m_bReadyToPausePlayed = false;

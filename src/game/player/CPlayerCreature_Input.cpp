@@ -1,5 +1,4 @@
 #include "game/Game.h"
-#include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CPlayerControl.h"
@@ -28,9 +27,6 @@
 
 namespace {
 
-// Nothing hears a click for so long after an evasion.
-constexpr uint32_t CLICKS_IGNORED_MILLISECONDS = 1000;
-
 bool EvadesBy(EvadeScheme scheme) {
     const int chosen = App().m_pInputSettings->GetOption(InputOption::Evade);
     return chosen == scheme || chosen == EVADE_BY_BOTH;
@@ -52,8 +48,6 @@ CCameraKingdom* ExplorationCamera(const CPlayerCreature& player) {
 void Evade(CPlayerCreature& player, float forward, float side) {
     player.DoEvasion(side, -forward, 0);
     Steer(player, 0, 0);
-    if (!player.IsInCombatMode())
-        AIMaster().SetOnClickDeadTime(CLICKS_IGNORED_MILLISECONDS);
 }
 
 // --- The style cross. Outside a fight it appears when it is used, and fades again.
@@ -285,7 +279,7 @@ void EnterFirstPerson(CPlayerCreature& player) {
         parameters && (CurrentCameraType() != CameraType::Track || parameters->m_bCamAllowFirstPerson);
     if (!allowed || player.m_pCamTransitionManager->m_bLocked ||
         App().m_pauseRequest.value_or(App().m_bPaused))
-        player.m_bLookWanted = false;
+        player.m_bLookToggle = player.m_bLookWanted = false;
     else if (player.m_pCamTransitionManager->m_nCurrentType != CameraType::FirstPerson)
         player.SetCameraBehavior(CameraType::FirstPerson, parameters);
 }

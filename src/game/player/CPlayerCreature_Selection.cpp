@@ -1,7 +1,7 @@
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
-#include "game/animation/CCreatureAppearance.h"
 #include "game/app/CAppBase.h"
+#include "game/combat/Fighters.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -32,9 +32,9 @@ void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selecte
 }
 
 CGameObject* FindSelectable(CPlayerCreature& player) {
-    const float eyeHeight = player.m_pAppearance ? player.m_pAppearance->GetHeadHeightOffset() : 0;
-    return FindObject(ActiveArea()->GetNearestSelectable(
-        player.GetPosition(), SELECTION_RANGE, player.m_nSelectionCycleIndex, eyeHeight, player.GetId()));
+    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SELECTION_RANGE,
+                                                         player.m_nSelectionCycleIndex,
+                                                         StandingHeightOf(player), player.GetId()));
 }
 
 // The follower is always near, and is only selected when the player turns to it or asks for it.

@@ -1,6 +1,7 @@
 // Tests of straight lines against what stands in the area.
 
 #include "game/Game.h"
+#include "game/combat/Fighters.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -14,6 +15,8 @@ namespace {
 constexpr float AnkleHeight = 0.05f;
 // A line passes over or under a creature whose feet are this far from it.
 constexpr float CreatureHeight = 2.5f;
+// Those whose heights differ by less than this are equally tall.
+constexpr float SameHeight = 0.1f;
 // Creatures that are nearer to each other than this may part in any direction.
 constexpr float SameSpot = 0.01f;
 // A sloping line is tested in pieces, each at its own height.
@@ -106,13 +109,19 @@ bool SweepCreature(const CCreature& creature, const Vector& from, const Vector& 
     return true;
 }
 
-void SweepCreatures(const Vector& from, const Vector& to, float radius, CObjectId ignore, CObjectId alsoIgnore,
-                    CWalkHitInfo& nearest) {
-    for (const CCreature* creature : SolidCreatures())
-        if (CWalkHitInfo found = Question(&nearest); creature->GetId() != ignore &&
-                                                     creature->GetId() != alsoIgnore &&
-                                                     SweepCreature(*creature, from, to, radius, found))
+// A body that is raised above the ground passes over whoever is no taller than that.
+bool IsPassedOver(const CCreature& creature, float raisedBy) {
+    return raisedBy > SameHeight && StandingHeightOf(creature) < raisedBy + SameHeight;
+}
+
+void SweepCreatures(const Vector& from, const Vector& to, float radius, float raisedBy, CObjectId ignore,
+                    CObjectId alsoIgnore, CWalkHitInfo& nearest) {
+    for (const CCreature* creature : SolidCreatures()) {
+        CWalkHitInfo found = Question(&nearest);
+        if (creature->GetId() != ignore && creature->GetId() != alsoIgnore &&
+            SweepCreature(*creature, from, to, radius, found) && !IsPassedOver(*creature, raisedBy))
             Keep(found, creature->GetId(), nearest);
+    }
 }
 
 // The outline stops the body's centre, and is reported like a corner so that the body slides along it.
@@ -168,7 +177,7 @@ LineResult CArea::TestDirectLine(const Vector& from, const Vector& to, float rad
     const Vector start = onGround(from, from.z), end = onGround({to.x, to.y, from.z}, start.z);
     SweepPlaceables(start, end, radius, {AnkleHeight, std::max(height, AnkleHeight)}, false, mover, nearest);
     if (!creature || !creature->HasFlag(GameObjectFlag::NoCollision))
-        SweepCreatures(start, end, radius, mover, {}, nearest);
+        SweepCreatures(start, end, radius, from.z - start.z, mover, {}, nearest);
     if (nearest.m_bTestTriggers)
         SweepTriggers(start, end, mover, nearest);
     Report(nearest, hit);
@@ -185,7 +194,7 @@ int CArea::NoPlaceablesOnLine(const Vector& from, const Vector& to, float radius
 int CArea::NoCreaturesOnLine(const Vector& from, const Vector& to, float radius, CWalkHitInfo* hit,
                              CObjectId ignore, CObjectId alsoIgnore) const {
     CWalkHitInfo nearest = Question(hit);
-    SweepCreatures(from, to, radius, ignore, alsoIgnore, nearest);
+    SweepCreatures(from, to, radius, 0, ignore, alsoIgnore, nearest);
     return Report(nearest, hit);
 }
 

@@ -290,7 +290,9 @@ TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
     track->AddCurve({6, 15, 3}, {6, 20, 3}, {6, 35, 3}, {6, 40, 3});
     track->m_bCamStationary = 0;
     track->m_fCamTargetDistance = 2;
-    ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters->SetBezierTrack(std::move(track));
+    CCameraParameters& room = *ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters;
+    room.SetBezierTrack(std::move(track));
+    room.m_bCamAllowFirstPerson = 0;
     Put(*Player(), {10, 22, 0}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Track));
     game.HoldKey(SDL_SCANCODE_W, 0.5f);
@@ -298,8 +300,12 @@ TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
     EXPECT_LT(magnitude(Eye() - Vector{6, Player()->GetPosition().y - 2, 3}), 0.01f);
     EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.01f);
 
+    game.PressKey(SDL_SCANCODE_PERIOD); // Nobody may look through his eyes there.
     Put(*Player(), {10, 17, 0}, yaxis);
     EXPECT_TRUE(WaitFor(CameraType::Exploration));
+    Put(*Player(), {10, 17, 0}, xaxis);
+    game.HoldKey(SDL_SCANCODE_W, 1);
+    EXPECT_GT(MainCamera()->GetLookDir().x, 0.8f) << "it follows him again";
 }
 
 TEST_F(ExplorationCameras, AStationaryTrackTurnsAfterTheHeroFromItsStart) {

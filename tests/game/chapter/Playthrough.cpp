@@ -234,7 +234,7 @@ void Playthrough::Use(const std::string& tag) {
     game.Object(tag).GetActionPoint(Player()->GetPosition(), point);
     if (!WalkTo(point, Reach))
         GiveUp("Something has come up on the way to " + tag + ".");
-    // Two quick pushes forward on the way are a leap, after which nothing can be used for a moment.
+    // Two quick pushes forward on the way are a leap, in which nothing can be used.
     if (Player()->GetStatus(Status::Evading))
         game.Run(1.5f);
     WaitUntil("a turn to " + tag, [&] { return TurnToward(FindObject(id)->GetPosition()) < Facing; });

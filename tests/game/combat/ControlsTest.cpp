@@ -285,6 +285,23 @@ TEST(FightControls, ChooseTargetsAndLookAround) {
     EXPECT_FALSE(App().m_bPaused);
 }
 
+TEST(FightControls, ChooseWhoeverIsSeenOverAnother) {
+    Arena game;
+    const auto add = [&](const char* name, const Vector& place) {
+        CCreature& foe = game.AddFoe(name, place);
+        foe.DisableCreatureCombatAIFromScripting(true);
+        return foe.GetId();
+    };
+    const CObjectId wader = add("wader", {10, 32.5f, 0}), warden = add("tide_warden", {10.3f, 35.5f, 0});
+    add("wader", {10.6f, 38.5f, 0});   // behind the Warden, who is taller than the hero
+    add("tide_warden", {4, 18.6f, 0}); // behind the wall
+    ASSERT_TRUE(game.BeginFight());
+    for (const CObjectId target : {wader, warden, wader, warden}) {
+        EXPECT_EQ(Arena::Target(), target);
+        game.PressKey(NextTarget);
+    }
+}
+
 TEST(FightControls, TheLargeStyleSwitchLastsAsLongAsItsTriggerIsHeld) {
     Arena game;
     game.AddFoe("sandbag", Arena::InReach);

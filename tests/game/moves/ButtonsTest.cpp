@@ -217,6 +217,20 @@ TEST(Buttons, ShowTheSignOfAStyleOnceToWhoeverGetsUp) {
     EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.LampPole);
 }
 
+TEST(Buttons, TakeBackAStyleThatStillWaitsForTheBlowsEnd) {
+    MovesBench fight;
+    fight.Hero().AddStyle(fight.LampPole);
+    fight.Hero().m_cStyleMapping.m_nStyles = {fight.Quayside, fight.LampPole};
+    fight.Press(fight.Strike);
+    fight.Press(SDL_SCANCODE_2);
+    fight.Press(SDL_SCANCODE_1, 0);
+    ASSERT_TRUE(fight.Animations().IsAnimationPlaying());
+    EXPECT_EQ(Gui().m_pStyleSelector->m_lStyleName.m_Text.m_Params.m_sText, "Quayside");
+    fight.Run(2);
+    EXPECT_EQ(fight.TakePlayed(), (Names{"m1", "m1tran"}));
+    EXPECT_EQ(fight.Hero().GetCurrentStyle(), fight.Quayside);
+}
+
 TEST(Buttons, FollowTheMoveTableWithItsCostsAndFallbacks) {
     // Columns: 4 advances, 5 predecessor, 6 buttons, 7 animation, 8 health, 9 chi, 12 fallback.
     MovesBench fight({MovesBench::Table("mv_quayside", 14,
@@ -374,7 +388,7 @@ TEST(Buttons, PressedTogetherMakeOneMove) {
     fight.Press(fight.Heavy, 0);
     fight.game.Key(fight.Strike, false);
     fight.Run(0.2f);
-    EXPECT_EQ(fight.Hero().m_cLastInput.m_nButtons, MoveButton::BothAttacks);
+    EXPECT_EQ(fight.Animations().m_cQueue.Head().m_nInput, MoveButton::BothAttacks);
     EXPECT_EQ(Combat().m_pCombatInput->m_nHeldButtons, 0);
 }
 

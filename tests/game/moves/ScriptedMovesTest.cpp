@@ -1,6 +1,7 @@
 // Moves that scripts ask for, also from tables that lead in circles.
 
 #include "game/campaign/CCampaign.h"
+#include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/hud/CManagerVorlings.h"
@@ -76,6 +77,21 @@ TEST(ScriptedMoves, ReachATargetThatKeepsMovingSideways) {
     }
     EXPECT_LT(time, 4);
     EXPECT_EQ(fight.Playing(foe), "m1");
+}
+
+TEST(ScriptedMoves, AreStruckFromWhereTheAttackerStandsWhenHardlyAnythingIsMissing) {
+    MovesBench fight;
+    CCreature &hero = fight.Hero(), &foe = fight.Foe();
+    const int style = foe.GetCurrentStyle();
+    const float reach =
+        foe.m_pCombatAI->GetMoveMaxRange(FindStyleMoves(style)->GetAnimationOfMove(Claw), style) +
+        foe.GetPersonalSpace() + hero.GetPersonalSpace();
+    for (const float missing : {0.02f, 0.08f}) {
+        fight.FaceOff(reach + missing);
+        Add(foe, &hero, Claw);
+        Combat().m_pCutsceneMoveSystem->SelectNextMove();
+        EXPECT_EQ(fight.Playing(foe), "m1") << missing;
+    }
 }
 
 TEST(ScriptedMoves, EndAlsoWhereTheTablesLeadInCircles) {

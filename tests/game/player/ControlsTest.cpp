@@ -84,6 +84,21 @@ TEST(HeroControls, APressIsHeardWithinReachWhereverTheHeroLooks) {
     }
 }
 
+TEST(HeroControls, APressIsHeardAsSoonAsALeapIsOver) {
+    EffectBench game;
+    const CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
+    Stand(game, {7, 12, 0}, -xaxis);
+    for (int push = 0; push < 2; ++push) {
+        game.HoldKey(SDL_SCANCODE_W, 0.05f);
+        game.Step();
+    }
+    ASSERT_TRUE(Player()->GetStatus(Status::Evading));
+    ASSERT_TRUE(game.RunUntil([] { return !Player()->GetStatus(Status::Evading); }, 1));
+    game.PressKey(SDL_SCANCODE_COMMA);
+    game.Step(2);
+    EXPECT_TRUE(chest.IsOpen());
+}
+
 // The hero goes up to each of them from several sides.
 TEST(HeroControls, WhoeverStandsNearestUnderTheLastLampIsNamedAndAnswers) {
     constexpr Vector Lamp{30.9f, 36.3f, 0};

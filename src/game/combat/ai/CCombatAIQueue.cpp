@@ -285,7 +285,7 @@ void CCombatAIQueue::VerifyNextMovePosition() {
     }
 
     const CCreature* target = m_ai.GetTarget();
-    if (furthest > RangedMoveReach && target && !IsWayFreeTo(m_creature, *target, HeightOf(*target))) {
+    if (furthest > RangedMoveReach && target && !IsWayFreeTo(m_creature, *target)) {
         m_ai.MoveCloser(gap - nearest);
         m_ai.m_bCheckLineOfSight = true;
     }

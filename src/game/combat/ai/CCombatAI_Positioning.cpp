@@ -167,5 +167,5 @@ bool CCombatAI::WithinTargetRange() {
 bool CCombatAI::CheckLineOfSight() const {
     const CCreature* target = GetTarget();
     return m_bCheckLineOfSight && target && target->m_pAppearance && m_pCreature->m_pAppearance &&
-           IsWayFreeTo(*m_pCreature, *target, HeightOf(*target));
+           IsWayFreeTo(*m_pCreature, *target);
 }

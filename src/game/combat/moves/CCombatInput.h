@@ -2,8 +2,16 @@
 
 // The player's controls in a fight. The combat system owns the one instance.
 //
-// Most actions are answered at once. The fighting buttons wait for a frame, so that two which are pressed
-// together make one move, and then go to CCombatStyles.
+// Most actions are answered at once. The fighting buttons wait for a frame, so that two which are pressed together make
+// one move. This is the way of a press until it is a blow:
+//
+//     HandleInputEvent                              takes the frame's actions
+//     AddEvent                                      keeps the press
+//     FlushInput                                    joins it with the others that were kept
+//     CCombatStyles::ExecuteMove                    tells blocks from blows
+//     CCombatStyles::DoMoveResolution               finds the blow in the style's table of moves
+//     CCombatAnimation::QueueCombatAnimation        refuses it, or lets it wait for the one that is under way
+//     CCombatAnimation::PlayNextAnimationInQueue    pays for it, looks out for its hits, and plays it
 
 #include "core/math/Vector.h"
 #include "game/combat/moves/CombatButtons.h"

@@ -150,7 +150,6 @@ void CCombatStyles::ExecuteMove(uint32_t buttons, CPlayerCreature* player) {
         m_nComboState = NoCombo;
         ActivateBlocking(animation, player);
         ReportBlock(ButtonEvent::BlockStarted);
-        player->m_cLastInput.m_nRepeatCount = 0;
     } else {
         const int predecessor = FindStyleMove(player->GetCurrentStyle(), row)->GetPredecessor();
         QueueInputMove(row, animation, comboBefore != NoCombo && comboBefore == predecessor, *player);
@@ -166,11 +165,7 @@ void CCombatStyles::QueueInputMove(int row, int animation, bool continuesCombo, 
     move.m_bInputBased = true;
     move.m_nInput = m_nCurrentButtons;
     move.m_bCombo = continuesCombo;
-    if (!animations->QueueCombatAnimation(move))
-        return;
-    CLastInput& last = player.m_cLastInput;
-    last = {last.m_nButtons == move.m_nInput ? last.m_nRepeatCount + 1 : 0, move.m_nInput, animation,
-            move.m_nStyle};
+    animations->QueueCombatAnimation(move);
 }
 
 int CCombatStyles::DoMoveResolution(const CSimpleMoveStorage& move, int* animation, CPlayerCreature* player) {

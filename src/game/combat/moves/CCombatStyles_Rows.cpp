@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int m_nMaxMoveRows = 9999;
-// An attacker who is out of reach by less than the first doesn't walk for it, and by more than the second runs.
+// An attacker who is out of reach by less than the first strikes from where he is, and by more than the second runs.
 constexpr float LeastApproach = 0.1f;
 constexpr float LongestWalk = 1;
 
@@ -33,20 +33,20 @@ void TakeAim(CCreature& attacker, CCreature* defender, bool defenderKeepsTarget)
         defender->m_TargetingSystem->SetMainCombatTarget({});
 }
 
-// How far the attacker is from reaching the defender with that animation. From LeastApproach on he sets out.
-float Approach(CCreature& attacker, const CCreature& defender, int animation) {
+// Sends the attacker to where that animation reaches the defender. False when he is near enough.
+bool SendWithinReach(CCreature& attacker, const CCreature& defender, int animation) {
     CCombatAI& ai = *attacker.m_pCombatAI;
     ai.SetCreatureVariables(defender.GetId(), true);
     const float excess = ai.m_fGap - ai.GetMoveMaxRange(animation, attacker.GetCurrentStyle());
     if (excess < LeastApproach)
-        return excess;
+        return false;
 
     ai.m_nSpeedKind = excess > LongestWalk ? SpeedKind::Run : SpeedKind::Walk;
     if (excess > LongestWalk)
         attacker.SetStatus(Status::CombatWalkOff, true);
     attacker.m_bCutsceneMove = true;
     ai.MoveCloser(excess + LeastApproach); // or he might stop just short of it
-    return excess;
+    return true;
 }
 
 } // namespace
@@ -87,15 +87,12 @@ int CCombatStyles::ExecuteCutSceneMoveByLineNumber(int row, CCreature* attacker,
     };
 
     TakeAim(*attacker, defender, current()->m_nStyleValue2 != 0);
-    if (defender && checkRange) {
-        const float excess = Approach(*attacker, *defender, animationOf(row));
-        current()->m_bWaiting = excess >= LeastApproach;
-        if (excess > 0)
-            return animationOf(row);
-    }
+    const bool walksFirst = defender && checkRange && SendWithinReach(*attacker, *defender, animationOf(row));
+    current()->m_bWaiting = walksFirst;
+    if (walksFirst)
+        return animationOf(row);
 
     // This is noted first, because an animation that the model lacks is over as soon as it is queued.
-    current()->m_bWaiting = false;
     current()->m_nFinishAnimation = GetLastMoveAnimation(animationOf(row), attacker);
     const std::vector<int> combo = CollectCombo(row, table->GetNumRows(), [&](int step) {
         return TableRow(table.get(), step).Int(MoveColumn::Predecessor, NoCombo);

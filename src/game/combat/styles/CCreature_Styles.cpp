@@ -135,7 +135,7 @@ bool CCreature::StartStyleSwitch(int style, bool force, int value) {
         return false;
     CStyleDescriptor& target = *m_lstStyles[index];
     if (index == m_nCurrentStyleIndex) {
-        if (App().m_bPaused && m_pCombatAnimation)
+        if (m_pCombatAnimation)
             m_pCombatAnimation->CancelPendingStyleSwitches();
         if (IsInCombatMode() && m_nTemporaryStyleUses >= 1)
             RenewTemporaryStyle(*this, target.m_nDuration);
