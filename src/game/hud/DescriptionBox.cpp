@@ -3,7 +3,6 @@
 #include "game/hud/GuiHelpers.h"
 #include "gui/CGuiPanel.h"
 #include "gui/controls/CGuiLabel.h"
-#include "input/CActionTrigger.h"
 
 void DescriptionBox::Show(uint32_t strRef) {
     Show(FetchText(strRef));
@@ -46,14 +45,10 @@ void DescriptionBox::Scroll(bool up) {
     ClearAutoScroll();
 }
 
-void DescriptionBox::OnRStickUp(CGuiControl*, long value) {
-    if (value == ACTION_PRESSED || value == ACTION_HELD)
-        Scroll(true);
-}
-
-void DescriptionBox::OnRStickDown(CGuiControl*, long value) {
-    if (value == -ACTION_PRESSED || value == -ACTION_HELD)
-        Scroll(false);
+void DescriptionBox::HandleInputEvent(GuiEvent id, long value) {
+    constexpr float SecondsPerLine = 0.1f, SecondsPerPage = 0.25f; // while a key is held
+    m_fRepeatInterval = id == GuiEvent::PageUp || id == GuiEvent::PageDown ? SecondsPerPage : SecondsPerLine;
+    CGuiListBox::HandleInputEvent(id, value);
 }
 
 void DescriptionBox::TurnPage(GuiEvent direction, long value) {

@@ -13,12 +13,12 @@ public:
     // The same with a label of the panel, which the panel must keep hidden, in place of the prototype.
     void ShowIn(CGuiLabel& label, const CExoString& text);
 
-    // The right stick and the page keys scroll the text, whichever control of the panel has the focus. While
-    // the stick is held, each frame scrolls a line.
+    // The right stick and the page keys scroll the text, whichever control of the panel has the focus.
     void BindScrolling(CGuiPanel& panel);
-    void OnRStickUp(CGuiControl* control, long value);
-    void OnRStickDown(CGuiControl* control, long value);
+    void OnRStickUp(CGuiControl*, long value) { HandleInputEvent(GuiEvent::Up, value); }
+    void OnRStickDown(CGuiControl*, long value) { HandleInputEvent(GuiEvent::Down, value); }
     void Scroll(bool up);
+    void HandleInputEvent(GuiEvent id, long value) override;
 
 private:
     void Fill(CGuiLabel& label, const CExoString& text, bool owned);

@@ -245,8 +245,7 @@ float CGuiListBox::UpdateArrowPulsing(float dt) {
 
 void CGuiListBox::Draw(float dt) {
     Update(dt);
-    if (m_fRepeatTimer > 0)
-        m_fRepeatTimer = std::max(m_fRepeatTimer - dt, 0.0f);
+    m_fRepeatTimer -= dt;
     if (m_nListFlags.scrollBarShown) {
         if (m_nListFlags.arrowsPulse)
             m_ScrollBar.m_Arrow.m_Params.m_fAlpha = m_fArrowAlpha;

@@ -13,6 +13,7 @@
 #include "gui/controls/CGuiNavigable.h"
 #include "gui/controls/CGuiScrollBar.h"
 
+#include <limits>
 #include <span>
 
 struct ListFilling {
@@ -157,7 +158,7 @@ public:
     float m_fRepeatSpeedUp = 1;
 
 private:
-    static constexpr float RepeatOff = -1;
+    static constexpr float RepeatOff = std::numeric_limits<float>::infinity();
 
     struct Press {
         int coordinate;

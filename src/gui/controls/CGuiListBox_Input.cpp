@@ -210,12 +210,16 @@ void CGuiListBox::Repeat(GuiEvent id, long value) {
         m_fRepeatTimer = m_fRepeatInterval;
     } else if (std::abs(value) == ACTION_RELEASED) {
         ClearAutoScroll();
-    } else if (m_fRepeatTimer == 0) {
+    } else if (std::abs(value) == ACTION_HELD && m_fRepeatTimer <= 0) {
         m_fRepeatRamp -= m_fRepeatInterval;
         if (m_fRepeatRamp <= 0)
             m_fRepeatInterval /= m_fRepeatSpeedUp;
-        if (std::abs(value) == ACTION_HELD)
-            HandleInputEvent(id, value > 0 ? GuiPress : -GuiPress);
+        // By as much as this step is late, the next one comes earlier, so that the pace is the same at any frame rate.
+        const float late = std::max(m_fRepeatTimer, -m_fRepeatInterval);
+        const SafePointer<CGuiControl> self = this;
+        HandleInputEvent(id, value > 0 ? GuiPress : -GuiPress);
+        if (self)
+            m_fRepeatTimer += late;
     }
 }
 

@@ -16,7 +16,7 @@ int LinesAbove(const DescriptionBox& box) {
 
 } // namespace
 
-TEST(DescriptionBox, FollowsTheWheelAndAHeldStick) {
+TEST(DescriptionBox, FollowsTheWheelAndHeldKeysAtAnyFrameRate) {
     GameBench game;
     ScreenDriver player(game, Device::Pad);
     game.NewGame("testcell");
@@ -25,15 +25,27 @@ TEST(DescriptionBox, FollowsTheWheelAndAHeldStick) {
     player.WaitForFade();
     auto& box = dynamic_cast<DescriptionBox&>(player.Control("LBDesc"));
     CExoString text;
-    for (int line = 0; line < 80; ++line)
+    for (int line = 0; line < 150; ++line)
         text += "The tide comes in.\n";
 
     box.Show(text);
-    game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 1);
-    game.Step(10);
-    game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 0);
-    game.Step(2);
-    EXPECT_NEAR(LinesAbove(box), 10, 1);
+    game.PressKey(SDL_SCANCODE_PAGEDOWN);
+    const int page = LinesAbove(box);
+    EXPECT_GT(page, 2);
+    for (const int framesPerSecond : {20, 45}) {
+        SCOPED_TRACE(framesPerSecond);
+        game.SetFrameRate(framesPerSecond);
+        box.Show(text);
+        game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 1);
+        game.Run(1);
+        game.PadAxis(SDL_CONTROLLER_AXIS_RIGHTY, 0);
+        game.Step(2);
+        EXPECT_NEAR(LinesAbove(box), 10, 1);
+
+        box.Show(text);
+        game.HoldKey(SDL_SCANCODE_PAGEDOWN, 1);
+        EXPECT_NEAR(LinesAbove(box), 4 * page, page);
+    }
 
     box.Show(text);
     const CGuiExtent& place = box.m_Extent;

@@ -78,8 +78,6 @@ std::optional<uint32_t> FindObstacle(const CGem& gem) {
 CPanelAmuletBase::CPanelAmuletBase(CManagerVorlings* manager)
     : CExplainedPanel(manager, RestingHelp)
     , m_pSlotButtons(UsableSlots()) {
-    constexpr float SecondsPerPage = 0.01f;
-    m_lbDescription.m_fRepeatInterval = m_lbDescription.m_fRepeatIntervalInit = SecondsPerPage;
     m_lbDescription.BindScrolling(*this);
 }
 

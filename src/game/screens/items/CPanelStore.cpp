@@ -83,8 +83,6 @@ void CPanelStore::LoadLayout() {
 }
 
 void CPanelStore::BindEvents() {
-    constexpr float SecondsPerPage = 0.24f;
-    m_lbDesc.m_fRepeatInterval = m_lbDesc.m_fRepeatIntervalInit = SecondsPerPage;
     AddEvent(GuiEvent::Up, this, &CPanelStore::OnListUp);
     AddEvent(GuiEvent::Down, this, &CPanelStore::OnListDown);
     AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStore::OnB);

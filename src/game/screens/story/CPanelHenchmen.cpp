@@ -184,8 +184,6 @@ void CPanelHenchmen::InitFollowerButtons() {
 }
 
 void CPanelHenchmen::BindEvents() {
-    constexpr float SecondsPerPage = 0.01f;
-    m_lbDesc.m_fRepeatInterval = m_lbDesc.m_fRepeatIntervalInit = SecondsPerPage;
     CPanelInGameLoop::BindBack(*this, m_btnBack);
     m_lbDesc.BindScrolling(*this);
     AddEvent(GuiEvent::WheelUp, this, &CPanelHenchmen::OnWheelUp);
