@@ -50,6 +50,12 @@ TEST(RunningGameFailure, ALoadWithoutRoomOnTheDiskDoesNotBlameTheSave) {
     EXPECT_TRUE(FailingDisk::Disarm());
     EXPECT_TRUE(TakeMessage(game, AppText::NoRoomToLoad));
     EXPECT_TRUE(game.Load("a"));
+
+    ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
+    FailingDisk::Arm(Fault::Always, 0);
+    Gui().NewPanel(Panel::Master);
+    EXPECT_TRUE(FailingDisk::Disarm());
+    EXPECT_TRUE(TakeMessage(game, AppText::NoRoomToLoad));
 }
 
 TEST(RunningGameFailure, AProcessThatDiesWhileSavingLeavesTheOldGameOrTheNew) {

@@ -4,6 +4,7 @@
 #include "core/base/Log.h"
 #include "core/math/Scalars.h"
 #include "game/Game.h"
+#include "game/app/AppTexts.h"
 #include "game/campaign/CampaignFile.h"
 #include "game/campaign/saves/SaveList.h"
 #include "game/campaign/saves/SaveStore.h"
@@ -104,7 +105,7 @@ void CPanelMaster::OnGameChange(CGuiControl* control, long) {
                ShowHero(SavedFields::Top(file).GetStruct(CampaignFile::Player));
     });
     if (result != SaveResult::Ok)
-        CPanelConfirmation::Tell(DamagedText);
+        CPanelConfirmation::Tell(result == SaveResult::Damaged ? DamagedText : AppText::NoRoomToLoad);
 }
 
 bool CPanelMaster::ShowHero(const SavedFields& hero) {
