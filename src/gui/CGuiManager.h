@@ -41,7 +41,7 @@ public:
     virtual CManagerVorlings* AsVorlingsManager() { return nullptr; }
     // A panel wants to go: its time is up, or it has no layout. This may only mark it.
     virtual void DeletePanel(CGuiPanel* panel) {}
-    // Sees every event of a key or button before any panel does.
+    // Sees every event of a key or button before any panel does, and before what the pointer does with it.
     virtual void InputEventPassThrough(GuiEvent id, long value) {}
     virtual void ClearSelfDestroyingPanels() {}
     // This panel is drawn over all others.

@@ -40,24 +40,27 @@ bool BelongsToItsPress(GuiEvent id) {
 } // namespace
 
 void CGuiManager::HandleInputEvent(const CActionTrigger* triggers) {
-    m_MouseInfo.Update(triggers);
-    m_MouseInfo.DoMouseEvents();
-
+    std::vector<std::pair<GuiEvent, long>> events;
     for (int action = 0; action < GuiAction::Count; ++action)
         if (const int32_t value = triggers[action].m_nValue)
-            Route(EventOf(action, value), value);
-
+            events.emplace_back(EventOf(action, value), value);
     for (size_t index = 0; index < std::size(PageKeys); ++index) {
         const auto [key, id] = PageKeys[index];
         const bool isDown = g_KeyState[key] & KEY_DOWN;
         const bool wasDown = std::exchange(m_pageKeysWereDown[index], isDown);
         if (isDown)
-            Route(id, wasDown ? ACTION_HELD : ACTION_PRESSED);
+            events.emplace_back(id, wasDown ? ACTION_HELD : ACTION_PRESSED);
     }
+
+    m_MouseInfo.Update(triggers);
+    for (const auto& [id, value] : events)
+        InputEventPassThrough(id, value);
+    m_MouseInfo.DoMouseEvents();
+    for (const auto& [id, value] : events)
+        Route(id, value);
 }
 
 void CGuiManager::Route(GuiEvent id, long value) {
-    InputEventPassThrough(id, value);
     if (BelongsToItsPress(id) && value == ACTION_PRESSED)
         ForEachPanel(m_Panels,
                      [id](CGuiPanel& panel) { panel.m_pressesSeen.reset(static_cast<size_t>(id)); });

@@ -43,7 +43,6 @@ enum : int {
     MoveY = 15,
     Pause = 16,
     FirstAttack = 17,
-    Menu = 18,
     MoveX = 19,
     StyleDown = 20,
     StyleLeft = 21,
@@ -52,7 +51,6 @@ enum : int {
     NextTarget = 25,
     PreviousTarget = 26,
     FirstStyleSlot = 28, // of ten
-    QuickReload = 41,
     Count = 43,
 };
 }
@@ -70,7 +68,6 @@ enum : int {
     Evade = 13,
     NextSelection = 14,
     PreviousSelection = 15,
-    Menu = 16,
     MoveX = 17,
     Focus = 18,
     Map = 19,
@@ -84,8 +81,6 @@ enum : int {
     FollowersPage = 36,
     JournalPage = 37,
     MapKey = 38,
-    QuickLoad = 39,
-    QuickSave = 40,
     Count = 41,
 };
 }

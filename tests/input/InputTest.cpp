@@ -98,9 +98,9 @@ TEST(Input, APressBelongsToTheClassThatSawItBegin) {
         Player player;
         const auto accept = [&] { return player.UseMenu()[GuiAction::Accept].m_nValue; };
         EXPECT_EQ(
-            player.Play("| +Return", [&] { return player.Explore()[ExplorationAction::Menu].m_nValue; }),
+            player.Play("| +Space", [&] { return player.Explore()[ExplorationAction::Evade].m_nValue; }),
             "0 1");
-        EXPECT_EQ(player.Play("| -Return | +Return | -Return | +Space", accept), "0 0 1 2 1");
+        EXPECT_EQ(player.Play("| -Space | +Space | -Space | +Space", accept), "0 0 1 2 1");
         EXPECT_EQ(player.Play("| -Space", [&] { return player.Fight()[CombatAction::Block].m_nValue; }),
                   "3 2");
         g_inputHooks.isTyping = [] { return true; };

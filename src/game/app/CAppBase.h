@@ -252,7 +252,6 @@ private:
     void RunResumeScript();
     void UpdateMouseLook();
     void AnswerQuickKeys();
-    void HandleHeldControls();
     InputClass GetWantedInputClass() const;
 
     void TakeSaveRequests();

@@ -119,18 +119,22 @@ void CAppBase::UpdateMouseLook() {
     m_pInput->SetMouseLook(steers && !g_pointerIsFree && g_lastInputDevice != InputDevice::Touch);
 }
 
-// Where play stops listening to the keys of the quick save, the player is told that they can't work.
+// The keys for the menu and the quick save work wherever the hero is the player's, whoever gets the rest of the
+// input. In a talk, a scene or a flight, the player is told that he can't save or load. In menus they mean nothing.
 void CAppBase::AnswerQuickKeys() {
-    const bool flies = m_pCampaign && m_pCampaign->IsInFlightOfStory();
-    const bool plays = flies || (Player() && !Player()->IsDeadOrDying());
-    if (!plays || IsRebooting() || GetRebootInfo() || m_pCampaign->IsSavingAllowed() ||
-        m_eInputClass == InputClass::Exploration)
+    if (!m_pCampaign || GetRebootInfo() || m_pGuiManager->GetPanel(Panel::Confirmation))
+        return;
+    const bool isAlive = Player() && !Player()->IsDeadOrDying();
+    const bool hasHero = m_eInputClass == InputClass::None
+                             ? isAlive && !IsCutsceneRunning()
+                             : m_eInputClass != InputClass::Gui && m_eInputClass != InputClass::MiniGame;
+    const bool isStory = isAlive || m_pCampaign->IsInFlightOfStory();
+    if (!hasHero && (!isStory || m_pCampaign->IsSavingAllowed()))
         return;
     g_wqkQuickSave |= m_pInput->WasPressed(PadButton::QuickSave);
-    const bool isHeard =
-        m_eInputClass == InputClass::Combat || (m_eInputClass == InputClass::None && !IsCutsceneRunning());
-    if (!isHeard && m_pInput->WasPressed(PadButton::QuickLoad))
-        TellAndPause(AppText::CannotLoadNow);
+    m_bOpenInGameMenu |= hasHero && m_pInput->WasPressed(PadButton::Back);
+    if (m_pInput->WasPressed(PadButton::QuickLoad))
+        hasHero ? QuickLoad() : TellAndPause(AppText::CannotLoadNow);
 }
 
 void CAppBase::ProcessInput() {
@@ -159,20 +163,11 @@ void CAppBase::ProcessInput() {
             return holder->HandleInputEvent(m_pInput->GetExplorationInput());
         break;
     case InputClass::None:
-        HandleHeldControls();
+        // While a camera takes the controls from the player at the end of a fight, its pause is still his.
+        if (IsPlayerInCombatState() && !Player()->IsDeadOrDying() && !IsCutsceneRunning() &&
+            m_pInput->WasPressed(PadButton::Start))
+            m_pCombat->m_pCombatInput->TogglePause();
         break;
     }
     m_pInput->GetNoInput();
-}
-
-// While a camera takes the controls from the player, as at the end of a fight, the menu, the quick save and the fight's
-// pause are still his.
-void CAppBase::HandleHeldControls() {
-    if (!Player() || Player()->IsDeadOrDying() || IsCutsceneRunning())
-        return;
-    m_bOpenInGameMenu |= m_pInput->WasPressed(PadButton::Back);
-    if (m_pInput->WasPressed(PadButton::QuickLoad))
-        QuickLoad();
-    if (m_pInput->WasPressed(PadButton::Start) && IsPlayerInCombatState())
-        m_pCombat->m_pCombatInput->TogglePause();
 }

@@ -160,6 +160,10 @@ void CManagerVorlings::DeletePanel(CGuiPanel* panel) {
         panel->SetToBeDeleted(CGuiPanel::AfterEvent);
 }
 
+CGuiPanel* CManagerVorlings::ExchangePanel(Panel type, CGuiPanel* panel) {
+    return std::exchange(m_pPanelTable[SlotOf(type)], panel);
+}
+
 void CManagerVorlings::KeepDialogsInFront() {
     std::ranges::stable_partition(m_ModalStack, [this](const CGuiPanel* panel) {
         return panel == GetPanel(Panel::ConversationReply) || panel == m_pFade.AsPanel();
@@ -196,8 +200,7 @@ void CManagerVorlings::ClearPanelsTransition() {
 void CManagerVorlings::InputEventPassThrough(GuiEvent id, long value) {
     const bool skips =
         id == GuiEvent::PrimaryButton || id == GuiEvent::SecondaryButton || id == GuiEvent::Delete;
-    // A press that answers a question isn't meant for the scene behind it.
-    if (skips && IsPositive(value) && Campaign() && Campaign()->IsInCutscene() &&
-        !GetPanel(Panel::Confirmation))
+    // A press that answers a question isn't meant for the scene behind it, and neither is its release.
+    if (skips && IsPress(value) && Campaign() && Campaign()->IsInCutscene() && !GetPanel(Panel::Confirmation))
         Campaign()->RunRegisteredScript();
 }

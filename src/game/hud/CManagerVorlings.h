@@ -82,6 +82,8 @@ public:
     void DeletePanel(Panel type);
     // Also takes a panel without a type.
     void DeletePanel(CGuiPanel* panel) override;
+    // Makes this the panel of its type, or null for none, and gives the one before, which stays open.
+    CGuiPanel* ExchangePanel(Panel type, CGuiPanel* panel);
 
     template <class T>
     T* Find() const {

@@ -9,7 +9,6 @@
 #include "game/cameras/CCameraKingdom.h"
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/CFlyCamera.h"
-#include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/moves/EvasionInput.h"
 #include "game/hud/CManagerVorlings.h"
@@ -138,9 +137,6 @@ private:
             return CycleSelection(1);
         case ExplorationAction::PreviousSelection:
             return CycleSelection(-1);
-        case ExplorationAction::Menu:
-            App().m_bOpenInGameMenu = true;
-            break;
         case ExplorationAction::Focus:
             return ToggleFocus();
         case ExplorationAction::Map:
@@ -156,11 +152,6 @@ private:
             return OpenMenuPage(Panel::Henchmen);
         case ExplorationAction::JournalPage:
             return OpenMenuPage(Panel::Journal);
-        case ExplorationAction::QuickLoad:
-            return QuickLoad();
-        case ExplorationAction::QuickSave:
-            g_wqkQuickSave = true;
-            break;
         }
     }
 

@@ -222,14 +222,22 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
         SDL_PushEvent(&quit);
         game.Step();
     };
+    ScreenDriver player(game, Device::Mouse);
     Campaign()->m_cRegisteredScript = CResRef("ends_the_scene");
-    closeWindow();
-    EXPECT_TRUE(App().m_bGamePaused);
-    Gui().InputEventPassThrough(GuiEvent::PrimaryButton, GuiPress);
-    EXPECT_TRUE(Campaign()->m_cRegisteredScript.IsValid()) << "The answer has skipped the scene.";
-    EXPECT_TRUE(TakeMessage(game, AppText::QuitQuestion));
-    ASSERT_FALSE(game.HasEnded());
-    EXPECT_FALSE(App().m_bGamePaused);
+    for (const int button : {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT}) {
+        closeWindow();
+        EXPECT_TRUE(App().m_bGamePaused);
+        EXPECT_EQ(player.TextOf("LabelConfirmation"), FetchText(AppText::QuitQuestion).CStr());
+        LookAtScreen(game);
+        player.Focus(player.Control("ButtonCancel"));
+        for (const bool down : {true, false}) {
+            game.MouseButton(button, down);
+            game.Step(2);
+        }
+        EXPECT_FALSE(App().m_bGamePaused);
+        EXPECT_TRUE(Campaign()->m_cRegisteredScript.IsValid()) << "The answer has skipped the scene.";
+        ASSERT_FALSE(game.HasEnded());
+    }
 
     // Who stays finds the game as he left it when he comes back from another window.
     auto& app = Tovan::Tovan_AppIOS::Inst();
@@ -240,8 +248,22 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     EXPECT_TRUE(app.IsFocused()) << "a frame ran without the player";
     app.SetRepainter(repainter);
 
+    // The scene may wait for the answer to an offer.
+    App().DoMGEncounter(nullptr, 0, "testyard", "start");
+    game.PressKey(SDL_SCANCODE_F5);
+    game.PressKey(SDL_SCANCODE_F9);
     closeWindow();
-    ASSERT_FALSE(game.HasEnded());
+    EXPECT_EQ(player.TextOf("LabelConfirmation"), FetchText(AppText::QuitQuestion).CStr());
+    player.Press("ButtonCancel");
+    EXPECT_EQ(player.TextOf("ButtonOk"), FetchText(AppText::StartFlight).CStr());
+    EXPECT_TRUE(Gui().GetPanel(Panel::Static)) << "the offer's picture";
+    Gui().DeletePanel(Panel::Confirmation);
+    game.Step();
+
+    closeWindow();
+    closeWindow();
+    ASSERT_FALSE(game.HasEnded()) << "Nobody can have read the question.";
+    LookAtScreen(game);
     closeWindow();
     EXPECT_TRUE(game.HasEnded()) << "Who insists isn't asked again.";
     EXPECT_TRUE(SaveNames().empty());

@@ -3,7 +3,10 @@
 
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/campaign/saves/SaveList.h"
+#include "game/campaign/saves/Saving.h"
 #include "game/combat/Arena.h"
+#include "game/hud/CManagerVorlings.h"
 #include "game/support/Spawning.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/triggers/CCombatAreaInfo.h"
@@ -101,6 +104,14 @@ placeable crate
     game.Step(2);
     game.PressPadButton(SDL_CONTROLLER_BUTTON_DPAD_RIGHT);
     EXPECT_STREQ(lever.GetState(), "MIDDLE");
+    game.PressKey(SDL_SCANCODE_F5);
+    EXPECT_TRUE(SaveExists(QuickSaveName()));
+    game.PressKey(SDL_SCANCODE_P);
+    EXPECT_TRUE(Gui().GetPanel(Panel::InGameLoop));
+    game.Run(1);
+    game.PressKey(SDL_SCANCODE_P);
+    ASSERT_TRUE(game.RunUntil([] { return App().m_eInputClass == InputClass::Placeable; }));
+    game.Step(2);
     game.PressPadButton(SDL_CONTROLLER_BUTTON_B);
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
 

@@ -118,11 +118,12 @@ void HandleEnteredBackground() {
 }
 
 bool HandleWindowClosed() {
-    if (IsLostByQuitting() && !quitQuestion) {
-        CPanelConfirmation& question = CPanelConfirmation::Ask(AppText::QuitQuestion);
-        question.DoAutoPause();
-        question.OnOk(&quitAnswer, &QuitAnswer::OnOk);
-        quitQuestion = &question;
+    if (IsLostByQuitting() && !(quitQuestion && quitQuestion->IsSeen())) {
+        if (!quitQuestion) {
+            quitQuestion = &CPanelConfirmation::Ask(AppText::QuitQuestion);
+            quitQuestion->DoAutoPause();
+            quitQuestion->OnOk(&quitAnswer, &QuitAnswer::OnOk);
+        }
         Tovan::Tovan_AppIOS::Inst().StayOpen();
         return false;
     }

@@ -1,6 +1,15 @@
 #pragma once
 
 // The saves that the game makes without the save screen, and what it tells the player about them.
+//
+// F5 goes to the disk this way:
+//   1. CAppBase::AnswerQuickKeys notes the press in g_wqkQuickSave.
+//   2. CAppBase::TakeSaveRequests finds it at the end of the frame, and says so when the game can't be saved just then.
+//   3. SaveDuringPlay puts the progress bar up and calls CCampaign::Save.
+//   4. That writes the campaign and the active area into the working folder (UpdateWorkingFolder in SaveStore.h),
+//      where the areas that the hero has left are already.
+//   5. WriteSave packs the working folder into one archive, and puts that and a picture into a new folder.
+//   6. StagedFolder lets the new folder take the place of the old save, once all of it is on the disk.
 
 #include <cstdint>
 

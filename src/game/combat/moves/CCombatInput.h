@@ -37,8 +37,8 @@ public:
     // Once a frame while the player fights.
     void Update();
     void FlushInput();
-    // As the pause button does. False when that is switched off.
-    bool TogglePause();
+    // As the pause button does, unless that is switched off.
+    void TogglePause();
 
     bool GetButtonActiveState(CombatButton button) const;
     void SetButtonActiveState(CombatButton button, bool active);

@@ -12,7 +12,6 @@
 #include "game/cameras/CCameraKingdom.h"
 #include "game/campaign/CCampaign.h"
 #include "game/campaign/advice/CTutorial.h"
-#include "game/campaign/saves/Saving.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/CTargetingSystem.h"
@@ -46,7 +45,6 @@ struct CCombatInput::Frame {
     CActionTrigger* actions;
     bool sideView;
     bool freeCameraActed = false;
-    bool pauseActed = false;
 };
 
 namespace {
@@ -258,18 +256,11 @@ void CCombatInput::HandleButton(Frame& frame, int action, int state) {
         return HandleHeal(player, state);
     case CombatAction::Pause:
         return HandlePause(frame, state);
-    case CombatAction::Menu:
-        App().m_bOpenInGameMenu |= pressed && !frame.pauseActed;
-        return;
     case CombatAction::NextTarget:
         return HandleNextTarget(frame, state);
     case CombatAction::PreviousTarget:
         if (pressed && GetButtonActiveState(CombatButton::PreviousTarget))
             ChangeTarget(frame, false);
-        return;
-    case CombatAction::QuickReload:
-        if (pressed)
-            QuickLoad();
         return;
     }
 
@@ -378,16 +369,15 @@ void CCombatInput::HandleHeal(CPlayerCreature& player, int state) {
 
 void CCombatInput::HandlePause(Frame& frame, int state) {
     if (state == ACTION_PRESSED && !frame.freeCameraActed)
-        frame.pauseActed = TogglePause();
+        TogglePause();
 }
 
-bool CCombatInput::TogglePause() {
+void CCombatInput::TogglePause() {
     if (!GetButtonActiveState(CombatButton::Pause))
-        return false;
+        return;
     App().SetCombatPaused(!App().m_bCombatPaused, true);
     FireMonitoredButtonEvent(CombatButton::Pause,
                              App().m_bCombatPaused ? ButtonEvent::Paused : ButtonEvent::Resumed);
-    return true;
 }
 
 void CCombatInput::HandleStyleAction(CPlayerCreature& player, int action, int state) {

@@ -16,11 +16,6 @@ constexpr int TextSlack = 10;
 constexpr int Margin = 20;
 constexpr int ButtonGap = 10;
 
-CPanelConfirmation& OpenFresh() {
-    Gui().DeletePanel(Panel::Confirmation);
-    return *Gui().Open<CPanelConfirmation>();
-}
-
 } // namespace
 
 CPanelConfirmation::CPanelConfirmation(CManagerVorlings* manager)
@@ -39,6 +34,19 @@ CPanelConfirmation::CPanelConfirmation(CManagerVorlings* manager)
 }
 
 CPanelConfirmation::~CPanelConfirmation() = default;
+
+CPanelConfirmation& CPanelConfirmation::OpenFresh() {
+    CGuiPanel* below = Gui().ExchangePanel(Type, nullptr);
+    auto* box = Gui().Open<CPanelConfirmation>();
+    box->m_boxBelow = below;
+    return *box;
+}
+
+void CPanelConfirmation::SetToBeDeleted(RemovalTime time) {
+    CGuiPanel::SetToBeDeleted(time);
+    if (Gui().GetPanel(Type) == this)
+        Gui().ExchangePanel(Type, m_boxBelow);
+}
 
 CPanelConfirmation& CPanelConfirmation::Ask(uint32_t strRef) {
     CPanelConfirmation& box = OpenFresh();
@@ -87,6 +95,7 @@ void CPanelConfirmation::HideCancelButton(bool hide) {
 void CPanelConfirmation::DoAutoPause() {
     if (!m_pGamePause)
         m_pGamePause = std::make_unique<CGamePause>();
+    IgnoreEarlyPresses();
 }
 
 void CPanelConfirmation::InitSize() {
@@ -123,7 +132,8 @@ void CPanelConfirmation::RecenterButtons() {
 
 void CPanelConfirmation::Close() {
     Gui().DeletePanel(this);
-    Gui().DeletePanel(Panel::Static); // the picture behind the offer of a minigame
+    if (m_bMiniGameOffer)
+        Gui().DeletePanel(Panel::Static); // the picture behind the offer
 }
 
 // This presses a button, so that whoever asked gets the answer.

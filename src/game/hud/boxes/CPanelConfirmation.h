@@ -3,8 +3,9 @@
 // The game's one message box: a text, OK, and Cancel unless that is hidden. It fits itself to its text.
 //
 // Both buttons close the box, and the way back presses Cancel, or OK where that stands alone. Whoever wants
-// the answer binds a handler of its own, which then closes the box itself. A second message replaces the text
-// of the first.
+// the answer binds a handler of its own, which then closes the box itself.
+//
+// There may be several boxes, one over the other. The manager knows the one on top, and the next when that goes.
 
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
@@ -26,7 +27,7 @@ public:
     explicit CPanelConfirmation(CManagerVorlings* manager);
     ~CPanelConfirmation() override;
 
-    // Opens a fresh box with both buttons, or with OK alone. Any other box goes.
+    // Opens a fresh box with both buttons, or with OK alone. Any other box goes on waiting for its answer below.
     static CPanelConfirmation& Ask(uint32_t strRef);
     static CPanelConfirmation& Ask(const CExoString& text);
     static CPanelConfirmation& Tell(uint32_t strRef);
@@ -35,8 +36,10 @@ public:
     void SetTextLabel(uint32_t strRef);
     void SetTextLabel(const CExoString& text);
     void HideCancelButton(bool hide);
-    // The game stands still until the box goes.
+    // For a box that interrupts the game: that stands still until the box goes, and buttons that go down before the
+    // player can have seen it don't count.
     void DoAutoPause();
+    void SetToBeDeleted(RemovalTime time) override;
 
     template <class Owner>
     void OnOk(std::type_identity_t<Owner>* target, GuiHandlerOf<Owner> handler) {
@@ -62,6 +65,7 @@ public:
     CObjectId m_oidTransitionTrigger;
 
 private:
+    static CPanelConfirmation& OpenFresh();
     void InitSize();
     void RecenterButtons();
     void OnSelectButton(CGuiControl* control, long value);
@@ -70,4 +74,5 @@ private:
     void Close();
 
     std::unique_ptr<CGamePause> m_pGamePause;
+    SafePointer<CGuiPanel> m_boxBelow;
 };
