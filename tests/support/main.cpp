@@ -9,6 +9,16 @@ extern "C" __attribute__((visibility("default"))) int dlclose(void*) {
     return 0;
 }
 
+// Off the screen, newer versions of SDL give a window both focuses for good, but their mouse never follows the
+// events that tests push. Without a focus, the game follows these events by itself.
+struct SDL_Window;
+extern "C" SDL_Window* SDL_GetKeyboardFocus() {
+    return nullptr;
+}
+extern "C" SDL_Window* SDL_GetMouseFocus() {
+    return nullptr;
+}
+
 int main(int argc, char** argv) {
     const TemporaryFolder home;
     KeepApart(home);

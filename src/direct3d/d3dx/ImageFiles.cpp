@@ -41,7 +41,7 @@ static_assert(sizeof(TGAHeader) == 18);
 struct DDSHeader {
     DWORD magic = MAKEFOURCC('D', 'D', 'S', ' ');
     DWORD size = 124;
-    DWORD flags = 0x1006; // Height, width and pixel format are given.
+    DWORD flags = 0x1007; // Kind, height, width and pixel format are given.
     DWORD height;
     DWORD width;
     DWORD unused[14] = {};
@@ -49,7 +49,8 @@ struct DDSHeader {
     DWORD formatFlags = 4; // Four characters name the format.
     D3DFORMAT format = D3DFMT_DXT1;
     DWORD masks[5] = {};
-    DWORD caps[5] = {};
+    DWORD kind = 0x1000; // a texture
+    DWORD reserved[4] = {};
 };
 static_assert(sizeof(DDSHeader) == 128);
 

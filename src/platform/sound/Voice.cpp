@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 #include <numeric>
 
 namespace PLX::Sound {
@@ -35,6 +36,14 @@ void WithFilter(float gain, Attach attach) {
     alFilterf(filter, AL_LOWPASS_GAIN, std::clamp(gain, 0.0f, 1.0f));
     attach(static_cast<ALint>(filter));
     alDeleteFilters(1, &filter);
+}
+
+// OpenAL brings both channels of a stereo sound to the place from which it is heard. Newer versions add them
+// there, which makes it twice as loud.
+bool DoesStereoAddUp() {
+    int major = 0, minor = 0;
+    std::sscanf(alGetString(AL_VERSION), "%*s ALSOFT %d.%d", &major, &minor);
+    return std::pair(major, minor) >= std::pair(1, 22);
 }
 
 } // namespace
@@ -152,8 +161,11 @@ void Voice::TakeBack() {
 void Voice::Fill(int most) {
     for (; most > 0 && !m_free.empty() && !m_atEnd; --most) {
         m_samples.resize(static_cast<size_t>(m_rate / BuffersASecond + 1) * m_sound->Channels());
-        if (const size_t count = ReadLooping(m_samples))
-            Queue({m_samples.data(), count});
+        const std::span samples(m_samples.data(), ReadLooping(m_samples));
+        if (m_sound->Channels() == 2 && (m_inRoom || m_pan != 0) && DoesStereoAddUp())
+            std::ranges::for_each(samples, [](int16_t& sample) { sample /= 2; });
+        if (!samples.empty())
+            Queue(samples);
     }
 }
 

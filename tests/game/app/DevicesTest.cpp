@@ -63,9 +63,7 @@ TEST(Devices, TheMouseIsCapturedOnlyDuringPlayAndNoKeyOutlastsTheFocus) {
     MoveFocus(true);
     const auto isCaptured = [&] {
         game.Step(3);
-        // SDL captures the mouse only for a window with the focus, which one off the screen never has.
-        return SDL_GetKeyboardFocus() ? SDL_GetRelativeMouseMode() == SDL_TRUE
-                                      : App().m_pInput->IsMouseLookOn();
+        return App().m_pInput->IsMouseLookOn();
     };
     EXPECT_FALSE(isCaptured()) << "in the main menu";
     game.NewGame("testyard");

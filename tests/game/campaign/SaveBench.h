@@ -10,7 +10,9 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
 #include <fstream>
+#include <unistd.h>
 
 using Files = std::map<std::string, std::string>; // contents by path
 
@@ -58,7 +60,12 @@ protected:
         return first;
     }
 
-    static void TakePicture(const char* path) { std::ofstream(PLX::PLX_ToNativePath(path)) << "picture"; }
+    // Not by a stream, whose calls FailingDisk would spoil: it is meant for those of the store.
+    static void TakePicture(const char* path) {
+        const int file = creat(PLX::PLX_ToNativePath(path).c_str(), 0600);
+        write(file, "picture", 7);
+        close(file);
+    }
 
     const std::filesystem::path root = PLX::PLX_ToNativePath("C:\\Emu\\AppData");
     const Files earlier = {{"save.sav", "the campaign"}, {"quay.sav", "the quay"}, {"empty.gff", ""}};

@@ -31,7 +31,9 @@ constexpr Binding Bindings[] = {
 // Finger 0 would be the pointer too. Each button has a finger of its own.
 enum Finger { StickFinger = 1, LookFinger, FirstButtonFinger };
 
-const float HeightInWidths = static_cast<float>(GameBench::Height) / static_cast<float>(GameBench::Width);
+float HeightInWidths() {
+    return static_cast<float>(GameBench::Height) / static_cast<float>(GameBench::Width);
+}
 
 // In fractions of the window. The boxes of the controls count from its bottom.
 SDL_FPoint MiddleOf(TouchControlType type) {
@@ -73,7 +75,8 @@ void Hands::MoveByFinger(float forward, float right) {
     if (touches && !m_stickTouched)
         m_game.FingerDown(Middle.x, Middle.y, StickFinger);
     if (touches)
-        m_game.FingerMove(Middle.x + right * Reach * HeightInWidths, Middle.y - forward * Reach, StickFinger);
+        m_game.FingerMove(Middle.x + right * Reach * HeightInWidths(), Middle.y - forward * Reach,
+                          StickFinger);
     else if (m_stickTouched)
         m_game.FingerUp(Middle.x, Middle.y, StickFinger);
     m_stickTouched = touches;
@@ -97,7 +100,7 @@ void Hands::TurnByFinger(float degrees) {
     if (degrees == 0)
         return;
     m_game.FingerDown(Start.x, Start.y, LookFinger);
-    m_game.FingerUp(Start.x - degrees / DegreesPerHeight * HeightInWidths, Start.y, LookFinger);
+    m_game.FingerUp(Start.x - degrees / DegreesPerHeight * HeightInWidths(), Start.y, LookFinger);
 }
 
 void Hands::Hold(Button button, bool down) {
