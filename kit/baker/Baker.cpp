@@ -163,7 +163,14 @@ bool MayDefine(const Task& task, const std::string& kind, const std::string& nam
             LowerCase(fs::path(task.path).filename().string()) == name + std::string(compiler->ending));
 }
 
-// Tells each name that leads nowhere, at the first place that refers to it.
+// Whether the name belongs to one of these, as the group "last_lamp 2" does to its quest.
+bool BelongsTo(const std::set<std::string>& owners, const std::string& name) {
+    const size_t blank = name.rfind(' ');
+    return blank != name.npos && owners.contains(name.substr(0, blank));
+}
+
+// Tells each name that leads nowhere, at the first place that refers to it. What belongs to something that is
+// missing isn't told as well.
 void CheckReferences(const std::vector<Task>& tasks, Complaints& complaints) {
     Definitions defined;
     for (const auto& task : tasks) {
@@ -172,11 +179,14 @@ void CheckReferences(const std::vector<Task>& tasks, Complaints& complaints) {
         for (const auto& definition : task.product.definitions)
             defined.emplace(definition.kind, definition.name);
     }
-    std::set<std::string> told;
+    std::set<std::string> told, missing;
     for (const auto& task : tasks)
         for (const auto& [place, kind, name] : task.product.references) {
             const std::string complaint = ComplaintAbout(kind, name, defined);
-            if (complaint.empty() || !told.insert(complaint).second ||
+            if (complaint.empty() || !told.insert(complaint).second)
+                continue;
+            missing.insert(name);
+            if (BelongsTo(missing, name) ||
                 std::ranges::any_of(tasks, [&](const Task& other) { return MayDefine(other, kind, name); }))
                 continue;
             complaints.Add((place.file.empty() ? task.path : place.file) + ":" +

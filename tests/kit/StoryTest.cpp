@@ -62,6 +62,7 @@ TEST(StorySources, AScriptNamesTasksThatTheQuestHas) {
     EXPECT_EQ(complaintAbout("\"A\", 2, 20"), "accepted");
     EXPECT_EQ(complaintAbout("\"A\", 0, 10 + 9"), "accepted");
     EXPECT_EQ(complaintAbout("\"A\", 3, 10 + 9"), "b.script:1: there is no group \"a 3\"");
+    EXPECT_EQ(complaintAbout("\"C\", 2, 20"), "b.script:1: there is no quest \"c\"");
     EXPECT_EQ(complaintAbout("\"A\", 2, LAST"), "b.script:1: there is no task \"a 2 21\"");
 }
 
