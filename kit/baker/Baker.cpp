@@ -135,9 +135,11 @@ Product BakeSource(const Sources& sources, const std::string& path, const BakeOp
 
 std::string KindOfFile(const fs::path& path) {
     constexpr std::pair<std::string_view, const char*> KINDS[] = {
-        {".tga", "texture"}, {".txb", "texture"}, {".mdl", "model"},        {".ncs", "script"},
-        {".2da", "table"},   {".are", "area"},    {".dlg", "conversation"}, {".qst", "quest"},
-        {".lyt", "place"},   {".fsm", "machine"}, {".gui", "screen"},       {".amp", "curves"}};
+        {".tga", "texture"},  {".txb", "texture"},  {".mdl", "model"},        {".ncs", "script"},
+        {".2da", "table"},    {".are", "area"},     {".dlg", "conversation"}, {".qst", "quest"},
+        {".lyt", "place"},    {".fsm", "machine"},  {".gui", "screen"},       {".amp", "curves"},
+        {".cre", "template"}, {".pla", "template"}, {".trg", "template"},     {".way", "template"},
+        {".sto", "template"}, {".snd", "template"}};
     const std::string extension = path.extension().string();
     for (const auto& [known, kind] : KINDS)
         if (extension == known)

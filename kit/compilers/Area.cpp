@@ -88,7 +88,6 @@ public:
                 line.Fail("a template's name has at most 16 characters");
             WriteTemplate(*kind, line, LowerCase(line.Word(1)));
             m_job.Define("tag", line.Word(1));
-            m_job.Define("template", line.Word(1));
         }
     }
 

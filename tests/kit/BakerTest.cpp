@@ -23,7 +23,8 @@ bool Holds(const kit::Bytes& bytes, std::string_view text) {
 TEST(KitBaker, MakesContainersAndCompilesReadableForms) {
     const auto files = BakeTexts({
         {"contents.txt", "Rules Data/Tables.bif\nquay data/quay-a.rim\ntexts .\nmovies -\n"},
-        {"Rules/deep/Items.table", "\xEF\xBB\xBF# Some editors begin a file so.\ncolumns A\n0 - 1\n"},
+        {"Rules/deep/Items.table",
+         "\xEF\xBB\xBF# Some editors begin a file so.\ncolumns A:template\n0 - mara\n"},
         {"quay/mara.cre.fields", "GFF \"CRE \"\nBYTE Level 3\n"},
         {"texts/readme.txt", "as it is"},
         {"texts/notes.md", "not part of the game"},
