@@ -89,8 +89,10 @@ void WriteHeader(FILE* file) {
     std::fputs(Rule, file);
 }
 
-// The file is closed after every text, so that it is complete after a crash.
+// The file is closed after every text, so that it is complete after a crash. A script that writes in each frame
+// mustn't fill the disk.
 void Append(char const* text) {
+    constexpr long LargestFile = 64 << 20;
     static std::mutex mutex;
     static bool begun = false;
     const std::lock_guard lock(mutex);
@@ -99,7 +101,9 @@ void Append(char const* text) {
         return;
     if (!std::exchange(begun, true))
         WriteHeader(file);
-    std::fputs(text, file);
+    std::fseek(file, 0, SEEK_END);
+    if (std::ftell(file) < LargestFile)
+        std::fputs(text, file);
     std::fclose(file);
 }
 

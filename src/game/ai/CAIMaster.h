@@ -31,7 +31,7 @@ public:
     // --- Events.
 
     // False for milliseconds that are a whole day or more, and for what a running script posts while too much
-    // waits: the event is dropped then.
+    // waits, also of the same kind for the same target: the event is dropped then.
     bool AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectId caller, CObjectId target,
                            uint32_t eventId, CAIVariantData payload = {});
     // The same for a script event (EVENT_SIGNAL_EVENT).

@@ -41,13 +41,17 @@ bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectI
     const uint64_t dayLength = WorldTimer().GetMillisecondsInDay();
     if (milliseconds >= dayLength)
         return false;
-    // What a script posts may run it again, and then it posts more.
-    if (m_lstEvents.size() >= MOST_EVENTS && Scripts().IsRunning()) {
+    const ScriptEventType signal = SignalOf(payload);
+    // What a script posts may run it again, and then it posts more. What happens once, such as a death, is kept.
+    const auto isAlike = [&](const Event& other) {
+        return other.target == target && other.id == eventId && other.signal == signal;
+    };
+    if (m_lstEvents.size() >= MOST_EVENTS && Scripts().IsRunning() &&
+        std::ranges::any_of(m_lstEvents, isAlike)) {
         if (!std::exchange(m_bToldOfFlood, true))
             LogLine("Scripts post events faster than these can run. Some are dropped.\n");
         return false;
     }
-    const ScriptEventType signal = SignalOf(payload);
     const uint64_t due = Now() + days * dayLength + milliseconds;
     m_lstEvents.insert(std::ranges::upper_bound(m_lstEvents, due, {}, &Event::due),
                        Event{due, m_nNextSerial++, caller, target, eventId, signal, std::move(payload)});

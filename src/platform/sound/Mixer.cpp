@@ -67,7 +67,10 @@ bool Mixer::OpenDevice() {
 void Mixer::OpenAheadSlot() {
     ALuint ahead = 0;
     alGenEffects(1, &ahead);
+    alGetError();
     alEffecti(ahead, AL_EFFECT_TYPE, AL_EFFECT_DEDICATED_DIALOGUE);
+    if (alGetError() != AL_NO_ERROR)
+        return;
     alGenAuxiliaryEffectSlots(1, &m_aheadSlot);
     // What arrives here fades with distance as the source itself does.
     alAuxiliaryEffectSloti(m_aheadSlot, AL_EFFECTSLOT_AUXILIARY_SEND_AUTO, AL_FALSE);

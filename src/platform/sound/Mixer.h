@@ -34,7 +34,7 @@ public:
     void SetReverb(const Reverb& reverb);
     // The OpenAL effect slot for the reverb sends of all voices.
     unsigned GetReverbSlot() const { return m_reverbSlot; }
-    // What is sent here is heard from ahead, wherever its source stands.
+    // What is sent here is heard from ahead, wherever its source stands. 0 where OpenAL has no such effect.
     unsigned GetAheadSlot() const { return m_aheadSlot; }
 
     // Held while sound is mixed.

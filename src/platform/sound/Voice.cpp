@@ -214,8 +214,8 @@ void Voice::SetInRoom(bool inRoom) {
 // headphones. With this share heard from ahead, the two differ by 12 dB at most.
 void Voice::ShareDirectSound() {
     constexpr float ShareFromAhead = 0.37f;
-    const float ahead = m_inRoom ? ShareFromAhead : 0;
     const auto slot = static_cast<ALint>(m_inRoom ? Mixer::Get().GetAheadSlot() : AL_EFFECTSLOT_NULL);
+    const float ahead = slot != AL_EFFECTSLOT_NULL ? ShareFromAhead : 0;
     WithFilter(m_direct * (1 - ahead), [&](ALint filter) { alSourcei(m_source, AL_DIRECT_FILTER, filter); });
     WithFilter(m_direct * ahead, [&](ALint filter) {
         alSource3i(m_source, AL_AUXILIARY_SEND_FILTER, slot, AheadSend, filter);

@@ -119,8 +119,14 @@ TEST(Log, BeginsAnewWithAHeaderAndCutsLongTexts) {
     const std::regex expected(
         "={52}\nD3D Error Log - Brel Vandor\nCompile Time: .*\n"
         "Run Time: \\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d\n={52}\n100%s from the core\nx{511}");
-    const std::string log = ReadWholeFile(library.data / "logs/d3d.log");
+    const auto file = library.data / "logs/d3d.log";
+    const std::string log = ReadWholeFile(file);
     EXPECT_TRUE(std::regex_match(log, expected)) << log;
+
+    constexpr uintmax_t Huge = 1 << 30;
+    std::filesystem::resize_file(file, Huge);
+    LogLine("one line more\n");
+    EXPECT_EQ(std::filesystem::file_size(file), Huge);
 }
 
 TEST(Log, GoesToThePlayersFolderWhereItCannotBeWritten) {

@@ -161,8 +161,11 @@ TEST_F(ClockAndQueue, ScriptsThatKeepCausingTwoOfThemselvesAreHeldBack) {
         const int runs = Campaign()->m_varTable.GetInt(0, 0);
         EXPECT_GT(runs, 4'000);
         EXPECT_LT(runs, 30'000);
+        Script("SignalEvent(self, EventUserDefined(3));", helper);
+        game.Step();
         AIMaster().ClearAllEvents();
     }
+    EXPECT_EQ(Notes(), "333") << "What comes once is kept.";
     EXPECT_NE(ReadWholeFile("logs/d3d.log").find("Scripts post events faster"), std::string::npos);
 }
 

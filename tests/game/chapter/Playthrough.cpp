@@ -26,8 +26,8 @@ namespace fs = std::filesystem;
 namespace {
 
 void JudgeLog(const std::string& text) {
-    for (const char* complaint :
-         {"FAILED", "missing", "refused", "can't", "Can't", "There is no", "left out", "Not built"})
+    for (const char* complaint : {"FAILED", "missing", "refused", "can't", "Can't", "There is no", "left out",
+                                  "Not built", "is stopped", "are dropped"})
         EXPECT_EQ(text.find(complaint), text.npos) << "The log says: " << text;
 }
 
