@@ -298,6 +298,13 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     fight.Press(fight.Strike, 1.5f);
     EXPECT_LT(fight.Foe().m_fHealth, health);
 
+    // It runs out during a blow. Its key, pressed before the blow ends, doesn't keep him in it.
+    ASSERT_TRUE(fight.game.RunUntil([&] { return hero.m_fChi < 21; }));
+    fight.Press(fight.Heavy);
+    hero.SetChi(0);
+    ASSERT_TRUE(fight.game.RunUntil([&] { return hero.GetStatus(Status::FormExhausted); }, 1));
+    ASSERT_EQ(hero.GetCurrentStyle(), Bell);
+    fight.Press(SDL_SCANCODE_2);
     EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetCurrentStyle() == fight.Quayside; }));
     fight.Run(2);
     EXPECT_LT(hero.m_fChi, 1);

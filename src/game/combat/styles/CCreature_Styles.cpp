@@ -135,7 +135,9 @@ bool CCreature::StartStyleSwitch(int style, bool force, int value) {
         return false;
     CStyleDescriptor& target = *m_lstStyles[index];
     if (index == m_nCurrentStyleIndex) {
-        if (m_pCombatAnimation)
+        // A weapon or a form that is used up is left all the same.
+        const bool isUsedUp = m_nTemporaryStyleUses == UsedUp || GetStatus(Status::FormExhausted);
+        if (m_pCombatAnimation && !isUsedUp)
             m_pCombatAnimation->CancelPendingStyleSwitches();
         if (IsInCombatMode() && m_nTemporaryStyleUses >= 1)
             RenewTemporaryStyle(*this, target.m_nDuration);
