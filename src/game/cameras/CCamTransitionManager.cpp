@@ -295,11 +295,13 @@ bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
     if (snapsBack) {
         EndTransition();
         m_pKingdomCamera->ComeBeforeWall();
-    } else if (m_bJumpToStart)
+        return false;
+    }
+    if (m_bJumpToStart)
         m_pKingdomCamera->SetDefaultCamPosition();
     blend.destination =
         m_pKingdomCamera->GetCameraPosition(MainCamera()->GetPosition(), m_bResetKingdomPosition);
-    return !snapsBack;
+    return true;
 }
 
 void CCamTransitionManager::StartBlend(const Blend& blend) {

@@ -17,24 +17,17 @@ namespace {
 
 // The camera stands this high above the player's ground, and the pivot of a fighter no higher.
 constexpr float StandingHeight = 2;
+// With a wall at the player's back, it stands over him, higher by this: still below the upper storeys of houses.
+constexpr float RiseOverPlayer = 0.95f;
 constexpr float CombatDistance = 5;
 constexpr float LowestCombatHeight = 1.5f;
 constexpr float Stiffness = 400;
 constexpr float Damping = 20;
 // The camera is pulled toward the line behind the player by this many metres, less the player's option.
 constexpr float FullPull = 11;
-constexpr float DistanceTolerance = 0.05f;
-constexpr float TurnTolerance = 0.05f;
-
-// Nearer to the player than this, the camera would look over his head. So it rises and looks down on him, the more the
-// nearer it is.
-constexpr float NearestLevelDistance = 1.5f;
-constexpr float HighestRise = 1.2f;
-constexpr float SteepestLookDown = 60; // in degrees
 
 constexpr float HitRadius = 0.1f;
-constexpr float WallClearance = 0.1f;
-constexpr float RestingTolerance = 0.000005f;
+constexpr float WallClearance = 0.2f;
 
 // In degrees.
 constexpr float LowestPitch = 82;
@@ -62,10 +55,9 @@ void CCameraKingdom::Reset() {
     m_fFollowOption = static_cast<float>(App().m_pInputSettings->GetOption(InputOption::CameraFollow));
     m_fPitch = std::clamp(m_fPitch, LowestPitch, HighestPitch);
     m_bGroundFollow = true;
-    m_fCurrentDistance = m_fDefaultDistance;
     m_fBaseGroundHeight = m_fLastGroundHeight = m_pFollowed ? m_pFollowed->GetPosition().z : 0;
     m_fTargetOffset = 0;
-    m_bOrbiting = m_bMoving = m_bClipped = m_bMovingSideways = false;
+    m_bOrbiting = false;
     m_fOrbitRamp = 1;
     m_vOrbitPosition = {};
 }
@@ -85,7 +77,6 @@ void CCameraKingdom::Activate(const CCameraParameters* parameters, CZypObject* c
     if (!camera || !followed)
         return;
     m_vPivot = GetHookPosition() + zaxis * m_fTargetOffset;
-    m_vForward = GetFollowedForward();
     if (Player() && Player()->IsInCombatMode() &&
         !(m_pTransitionManager && m_pTransitionManager->m_pInputOverride)) {
         const Vector position = camera->GetPosition();
@@ -104,12 +95,12 @@ int CCameraKingdom::Control(float dt) {
     }
     const float step = std::min(dt, LongestStep);
     UpdatePivot();
-    m_vPreviousForward = std::exchange(m_vForward, GetFollowedForward());
     UpdateShake(step);
-    m_pObject->SetPosition(m_bOrbiting
-                               ? m_vOrbitPosition
-                               : InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
-                                                     Stiffness, Damping));
+    const Vector from = GetPlaceInTheOpen();
+    const Vector place =
+        m_bOrbiting ? m_vOrbitPosition
+                    : InterpolatePosition(step, from, FindPlaceInTheOpen(from, false), Stiffness, Damping);
+    m_pObject->SetPosition(KeepBeforeWalls(place, step));
     PointToTarget();
     return 1;
 }
@@ -136,47 +127,58 @@ void CCameraKingdom::SetDefaultCamPosition() {
 }
 
 void CCameraKingdom::ComeBeforeWall() {
-    Vector hit;
-    if (CameraHitCheck(m_vPivot, m_pObject->GetPosition(), hit) == SightBlocker::Nothing)
-        return;
-    // From where it is, the camera might want to go nowhere, and then it wouldn't look for walls.
-    m_pObject->SetPosition(hit);
-    m_pObject->SetPosition(GetCameraPosition(hit, false));
+    m_pObject->SetPosition(KeepBeforeWalls(GetPlaceInTheOpen()));
     PointToTarget();
 }
 
 // --- Where the camera stands
 
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {
-    if (!m_pFollowed || !Player())
-        return cameraPosition;
-    const Vector facing = normalize(Player()->GetOrientation());
-    const Vector toPivot = Flat(m_vPivot - cameraPosition);
-    m_fCurrentDistance = std::min(magnitude(toPivot), 2 * m_fDefaultDistance);
+    return m_pFollowed ? KeepBeforeWalls(FindPlaceInTheOpen(cameraPosition, behindFacing)) : cameraPosition;
+}
 
+Vector CCameraKingdom::FindPlaceInTheOpen(const Vector& from, bool behindFacing) {
+    if (!Player())
+        return from;
+    const Vector facing = normalize(Player()->GetOrientation());
     Vector offset = -facing * m_fDefaultDistance;
     if (!behindFacing) {
-        offset = -normalize(toPivot) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
+        offset =
+            normalize(Flat(from - m_vPivot)) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
         if (magnitude(offset) > m_fDefaultDistance)
             offset = normalize(offset) * m_fDefaultDistance;
     }
-    Vector wanted = m_vPivot + offset;
-    m_bClipped = false;
-    wanted.z = GetDesiredCameraHeight(true);
-    Vector position = ClipCamera(wanted);
-    // When the player turns a corner, the camera tries the way that the player came before it closes in.
-    if (m_bClipped && m_bMovingSideways && m_fCurrentDistance > m_fDefaultDistance - DistanceTolerance &&
-        magnitude(m_vPreviousForward - m_vForward) > TurnTolerance)
-        position = ClipCamera(wanted - GetFollowedForward());
-    position.z = GetStandingHeight();
-    position = ClipCamera(position);
-    position.z += GetNearness(position) * HighestRise;
-    return position;
+    return Flat(m_vPivot + offset) + zaxis * GetStandingHeight();
 }
 
-// From 0, where the camera sees the player as usual, to 1 right above him.
-float CCameraKingdom::GetNearness(const Vector& position) const {
-    return std::max(1 - FlatDistance(position, m_vPivot) / NearestLevelDistance, 0.0f);
+// The less room walls leave behind the player, the nearer the camera comes, and the higher it rises over him. Near him
+// a step turns the view more than far off, so the camera is slower there.
+Vector CCameraKingdom::KeepBeforeWalls(const Vector& placeInTheOpen, float dt) {
+    constexpr float PerSecond = 1.2f, Slowest = 0.45f;
+    const float most = PerSecond * (m_fRoom + Slowest) * dt;
+    m_fRoom = std::clamp(FindRoomBefore(placeInTheOpen), m_fRoom - most, m_fRoom + most);
+    const Vector overPlayer = Flat(m_vPivot) + zaxis * (placeInTheOpen.z + RiseOverPlayer);
+    m_vOffWalls = (overPlayer - placeInTheOpen) * (1 - m_fRoom);
+    return placeInTheOpen + m_vOffWalls;
+}
+
+// The share of the way from the player to the place that walls leave free. A wall to either side counts too, the less
+// the further aside it is. So the camera is on its way before the wall comes between.
+float CCameraKingdom::FindRoomBefore(const Vector& place) {
+    constexpr int Lines = 6; // to either side
+    constexpr float AngleStep = 7.5f;
+    const Vector arm = Flat(place - m_vPivot) + zaxis * (GetDesiredCameraHeight(true) - m_vPivot.z);
+    float room = 1;
+    for (int line = -Lines; line <= Lines; ++line) {
+        Vector hit;
+        const Vector end = m_vPivot + Quaternion(zaxis, DegToRad(AngleStep * line)) * arm;
+        if (CameraHitCheck(m_vPivot, end, hit) == SightBlocker::Nothing)
+            continue;
+        const float free = std::max(FlatDistance(hit, m_vPivot) - WallClearance, 0.0f);
+        const float aside = static_cast<float>(std::abs(line)) / (Lines + 1);
+        room = std::min(room, free / FlatDistance(end, m_vPivot) + aside);
+    }
+    return room;
 }
 
 float CCameraKingdom::GetStandingHeight() {
@@ -188,11 +190,8 @@ float CCameraKingdom::GetDesiredCameraHeight(bool useDistanceModel) {
     constexpr float FarthestFromPivot = 3, Lift = 0.5f;
     if (!useDistanceModel || m_bGroundFollow)
         return GetStandingHeight();
-    const float fullDistance = std::max(m_fDefaultDistance - DistanceTolerance, 1.0f);
-    float height = m_fBaseGroundHeight + m_fDefaultHeight;
-    if (m_bClipped && m_fCurrentDistance < fullDistance)
-        height = std::lerp(m_vPivot.z - m_fTargetOffset, height, m_fCurrentDistance / fullDistance);
-    height = std::clamp(height, m_vPivot.z - FarthestFromPivot, m_vPivot.z + FarthestFromPivot);
+    const float height = std::clamp(m_fBaseGroundHeight + m_fDefaultHeight, m_vPivot.z - FarthestFromPivot,
+                                    m_vPivot.z + FarthestFromPivot);
     return (height < m_fLastGroundHeight ? m_fLastGroundHeight + Lift : height) + Lift;
 }
 
@@ -214,18 +213,6 @@ float CCameraKingdom::GetCameraGroundHeight(const Vector& point) {
         return hasClimbed ? underPivot : m_fBaseGroundHeight;
     }
     return std::max(*ground, (*ground + underPivot) / 2);
-}
-
-Vector CCameraKingdom::ClipCamera(Vector wanted) {
-    if (!m_pFollowed || !m_pObject)
-        return {};
-    if (!m_bOrbiting && !m_bMoving && magnitude(wanted - m_pObject->GetPosition()) < RestingTolerance)
-        return wanted;
-    Vector hit;
-    m_bClipped = CameraHitCheck(m_vPivot, wanted, hit) != SightBlocker::Nothing;
-    if (m_bClipped)
-        wanted -= normalize(wanted - m_vPivot) * (magnitude(hit - wanted) + WallClearance);
-    return wanted;
 }
 
 SightBlocker CCameraKingdom::CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) const {
@@ -252,9 +239,10 @@ void CCameraKingdom::PointToTarget() {
     }
     m_fPitch = std::clamp(m_fPitch, LowestPitch, HighestPitch);
     m_inputWasHandled = false;
-    const Vector position = m_pObject->GetPosition();
-    const float pitch = m_fPitch - GetNearness(position) * SteepestLookDown;
-    m_pObject->SetOrientation(YawPitchRoll(Yaw(m_vPivot - position), pitch, 0));
+    // As the camera rises, the player stays where he is in the picture.
+    const Vector fromOpen = m_vPivot - GetPlaceInTheOpen();
+    const float lower = Pitch(m_vPivot - m_pObject->GetPosition()) - Pitch(fromOpen);
+    m_pObject->SetOrientation(YawPitchRoll(Yaw(fromOpen), m_fPitch + lower, 0));
     FocusSceneOnFollowed();
 }
 
@@ -275,11 +263,9 @@ void CCameraKingdom::HandleInput(float forward, float side, const CActionTrigger
     HidePointerUnlessUp(
         {Panel::InGameLoop, Panel::Confirmation, Panel::StyleSelectQuick, Panel::MGSpecialSelect});
 
-    m_bMoving = forward != 0 || side != 0;
-    m_bMovingSideways = side != 0;
     if (m_nAutoTurn == AutoTurn::BehindPlayer ||
         (m_nAutoTurn == AutoTurn::TowardSelection && Player()->GetSelectedObjectId().IsValid())) {
-        if (m_bMoving || cameraX != 0 || cameraY != 0)
+        if (forward != 0 || side != 0 || cameraX != 0 || cameraY != 0)
             m_nAutoTurn = AutoTurn::None;
         else
             cameraX = SteerAutoTurn();
@@ -324,8 +310,7 @@ void CCameraKingdom::OrbitCam(float yawInput) {
 
 void CCameraKingdom::FinishOrbitCam(float degrees) {
     m_bOrbiting = true;
-    m_vOrbitPosition =
-        m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (m_pObject->GetPosition() - m_vPivot);
+    m_vOrbitPosition = m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (GetPlaceInTheOpen() - m_vPivot);
     m_vOrbitPosition.z = GetStandingHeight();
     m_fOrbitRamp = 1;
     m_fOrbitYaw = 0;

@@ -22,7 +22,7 @@ public:
     // Puts the camera behind the player at once.
     void ResetPosition() override { SetDefaultCamPosition(); }
     void SetDefaultCamPosition();
-    // At once, if the camera stands where a wall hides the player.
+    // At once, from wherever it has been put.
     void ComeBeforeWall();
 
     // The records are those of exploring or of fighting, whichever class has the input.
@@ -36,18 +36,14 @@ public:
     Vector GetCameraPosition(const Vector& cameraPosition, bool behindFacing);
     float GetDesiredCameraHeight(bool useDistanceModel);
     float GetCameraGroundHeight(const Vector& point);
-    Vector ClipCamera(Vector wanted);
     SightBlocker CameraHitCheck(const Vector& from, const Vector& to, Vector& hit) const;
     void PointToTarget();
 
     float m_fTargetOffset = 0;
     Vector m_vPivot{}; // the point that the camera looks at
-    Vector m_vForward{};
-    Vector m_vPreviousForward{};
     bool m_bGroundFollow = true;
     float m_fDefaultHeight;
     float m_fDefaultDistance;
-    float m_fCurrentDistance = 0;
     float m_fPitch;            // in degrees; 90 is level
     float m_fFollowOption = 0; // from 0, which swings behind the player at once, to 10
     float m_fVerticalInput = 0;
@@ -57,17 +53,22 @@ public:
     float m_fBaseGroundHeight = 0;
     float m_fLastGroundHeight = 0;
     bool m_bOrbiting = false;
-    bool m_bMoving = false;
-    bool m_bClipped = false;
-    bool m_bMovingSideways = false;
     AutoTurn m_nAutoTurn = AutoTurn::None; // any input ends it
     Vector m_vOrbitPosition{};
 
 private:
+    static constexpr float AtOnce = 1000; // in seconds
+
     void UpdatePivot();
     float GetStandingHeight();
-    float GetNearness(const Vector& position) const;
+    // Where the camera would stand if there were no walls.
+    Vector GetPlaceInTheOpen() const { return m_pObject->GetPosition() - m_vOffWalls; }
+    Vector FindPlaceInTheOpen(const Vector& from, bool behindFacing);
+    Vector KeepBeforeWalls(const Vector& placeInTheOpen, float dt = AtOnce);
+    float FindRoomBefore(const Vector& place);
     float SteerAutoTurn();
 
+    float m_fRoom = 1;    // behind the player: 0 is none, and 1 all that the camera wants
+    Vector m_vOffWalls{}; // from the place in the open to the camera
     bool m_inputWasHandled = false;
 };

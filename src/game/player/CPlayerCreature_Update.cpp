@@ -147,12 +147,9 @@ void ReturnToBaseAppearance(CPlayerCreature& player) {
 
 // --- Fading near the camera.
 
-struct Fading {
-    float nearestGap; // from here on the player fades
-    float leastAlpha;
-};
-constexpr Fading COMBAT_FADING{0.65f, 0.6f};
-constexpr Fading EXPLORATION_FADING{0.5f, 0.4f};
+// From here on the player fades in a fight, until he has this much left.
+constexpr float NEAREST_GAP = 0.65f;
+constexpr float LEAST_ALPHA = 0.6f;
 constexpr float FADE_PER_FRAME = 0.05f;
 constexpr float BIG_PERSONAL_SPACE = 1;
 
@@ -166,7 +163,7 @@ bool IsBeingThrownAbout(const CPlayerCreature& player) {
 
 bool HasBigCloseTarget(const CPlayerCreature& player) {
     const CCreature* target = MainTargetOf(player);
-    return target && target->m_pCombatAI->m_fGap < COMBAT_FADING.nearestGap &&
+    return target && target->m_pCombatAI->m_fGap < NEAREST_GAP &&
            target->GetPersonalSpace() > BIG_PERSONAL_SPACE;
 }
 
@@ -198,21 +195,19 @@ void CPlayerCreature::Update() {
 }
 
 void CPlayerCreature::ControlPlayerAlpha() {
-    const bool fighting = CurrentCameraType() == CameraType::Combat;
     const Gob* body = GetBodyModel();
-    if (!body || !m_pCamTransitionManager || !(fighting || CurrentCameraType() == CameraType::Exploration))
+    if (!body || !m_pCamTransitionManager || CurrentCameraType() != CameraType::Combat)
         return;
 
-    const Fading fading = fighting ? COMBAT_FADING : EXPLORATION_FADING;
     const float ceiling = m_pCamTransitionManager->m_fPlayerAlphaCeiling;
     const Vector toCamera = MainCamera()->GetPosition() - GetPosition();
-    const bool isClear = std::hypot(toCamera.x, toCamera.y) - GetPersonalSpace() > fading.nearestGap;
+    const bool isClear = std::hypot(toCamera.x, toCamera.y) - GetPersonalSpace() > NEAREST_GAP;
     if (isClear && body->GetModAlpha() == ceiling)
         return;
 
-    const bool appears = isClear || IsBeingThrownAbout(*this) || (fighting && HasBigCloseTarget(*this));
+    const bool appears = isClear || IsBeingThrownAbout(*this) || HasBigCloseTarget(*this);
     const float alpha = body->GetModAlpha() + (appears ? FADE_PER_FRAME : -FADE_PER_FRAME);
-    SetModelAlpha(std::max(std::min(alpha, ceiling), fading.leastAlpha));
+    SetModelAlpha(std::max(std::min(alpha, ceiling), LEAST_ALPHA));
 }
 
 void CPlayerCreature::ResetIdleEffect() {

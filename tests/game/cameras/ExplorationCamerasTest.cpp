@@ -170,25 +170,45 @@ TEST_F(ExplorationCameras, EqualSweepsOfTheMouseTurnTheViewEquallyAlsoWhereALamp
     }
 }
 
-TEST_F(ExplorationCameras, TheHeroIsSeenWithHisBackToAWall) {
-    constexpr Vector Chest{0, 0, 1.1f};
-    game.NewGame("quay");
-    // Before a house, in its corner with a tower, before a lamp's foot and before a low wall.
-    for (const auto& [place, yaw] : {std::pair{Vector{43, 29.8f, 0}, 90.0f},
-                                     {{43, 54.8f, 1.2f}, 90},
-                                     {{29.3f, 34.8f, 0}, 180},
-                                     {{32.1f, 44.4f, 0}, 180}}) {
-        SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
-        Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
-        game.Run(1);
-        game.Key(SDL_SCANCODE_S, true);
-        for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame) {
-            game.Step();
-            EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 1) << frame;
-            EXPECT_LT(OffCentre(Player()->GetPosition() + Chest), 1) << frame;
-        }
-        game.Key(SDL_SCANCODE_S, false);
+TEST_F(ExplorationCameras, AHeroAtAWallIsSolidAndInThePicturesMiddleAndTheViewTurnsEvenly) {
+    constexpr float MostTurn = 7; // in degrees a frame, more than the hero
+    constexpr Vector Shoulders{0, 0, 1.4f};
+    // Of the picture: upwards, and to its right, which has a direction also where the camera looks straight down.
+    const auto pitch = [] { return Pitch(MainCamera()->GetLookDir()); };
+    const auto yaw = [] { return Yaw(MainCamera()->GetOrientation() * xaxis); };
+    const auto difference = [](float a, float b) { return std::abs(std::remainder(a - b, 360.0f)); };
+    const auto step = [&] {
+        const float pitchBefore = pitch(), yawBefore = yaw(), heroBefore = Yaw(Player()->GetOrientation());
         game.Step();
+        EXPECT_EQ(Player()->GetBodyModel()->GetModAlpha(), 1);
+        EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.5f);
+        EXPECT_LT(OffCentre(Player()->GetPosition() + Shoulders), 0.5f);
+        EXPECT_LT(difference(pitch(), pitchBefore), MostTurn);
+        EXPECT_LT(difference(yaw(), yawBefore),
+                  difference(Yaw(Player()->GetOrientation()), heroBefore) + MostTurn);
+    };
+    game.NewGame("quay");
+    // Before the gate, a house, the stall, a lamp's foot and a low wall.
+    for (const auto& [place, back] : {std::pair{Vector{41, 57, 1.2f}, 180.0f},
+                                      {{43, 29.8f, 0}, 90},
+                                      {{41.2f, 37.2f, 0}, 90},
+                                      {{29.3f, 34.8f, 0}, 180},
+                                      {{32.1f, 44.4f, 0}, 180}}) {
+        SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
+        Put(*Player(), place, YawPitchRoll(back, 0, 0) * yaxis);
+        game.Run(1);
+        for (const SDL_Scancode key : {SDL_SCANCODE_S, SDL_SCANCODE_A, SDL_SCANCODE_D}) {
+            game.Key(key, true);
+            for (int frame = 0; frame < GameBench::FramesPerSecond; ++frame)
+                step();
+            game.Key(key, false);
+            step();
+        }
+        constexpr int OnceRound = 125; // in frames
+        for (int frame = 0; frame < OnceRound; ++frame) {
+            game.TurnMouse(16, 0);
+            step();
+        }
     }
 }
 
