@@ -120,7 +120,7 @@ void CAppBase::UpdateMouseLook() {
 }
 
 // The keys for the menu and the quick save work wherever the hero is the player's, whoever gets the rest of the
-// input. In a talk, a scene or a flight, the player is told that he can't save or load. In menus they mean nothing.
+// input. Elsewhere they only tell the player when he can't save or load, as in a talk, a scene or a flight.
 void CAppBase::AnswerQuickKeys() {
     if (!m_pCampaign || GetRebootInfo() || m_pGuiManager->GetPanel(Panel::Confirmation))
         return;

@@ -21,6 +21,7 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/things/CGroundPile.h"
+#include "gui/Hooks.h"
 #include "kit/Files.h"
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
@@ -263,7 +264,10 @@ TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     closeWindow();
     closeWindow();
     ASSERT_FALSE(game.HasEnded()) << "Nobody can have read the question.";
-    LookAtScreen(game);
+    // Time passes without a frame while the player is in another window.
+    static uint32_t later;
+    later = g_guiHooks.tickCount() + 1000;
+    g_guiHooks.tickCount = [] { return later; };
     closeWindow();
     EXPECT_TRUE(game.HasEnded()) << "Who insists isn't asked again.";
     EXPECT_TRUE(SaveNames().empty());

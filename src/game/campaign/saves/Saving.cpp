@@ -19,6 +19,7 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ObjectTemplate.h"
+#include "gui/Hooks.h"
 #include "platform/app/Application.h"
 #include "platform/app/Strings.h"
 #include "platform/win32/runtime/Runtime.h"
@@ -60,6 +61,7 @@ public:
 } quitAnswer;
 
 SafePointer<CPanelConfirmation> quitQuestion;
+uint32_t quitQuestionAsked = 0; // in milliseconds, by the clock of the GUI
 
 } // namespace
 
@@ -118,8 +120,13 @@ void HandleEnteredBackground() {
 }
 
 bool HandleWindowClosed() {
-    if (IsLostByQuitting() && !(quitQuestion && quitQuestion->IsSeen())) {
+    // Frames don't count here: none runs while the player is in another window.
+    constexpr uint32_t MillisecondsToRead = 1000;
+    const uint32_t now = g_guiHooks.tickCount();
+    const bool insists = quitQuestion && now - quitQuestionAsked >= MillisecondsToRead;
+    if (IsLostByQuitting() && !insists) {
         if (!quitQuestion) {
+            quitQuestionAsked = now;
             quitQuestion = &CPanelConfirmation::Ask(AppText::QuitQuestion);
             quitQuestion->DoAutoPause();
             quitQuestion->OnOk(&quitAnswer, &QuitAnswer::OnOk);

@@ -37,7 +37,8 @@ bool SaveDuringPlay(const CExoString& name, SaveType type);
 // The program may be ended while it is in the background, so the game is saved if it can be.
 void HandleEnteredBackground();
 // The same at the program's end, when only a box of the system can still tell of a failure. Where play can't be saved, the
-// player is asked first: false while the game goes on. Whoever closes the window again needs no further question.
+// player is asked first: false while the game goes on. Whoever closes the window again, after he can have read the
+// question, isn't asked again.
 bool HandleWindowClosed();
 
 // Shows a message box, and holds the game until the player has closed it.
