@@ -5,7 +5,9 @@
 class Conversations : public BakedResources {
 protected:
     void SetUp() override {
-        SourceTexts sources = {{"words.texts", "leave \"Good night.\""}, {"teveth.conversation", R"(
+        SourceTexts sources = {{"words.texts", "leave \"Good night.\""},
+                               {"teveth.objects", "waypoint teveth\n"},
+                               {"teveth.conversation", R"(
 bark "Off with you."
     if has_pole
 say "Late, lad."
