@@ -103,13 +103,16 @@ TEST(KitBaker, RefusesWhatIsMalformedOrRefersToNothing) {
          "a.texts:2: \"xx\" means nothing here, and is none of the languages"},
         {{{"d.talk", ""}, {"a.texts", "a \"A\"\nb \"Caf\xE9\"\n"}},
          "a.texts:2: a letter here isn't UTF-8: save the file in that encoding"},
-        {{{"a.paint", "picture a size=1\n    let colour=drawing(\"b.svg\",at)"}, {"b.svg", "<svg"}},
-         "b.svg: ffmpeg says: Error parsing svg!"},
         {{{"a.mkv.film", "# a film\nmovie=gone.svg, null\n"}}, "a.mkv.film:2: there is no file \"gone.svg\""},
         {{{"contents.txt", ""}, {"quay/a.txt", ""}}, "contents.txt doesn't name the folder of quay/a.txt"},
     };
     for (const auto& [sources, complaint] : cases)
         EXPECT_EQ(ComplaintAbout(sources), complaint);
+
+    // Versions of ffmpeg differ in what follows.
+    const std::string brokenDrawing = ComplaintAbout(
+        {{"a.paint", "picture a size=1\n    let colour=drawing(\"b.svg\",at)"}, {"b.svg", "<svg"}});
+    EXPECT_TRUE(brokenDrawing.starts_with("b.svg: ffmpeg says: Error parsing svg")) << brokenDrawing;
 }
 
 TEST(KitBaker, TellsTheMistakesOfAllFilesAtOnce) {

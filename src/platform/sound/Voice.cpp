@@ -230,7 +230,7 @@ void Voice::SetPan(float pan) {
     alSourcei(m_source, AL_SOURCE_RELATIVE, AL_TRUE);
     alSourcei(m_source, AL_SOURCE_SPATIALIZE_SOFT, m_pan == 0 ? AL_AUTO_SOFT : AL_TRUE);
     alSource3f(m_source, AL_POSITION, m_pan, 0, -std::sqrt(1 - m_pan * m_pan));
-    alSourcef(m_source, AL_ROLLOFF_FACTOR, 0);
+    FadeWithDistance(0);
 }
 
 void Voice::SetPosition(Point position) {
@@ -238,13 +238,19 @@ void Voice::SetPosition(Point position) {
     alSourcei(m_source, AL_SOURCE_RELATIVE, AL_FALSE);
     alSourcei(m_source, AL_SOURCE_SPATIALIZE_SOFT, AL_TRUE);
     alSource3f(m_source, AL_POSITION, position.x, position.y, position.z);
-    alSourcef(m_source, AL_ROLLOFF_FACTOR, m_rolloff);
+    FadeWithDistance(m_rolloff);
 }
 
 void Voice::SetRolloff(float rolloff) {
     m_rolloff = rolloff;
     if (m_inRoom)
-        alSourcef(m_source, AL_ROLLOFF_FACTOR, rolloff);
+        FadeWithDistance(rolloff);
+}
+
+// The second factor is that of what is sent to effects. Newer versions of OpenAL don't use the first for that.
+void Voice::FadeWithDistance(float rolloff) {
+    alSourcef(m_source, AL_ROLLOFF_FACTOR, rolloff);
+    alSourcef(m_source, AL_ROOM_ROLLOFF_FACTOR, rolloff);
 }
 
 void Voice::SetDistances(float nearest, float farthest) {

@@ -68,6 +68,7 @@ private:
     // holds the lock.
     void Supply();
     void SetRolloff(float rolloff);
+    void FadeWithDistance(float rolloff);
 
     void SetInRoom(bool inRoom);
     void ShareDirectSound();
