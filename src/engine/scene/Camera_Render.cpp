@@ -84,12 +84,14 @@ int Camera::SetupRenderTransforms() {
     return 1;
 }
 
+// Direct3D's depths begin at 0 and OpenGL's at -1, so that a perspective picture begins at half the distance that its
+// projection names.
 void Camera::SetupProjection(float aspect) {
     if (IsOrthographic())
         D3DRender::SetOrthoTransform(0, aspect * m_fOrthographicScale, 0, m_fOrthographicScale, m_fNearClip,
                                      m_fFarClip);
     else
-        D3DRender::SetPerspectiveTransform(m_fViewAngle, aspect, m_fNearClip, m_fFarClip);
+        D3DRender::SetPerspectiveTransform(m_fViewAngle, aspect, 2 * m_fNearClip, m_fFarClip);
 }
 
 void Camera::SetupViewVolume(float aspect) {

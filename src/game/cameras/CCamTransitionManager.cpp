@@ -208,6 +208,7 @@ void CCamTransitionManager::InitiateTransition(CameraType type, const CCameraPar
 }
 
 void CCamTransitionManager::LeavePreviousCamera() {
+    m_pKingdomCamera->Leave();
     if (IsTransitionRunning()) {
         m_pTransitionCamera->Deactivate();
         CleanTransitionInput();

@@ -1,5 +1,6 @@
 #include "game/cameras/CCameraKingdom.h"
 
+#include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
@@ -17,8 +18,6 @@ namespace {
 
 // The camera stands this high above the player's ground, and the pivot of a fighter no higher.
 constexpr float StandingHeight = 2;
-// With a wall at the player's back, it stands over him, higher by this: still below the upper storeys of houses.
-constexpr float RiseOverPlayer = 0.95f;
 constexpr float CombatDistance = 5;
 constexpr float LowestCombatHeight = 1.5f;
 constexpr float Stiffness = 400;
@@ -27,7 +26,10 @@ constexpr float Damping = 20;
 constexpr float FullPull = 11;
 
 constexpr float HitRadius = 0.1f;
-constexpr float WallClearance = 0.2f;
+constexpr float WallClearance = 0.1f;
+// Nearer than this, the camera would see little but the player's hat.
+constexpr float NearestToPlayer = 2.2f;
+constexpr float UsualNearClip = 0.1f;
 
 // In degrees.
 constexpr float LowestPitch = 82;
@@ -48,6 +50,14 @@ CCameraKingdom::CCameraKingdom(CZypObject* camera, CZypObject* followed, float d
     , m_fDefaultDistance(distance)
     , m_fPitch(LowestPitch) {
     Reset();
+}
+
+CCameraKingdom::~CCameraKingdom() {
+    Leave();
+}
+
+void CCameraKingdom::Leave() {
+    SetNearClip(UsualNearClip);
 }
 
 void CCameraKingdom::Reset() {
@@ -96,11 +106,10 @@ int CCameraKingdom::Control(float dt) {
     const float step = std::min(dt, LongestStep);
     UpdatePivot();
     UpdateShake(step);
-    const Vector from = GetPlaceInTheOpen();
-    const Vector place =
-        m_bOrbiting ? m_vOrbitPosition
-                    : InterpolatePosition(step, from, FindPlaceInTheOpen(from, false), Stiffness, Damping);
-    m_pObject->SetPosition(KeepBeforeWalls(place, step));
+    m_pObject->SetPosition(m_bOrbiting
+                               ? m_vOrbitPosition
+                               : InterpolatePosition(step, GetCameraPosition(m_pObject->GetPosition(), false),
+                                                     Stiffness, Damping));
     PointToTarget();
     return 1;
 }
@@ -127,58 +136,36 @@ void CCameraKingdom::SetDefaultCamPosition() {
 }
 
 void CCameraKingdom::ComeBeforeWall() {
-    m_pObject->SetPosition(KeepBeforeWalls(GetPlaceInTheOpen()));
+    m_pObject->SetPosition(ClipCamera(m_pObject->GetPosition()));
     PointToTarget();
 }
 
 // --- Where the camera stands
 
 Vector CCameraKingdom::GetCameraPosition(const Vector& cameraPosition, bool behindFacing) {
-    return m_pFollowed ? KeepBeforeWalls(FindPlaceInTheOpen(cameraPosition, behindFacing)) : cameraPosition;
-}
-
-Vector CCameraKingdom::FindPlaceInTheOpen(const Vector& from, bool behindFacing) {
-    if (!Player())
-        return from;
+    if (!m_pFollowed || !Player())
+        return cameraPosition;
     const Vector facing = normalize(Player()->GetOrientation());
     Vector offset = -facing * m_fDefaultDistance;
     if (!behindFacing) {
-        offset =
-            normalize(Flat(from - m_vPivot)) * m_fDefaultDistance - facing * (FullPull - m_fFollowOption);
+        offset = normalize(Flat(cameraPosition - m_vPivot)) * m_fDefaultDistance -
+                 facing * (FullPull - m_fFollowOption);
         if (magnitude(offset) > m_fDefaultDistance)
             offset = normalize(offset) * m_fDefaultDistance;
     }
-    return Flat(m_vPivot + offset) + zaxis * GetStandingHeight();
+    Vector position = ClipCamera(Flat(m_vPivot + offset) + zaxis * GetDesiredCameraHeight(true));
+    position.z = GetStandingHeight();
+    return ClipCamera(position);
 }
 
-// The less room walls leave behind the player, the nearer the camera comes, and the higher it rises over him. Near him
-// a step turns the view more than far off, so the camera is slower there.
-Vector CCameraKingdom::KeepBeforeWalls(const Vector& placeInTheOpen, float dt) {
-    constexpr float PerSecond = 1.2f, Slowest = 0.45f;
-    const float most = PerSecond * (m_fRoom + Slowest) * dt;
-    m_fRoom = std::clamp(FindRoomBefore(placeInTheOpen), m_fRoom - most, m_fRoom + most);
-    const Vector overPlayer = Flat(m_vPivot) + zaxis * (placeInTheOpen.z + RiseOverPlayer);
-    m_vOffWalls = (overPlayer - placeInTheOpen) * (1 - m_fRoom);
-    return placeInTheOpen + m_vOffWalls;
-}
-
-// The share of the way from the player to the place that walls leave free. A wall to either side counts too, the less
-// the further aside it is. So the camera is on its way before the wall comes between.
-float CCameraKingdom::FindRoomBefore(const Vector& place) {
-    constexpr int Lines = 6; // to either side
-    constexpr float AngleStep = 7.5f;
-    const Vector arm = Flat(place - m_vPivot) + zaxis * (GetDesiredCameraHeight(true) - m_vPivot.z);
-    float room = 1;
-    for (int line = -Lines; line <= Lines; ++line) {
-        Vector hit;
-        const Vector end = m_vPivot + Quaternion(zaxis, DegToRad(AngleStep * line)) * arm;
-        if (CameraHitCheck(m_vPivot, end, hit) == SightBlocker::Nothing)
-            continue;
-        const float free = std::max(FlatDistance(hit, m_vPivot) - WallClearance, 0.0f);
-        const float aside = static_cast<float>(std::abs(line)) / (Lines + 1);
-        room = std::min(room, free / FlatDistance(end, m_vPivot) + aside);
-    }
-    return room;
+// What hides the player brings the camera nearer to him, though never so near that he fills the picture.
+Vector CCameraKingdom::ClipCamera(const Vector& wanted) const {
+    Vector hit;
+    if (CameraHitCheck(m_vPivot, wanted, hit) == SightBlocker::Nothing)
+        return wanted;
+    const float distance = magnitude(wanted - m_vPivot);
+    const float free = std::max(magnitude(hit - m_vPivot) - WallClearance, NearestToPlayer);
+    return m_vPivot + (wanted - m_vPivot) * std::min(free / distance, 1.0f);
 }
 
 float CCameraKingdom::GetStandingHeight() {
@@ -239,11 +226,28 @@ void CCameraKingdom::PointToTarget() {
     }
     m_fPitch = std::clamp(m_fPitch, LowestPitch, HighestPitch);
     m_inputWasHandled = false;
-    // As the camera rises, the player stays where he is in the picture.
-    const Vector fromOpen = m_vPivot - GetPlaceInTheOpen();
-    const float lower = Pitch(m_vPivot - m_pObject->GetPosition()) - Pitch(fromOpen);
-    m_pObject->SetOrientation(YawPitchRoll(Yaw(fromOpen), m_fPitch + lower, 0));
+    m_pObject->SetOrientation(YawPitchRoll(Yaw(m_vPivot - m_pObject->GetPosition()), m_fPitch, 0));
+    LookPastWalls();
     FocusSceneOnFollowed();
+}
+
+// With a wall at the player's back, the camera stands behind that wall, and nothing is drawn that is nearer to it than he.
+void CCameraKingdom::LookPastWalls() {
+    constexpr float DepthOfBack = 0.4f; // with his hat
+    Vector hit;
+    const Vector position = m_pObject->GetPosition();
+    const bool isHidden = CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing;
+    const float depth = dot(m_vPivot - position, m_pObject->GetOrientation() * -zaxis);
+    SetNearClip(isHidden ? std::max(depth - DepthOfBack, UsualNearClip) : UsualNearClip);
+}
+
+void CCameraKingdom::SetNearClip(float distance) {
+    CZypCamera* camera = m_pObject ? m_pObject->AsCZypCamera() : nullptr;
+    if (!camera)
+        return;
+    float nearClip = 0, farClip = 0;
+    camera->GetClipDist(&nearClip, &farClip);
+    camera->SetClipDist(distance, farClip);
 }
 
 // --- Input
@@ -310,7 +314,7 @@ void CCameraKingdom::OrbitCam(float yawInput) {
 
 void CCameraKingdom::FinishOrbitCam(float degrees) {
     m_bOrbiting = true;
-    m_vOrbitPosition = m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (GetPlaceInTheOpen() - m_vPivot);
+    m_vOrbitPosition = m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (m_pObject->GetPosition() - m_vPivot);
     m_vOrbitPosition.z = GetStandingHeight();
     m_fOrbitRamp = 1;
     m_fOrbitYaw = 0;

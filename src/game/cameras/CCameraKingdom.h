@@ -1,8 +1,8 @@
 #pragma once
 
-// The camera of exploration. It stands behind the player, springs after every move, and keeps in front of the
-// walls and placeables that would hide the player. Where that brings it close to him, it looks down on him. While
-// the game is paused, or the player's orbit toggle is on, the camera's axis moves it around the player.
+// The camera of exploration. It stands behind the player, springs after every move, and comes nearer where a wall or a
+// placeable would hide him. Where there is too little room for that, it looks through the wall. While the game is
+// paused, or the player's orbit toggle is on, the camera's axis moves it around the player.
 
 #include "game/cameras/CBehaviourCamera.h"
 #include "game/cameras/SightLine.h"
@@ -15,9 +15,12 @@ public:
     enum class AutoTurn { None = 0, TowardSelection = 1, BehindPlayer = 2 };
 
     CCameraKingdom(CZypObject* camera, CZypObject* followed, float distance, float height);
+    ~CCameraKingdom() override;
 
     void Reset();
     void Activate(const CCameraParameters* parameters, CZypObject* camera, CZypObject* followed, bool reset);
+    // Another camera takes over, which sees all walls.
+    void Leave();
     int Control(float dt) override;
     // Puts the camera behind the player at once.
     void ResetPosition() override { SetDefaultCamPosition(); }
@@ -57,18 +60,12 @@ public:
     Vector m_vOrbitPosition{};
 
 private:
-    static constexpr float AtOnce = 1000; // in seconds
-
     void UpdatePivot();
     float GetStandingHeight();
-    // Where the camera would stand if there were no walls.
-    Vector GetPlaceInTheOpen() const { return m_pObject->GetPosition() - m_vOffWalls; }
-    Vector FindPlaceInTheOpen(const Vector& from, bool behindFacing);
-    Vector KeepBeforeWalls(const Vector& placeInTheOpen, float dt = AtOnce);
-    float FindRoomBefore(const Vector& place);
+    Vector ClipCamera(const Vector& wanted) const;
+    void LookPastWalls();
+    void SetNearClip(float distance);
     float SteerAutoTurn();
 
-    float m_fRoom = 1;    // behind the player: 0 is none, and 1 all that the camera wants
-    Vector m_vOffWalls{}; // from the place in the open to the camera
     bool m_inputWasHandled = false;
 };

@@ -147,9 +147,12 @@ void ReturnToBaseAppearance(CPlayerCreature& player) {
 
 // --- Fading near the camera.
 
-// From here on the player fades in a fight, until he has this much left.
-constexpr float NEAREST_GAP = 0.65f;
-constexpr float LEAST_ALPHA = 0.6f;
+struct Fading {
+    float nearestGap; // from here on the player fades
+    float leastAlpha;
+};
+constexpr Fading COMBAT_FADING{0.65f, 0.6f};
+constexpr Fading EXPLORATION_FADING{0.5f, 0.4f};
 constexpr float FADE_PER_FRAME = 0.05f;
 constexpr float BIG_PERSONAL_SPACE = 1;
 
@@ -163,7 +166,7 @@ bool IsBeingThrownAbout(const CPlayerCreature& player) {
 
 bool HasBigCloseTarget(const CPlayerCreature& player) {
     const CCreature* target = MainTargetOf(player);
-    return target && target->m_pCombatAI->m_fGap < NEAREST_GAP &&
+    return target && target->m_pCombatAI->m_fGap < COMBAT_FADING.nearestGap &&
            target->GetPersonalSpace() > BIG_PERSONAL_SPACE;
 }
 
@@ -195,19 +198,21 @@ void CPlayerCreature::Update() {
 }
 
 void CPlayerCreature::ControlPlayerAlpha() {
+    const bool fighting = CurrentCameraType() == CameraType::Combat;
     const Gob* body = GetBodyModel();
-    if (!body || !m_pCamTransitionManager || CurrentCameraType() != CameraType::Combat)
+    if (!body || !m_pCamTransitionManager || !(fighting || CurrentCameraType() == CameraType::Exploration))
         return;
 
+    const Fading fading = fighting ? COMBAT_FADING : EXPLORATION_FADING;
     const float ceiling = m_pCamTransitionManager->m_fPlayerAlphaCeiling;
     const Vector toCamera = MainCamera()->GetPosition() - GetPosition();
-    const bool isClear = std::hypot(toCamera.x, toCamera.y) - GetPersonalSpace() > NEAREST_GAP;
+    const bool isClear = std::hypot(toCamera.x, toCamera.y) - GetPersonalSpace() > fading.nearestGap;
     if (isClear && body->GetModAlpha() == ceiling)
         return;
 
-    const bool appears = isClear || IsBeingThrownAbout(*this) || HasBigCloseTarget(*this);
+    const bool appears = isClear || IsBeingThrownAbout(*this) || (fighting && HasBigCloseTarget(*this));
     const float alpha = body->GetModAlpha() + (appears ? FADE_PER_FRAME : -FADE_PER_FRAME);
-    SetModelAlpha(std::max(std::min(alpha, ceiling), LEAST_ALPHA));
+    SetModelAlpha(std::max(std::min(alpha, ceiling), fading.leastAlpha));
 }
 
 void CPlayerCreature::ResetIdleEffect() {

@@ -108,7 +108,7 @@ TEST_F(ExplorationCameras, TheViewTurnsEvenlyWithAHeroWhoHasBackedAgainstAWall) 
             game.Run(1);
             const float start = view();
             game.HoldKey(SDL_SCANCODE_S, 1.5f);
-            EXPECT_LT(FlatDistance(Eye(), Player()->GetPosition()), 1);
+            EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2) << "nearer, it would see but his hat";
             EXPECT_NEAR(difference(view(), start), 0, Tolerance);
             for (int sweep = 0; sweep < 6; ++sweep) {
                 const float viewBefore = view(), bodyBefore = body();
@@ -187,6 +187,18 @@ TEST_F(ExplorationCameras, AHeroAtAWallIsSolidAndInThePicturesMiddleAndTheViewTu
         EXPECT_LT(difference(yaw(), yawBefore),
                   difference(Yaw(Player()->GetOrientation()), heroBefore) + MostTurn);
     };
+    // Nothing covers his back if the picture's middle changes as he vanishes.
+    const auto isSeen = [&] {
+        const Picture shown = game.Look();
+        Player()->SetModelAlpha(0);
+        const Picture hidden = game.Look();
+        Player()->SetModelAlpha(1);
+        int changed = 0, pixels = 0;
+        for (int y = shown.height * 2 / 5; y < shown.height * 4 / 5; ++y)
+            for (int x = shown.width * 15 / 32; x < shown.width * 17 / 32; ++x, ++pixels)
+                changed += std::abs(shown.At(x, y).r - hidden.At(x, y).r) > 10;
+        return changed > pixels / 2;
+    };
     game.NewGame("quay");
     // Before the gate, a house, the stall, a lamp's foot and a low wall.
     for (const auto& [place, back] : {std::pair{Vector{41, 57, 1.2f}, 180.0f},
@@ -203,6 +215,7 @@ TEST_F(ExplorationCameras, AHeroAtAWallIsSolidAndInThePicturesMiddleAndTheViewTu
                 step();
             game.Key(key, false);
             step();
+            EXPECT_TRUE(isSeen()) << key;
         }
         constexpr int OnceRound = 125; // in frames
         for (int frame = 0; frame < OnceRound; ++frame) {
