@@ -10,7 +10,7 @@ say() { printf '== %s\n' "$*"; }
 
 packages_to_build="clang-19 cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev libvorbis-dev
-    libcurl4-openssl-dev libfreetype-dev libjpeg62-turbo-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
+    libcurl4-openssl-dev libfreetype-dev libjpeg-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
     fonts-dejavu-core fonts-ebgaramond"
 as_players_get_it="-DCMAKE_BUILD_TYPE=Release -DBRELVANDOR_TESTS=OFF -DBRELVANDOR_FILES_AT_ONCE=4"
 packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev libboost-graph-dev"
