@@ -14,12 +14,12 @@ namespace Native = PLX::FsApi::Native;
 
 namespace {
 
-constexpr size_t kChunk = 256 * 1024;
-constexpr size_t kBlock = 64 * 1024;
+constexpr size_t Chunk = 256 * 1024;
+constexpr size_t Block = 64 * 1024;
 
 void Mount(const std::vector<kit::ArchivedFile>& files) {
     const std::string path = std::filesystem::absolute("measure.obb");
-    Workplace::Write(path, kit::WriteArchive(files, kChunk));
+    Workplace::Write(path, kit::WriteArchive(files, Chunk));
     PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
 }
 
@@ -41,7 +41,7 @@ kit::Bytes GameLikeData(size_t size) {
 }
 
 // Both sides read into the same memory: how fast it is depends on where it lies.
-alignas(4096) char block[kBlock];
+alignas(4096) char block[Block];
 
 template <class Open, class Read, class Close>
 void ReadThrough(Open open, Read read, Close close) {
@@ -57,10 +57,10 @@ MEASURE(FilesLargeFromArchive) {
     const Workplace workplace;
     const kit::Bytes data = GameLikeData(64 << 20);
     std::vector<std::vector<Bytef>> chunks;
-    for (size_t begin = 0; begin < data.size(); begin += kChunk) {
-        uLongf size = compressBound(kChunk);
+    for (size_t begin = 0; begin < data.size(); begin += Chunk) {
+        uLongf size = compressBound(Chunk);
         auto& chunk = chunks.emplace_back(size);
-        compress(chunk.data(), &size, reinterpret_cast<const Bytef*>(data.data()) + begin, kChunk);
+        compress(chunk.data(), &size, reinterpret_cast<const Bytef*>(data.data()) + begin, Chunk);
         chunk.resize(size);
     }
     Mount({{"large", data}});
@@ -70,12 +70,12 @@ MEASURE(FilesLargeFromArchive) {
         .ours =
             [] {
                 ReadThrough([] { return std::fopen("large", "rb"); },
-                            [](char* block, FILE* file) { return std::fread(block, 1, kBlock, file); },
+                            [](char* block, FILE* file) { return std::fread(block, 1, Block, file); },
                             [](FILE* file) { std::fclose(file); });
             },
         .theirs =
             [&] {
-                std::vector<Bytef> out(kChunk);
+                std::vector<Bytef> out(Chunk);
                 for (const auto& chunk : chunks) {
                     uLongf size = out.size();
                     uncompress(out.data(), &size, chunk.data(), chunk.size());
@@ -94,13 +94,13 @@ MEASURE(FilesPlain) {
         .ours =
             [] {
                 ReadThrough([] { return std::fopen("plain", "rb"); },
-                            [](char* block, FILE* file) { return std::fread(block, 1, kBlock, file); },
+                            [](char* block, FILE* file) { return std::fread(block, 1, Block, file); },
                             [](FILE* file) { std::fclose(file); });
             },
         .theirs =
             [] {
                 ReadThrough([] { return Native::fopen("plain", "rb"); },
-                            [](char* block, FILE* file) { return Native::fread(block, 1, kBlock, file); },
+                            [](char* block, FILE* file) { return Native::fread(block, 1, Block, file); },
                             [](FILE* file) { Native::fclose(file); });
             },
         .aim = 0.95,
@@ -113,13 +113,13 @@ MEASURE(FilesPlain) {
         .ours =
             [] {
                 ReadThrough([] { return ::open("plain", O_RDONLY); },
-                            [](char* block, int file) { return ::read(file, block, kBlock); },
+                            [](char* block, int file) { return ::read(file, block, Block); },
                             [](int file) { ::close(file); });
             },
         .theirs =
             [] {
                 ReadThrough([] { return Native::open("plain", O_RDONLY); },
-                            [](char* block, int file) { return Native::read(file, block, kBlock); },
+                            [](char* block, int file) { return Native::read(file, block, Block); },
                             [](int file) { Native::close(file); });
             },
         .aim = 0.95,
@@ -130,11 +130,11 @@ MEASURE(FilesPlain) {
 
 MEASURE(FilesManyNames) {
     const Workplace workplace;
-    constexpr int kCount = 10'000;
+    constexpr int Count = 10'000;
     std::vector<kit::ArchivedFile> files;
     std::vector<std::string> archived, plain;
     std::filesystem::create_directories("disk/textures");
-    for (int i = 0; i < kCount; ++i) {
+    for (int i = 0; i < Count; ++i) {
         const std::string name = "textures/picture" + std::to_string(i) + ".tga";
         files.push_back({"packed/" + name, kit::ToBytes("x")});
         archived.push_back("packed/" + name);

@@ -15,16 +15,16 @@
 
 namespace {
 
-constexpr int LENGTHS = 3, SHORTEST = 2;
+constexpr int Lengths = 3, Shortest = 2;
 
 struct Program {
     char const* name;
-    char const* counts[LENGTHS]; // for the word COUNT in both texts
+    char const* counts[Lengths]; // for the word COUNT in both texts
     char const* lua;
     char const* script;
 };
 
-constexpr Program LOOP = {"loop",
+constexpr Program Loop = {"loop",
                           {"9000", "900", "9"},
                           R"(
     local sum, i = 0, 0
@@ -63,7 +63,7 @@ constexpr Program LOOP = {"loop",
         MOVE_SP -8
         RETURN)"};
 
-constexpr Program CALLS = {"calls",
+constexpr Program Calls = {"calls",
                            {"16", "11", "2"},
                            R"(
     local function fib(n)
@@ -112,7 +112,7 @@ constexpr Program CALLS = {"calls",
         MOVE_SP -4
         RETURN)"};
 
-constexpr Program ARITHMETIC = {"arithmetic",
+constexpr Program Arithmetic = {"arithmetic",
                                 {"3000", "300", "3"},
                                 R"(
     local seed, mean, i = 1, 0.0, 0
@@ -208,7 +208,7 @@ intptr_t RunLua(lua_State* lua) {
 }
 
 void Measure(CVirtualMachine& machine, const Program& program, int length) {
-    constexpr int runs[LENGTHS] = {50, 500, 20'000};
+    constexpr int runs[Lengths] = {50, 500, 20'000};
     const CExoString script = ScriptName(program, length).c_str();
     lua_State* lua = luaL_newstate();
     luaL_loadstring(lua, WithCount(program.lua, program.counts[length]).c_str());
@@ -228,7 +228,7 @@ void Measure(CVirtualMachine& machine, const Program& program, int length) {
                      for (int i = 0; i < runs[length]; ++i)
                          RunLua(lua);
                  },
-             .aim = length < SHORTEST ? 0.7 : 0});
+             .aim = length < Shortest ? 0.7 : 0});
     lua_close(lua);
 }
 
@@ -240,10 +240,10 @@ MEASURE(Scripts) {
     g_pExoBase = &base;
     CExoResMan resources(0);
     g_pExoResMan = &resources;
-    constexpr Program programs[] = {LOOP, CALLS, ARITHMETIC};
+    constexpr Program programs[] = {Loop, Calls, Arithmetic};
     kit::Resources scripts;
     for (const Program& program : programs)
-        for (int length = 0; length < LENGTHS; ++length)
+        for (int length = 0; length < Lengths; ++length)
             scripts.push_back(
                 kit::Resource(ScriptName(program, length) + ".ncs",
                               kit::AssembleScript(WithCount(program.script, program.counts[length]))));
@@ -251,6 +251,6 @@ MEASURE(Scripts) {
     resources.AddResourceImageFile("HD0:scripts", 0, 0, 0);
     CVirtualMachine machine;
     for (const Program& program : programs)
-        for (int length = 0; length < LENGTHS; ++length)
+        for (int length = 0; length < Lengths; ++length)
             Measure(machine, program, length);
 }

@@ -35,7 +35,7 @@ struct Vec3 {
     friend auto operator<=>(const Vec3&, const Vec3&) = default;
 };
 
-constexpr Vec3 UP{0, 0, 1};
+constexpr Vec3 Up{0, 0, 1};
 
 constexpr float RadiansPerDegree = std::numbers::pi_v<float> / 180;
 
@@ -81,7 +81,7 @@ inline Vec3 Highest(Vec3 a, Vec3 b) {
 }
 // Some direction at a right angle to the given one.
 inline Vec3 Across(Vec3 direction) {
-    return Unit(Cross(std::abs(direction.z) < 0.9f ? UP : Vec3{0, 1, 0}, direction));
+    return Unit(Cross(std::abs(direction.z) < 0.9f ? Up : Vec3{0, 1, 0}, direction));
 }
 
 // A rotation. In a product the second factor acts first.

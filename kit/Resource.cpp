@@ -12,7 +12,7 @@ struct TypeName {
     std::string_view extension;
 };
 
-constexpr TypeName TYPES[] = {
+constexpr TypeName Types[] = {
     {0, "res"},    {1, "bmp"},    {2, "mve"},    {3, "tga"},    {4, "wav"},    {5, "wfx"},    {7, "ini"},
     {8, "mp3"},    {9, "mpg"},    {10, "txt"},   {11, "pvd"},   {9999, "key"}, {9998, "bif"}, {9997, "erf"},
     {9996, "ids"}, {2000, "plh"}, {2001, "tex"}, {2002, "mdl"}, {2003, "thg"}, {2005, "fnt"}, {2007, "lua"},
@@ -29,30 +29,30 @@ constexpr TypeName TYPES[] = {
     {3023, "art"}, {3024, "amp"}, {3025, "cwa"}, {3026, "xls"}, {3027, "spf"}, {3028, "bip"}, {3029, "abc"},
     {3030, "sbm"}, {3031, "ttc"}, {3032, "sac"}};
 
-constexpr uint16_t NO_TYPE = 0xFFFF;
+constexpr uint16_t NoType = 0xFFFF;
 
 } // namespace
 
 uint16_t ResourceType(std::string_view extension) {
     const std::string lower = LowerCase(extension);
-    for (const auto& entry : TYPES)
+    for (const auto& entry : Types)
         if (lower == entry.extension)
             return entry.type;
-    return NO_TYPE;
+    return NoType;
 }
 
 std::string ResourceExtension(uint16_t type) {
-    const auto* entry = std::ranges::find(TYPES, type, &TypeName::type);
-    return entry == std::end(TYPES) ? "" : std::string(entry->extension);
+    const auto* entry = std::ranges::find(Types, type, &TypeName::type);
+    return entry == std::end(Types) ? "" : std::string(entry->extension);
 }
 
 Resource::Resource(std::string_view fileName, Bytes data)
     : name(fileName.substr(0, fileName.find('.')))
-    , type(NO_TYPE)
+    , type(NoType)
     , data(std::move(data)) {
     if (name.size() < fileName.size())
         type = ResourceType(fileName.substr(name.size() + 1));
-    if (type == NO_TYPE)
+    if (type == NoType)
         throw std::invalid_argument("\"" + std::string(fileName) +
                                     "\" has no known ending: kit/baker/Compilers.cpp lists those of sources");
 }

@@ -9,7 +9,7 @@ namespace kit {
 
 namespace {
 
-constexpr std::string_view BLANKS = " \t\r";
+constexpr std::string_view Blanks = " \t\r";
 
 // Takes the quoted word that `rest` begins with.
 std::string TakeQuoted(const SourceLine& line, std::string_view& rest) {
@@ -28,16 +28,16 @@ std::string TakeQuoted(const SourceLine& line, std::string_view& rest) {
 }
 
 SourceLine SplitWords(const SourcePlace& place, std::string_view rest) {
-    SourceLine line{place, rest.find_first_not_of(BLANKS)};
+    SourceLine line{place, rest.find_first_not_of(Blanks)};
     while (true) {
-        rest.remove_prefix(std::min(rest.find_first_not_of(BLANKS), rest.size()));
+        rest.remove_prefix(std::min(rest.find_first_not_of(Blanks), rest.size()));
         if (rest.empty() || rest[0] == '#')
             return line;
         if (rest[0] == '"') {
             line.words.push_back({TakeQuoted(line, rest), true});
             continue;
         }
-        const auto length = std::min(rest.find_first_of(BLANKS), rest.size());
+        const auto length = std::min(rest.find_first_of(Blanks), rest.size());
         line.words.push_back({std::string(rest.substr(0, length)), false});
         rest.remove_prefix(length);
     }

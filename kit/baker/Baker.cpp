@@ -15,8 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* CONTENTS = "contents.txt";
-constexpr std::string_view LEFT_OUT = "-";
+constexpr const char* Contents = "contents.txt";
+constexpr std::string_view LeftOut = "-";
 
 struct Task {
     std::string path;
@@ -47,8 +47,8 @@ private:
 
 // Where folders go, or nothing when the sources are laid out like the data.
 std::optional<std::map<std::string, std::string>> ReadContents(const Sources& sources) {
-    const auto contents = sources.Read(CONTENTS);
-    if (!contents || !std::ranges::binary_search(sources.Paths(), CONTENTS))
+    const auto contents = sources.Read(Contents);
+    if (!contents || !std::ranges::binary_search(sources.Paths(), Contents))
         return std::nullopt;
     std::map<std::string, std::string> places;
     for (const auto& line : WithoutMark(*contents).Lines()) {
@@ -71,15 +71,15 @@ std::vector<Task> ListTasks(const Sources& sources) {
     const auto places = ReadContents(sources);
     std::vector<Task> tasks;
     for (const auto& path : sources.Paths()) {
-        if (path == CONTENTS)
+        if (path == Contents)
             continue;
         std::string dataPath = path;
         if (places && path.find('/') != path.npos) {
             const std::string folder = ListedFolder(*places, path);
             if (folder.empty())
-                throw SourceError(std::string(CONTENTS) + " doesn't name the folder of " + path);
+                throw SourceError(std::string(Contents) + " doesn't name the folder of " + path);
             const std::string& place = places->at(folder);
-            if (place == LEFT_OUT)
+            if (place == LeftOut)
                 continue;
             dataPath.replace(0, folder.size(), place);
         }
@@ -134,14 +134,14 @@ Product BakeSource(const Sources& sources, const std::string& path, const BakeOp
 }
 
 std::string KindOfFile(const fs::path& path) {
-    constexpr std::pair<std::string_view, const char*> KINDS[] = {
+    constexpr std::pair<std::string_view, const char*> Kinds[] = {
         {".tga", "texture"},  {".txb", "texture"},  {".mdl", "model"},        {".ncs", "script"},
         {".2da", "table"},    {".are", "area"},     {".dlg", "conversation"}, {".qst", "quest"},
         {".lyt", "place"},    {".fsm", "machine"},  {".gui", "screen"},       {".amp", "curves"},
         {".cre", "template"}, {".pla", "template"}, {".trg", "template"},     {".way", "template"},
         {".sto", "template"}, {".snd", "template"}};
     const std::string extension = path.extension().string();
-    for (const auto& [known, kind] : KINDS)
+    for (const auto& [known, kind] : Kinds)
         if (extension == known)
             return kind;
     return extension.empty() ? extension : extension.substr(1);
@@ -151,9 +151,9 @@ using Definitions = std::set<std::pair<std::string, std::string>>; // of kind an
 
 // What is wrong with a reference, or nothing.
 std::string ComplaintAbout(const std::string& kind, const std::string& name, const Definitions& defined) {
-    if (kind == CONDITION && defined.contains({MUTE_SCRIPT, name}))
+    if (kind == Condition && defined.contains({MuteScript, name}))
         return "the script \"" + name + "\" gives no answer: it must begin at \"int main()\"";
-    const std::string needed = kind == CONDITION ? "script" : kind;
+    const std::string needed = kind == Condition ? "script" : kind;
     return defined.contains({needed, name}) ? "" : "there is no " + needed + " \"" + name + "\"";
 }
 

@@ -16,8 +16,8 @@
 namespace kit {
 
 // A reference of the first kind wants a script that gives an answer. Those that give none are defined as the second.
-constexpr const char* CONDITION = "condition";
-constexpr const char* MUTE_SCRIPT = "mute script";
+constexpr const char* Condition = "condition";
+constexpr const char* MuteScript = "mute script";
 
 class Job {
 public:

@@ -38,7 +38,7 @@ CompileFunction CompileTouchControls;
 CompileFunction CompileTypeface;
 CompileFunction RefuseRawTable;
 
-constexpr Compiler COMPILERS[] = {
+constexpr Compiler Compilers[] = {
     // Rules and words
     {".table", CompileTable, {"global"}},
     {".2da", RefuseRawTable},
@@ -94,7 +94,7 @@ constexpr Compiler COMPILERS[] = {
 
 const Compiler* FindCompiler(std::string_view path) {
     const Compiler* best = nullptr;
-    for (const auto& compiler : COMPILERS)
+    for (const auto& compiler : Compilers)
         if (path.ends_with(compiler.ending) && (!best || compiler.ending.size() > best->ending.size()))
             best = &compiler;
     return best;

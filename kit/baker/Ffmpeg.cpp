@@ -98,12 +98,12 @@ Image ReadPam(const std::string& file) {
 // ffmpeg renders a drawing with its colours multiplied by their opacity, and whoever blends it would do so
 // again.
 void Unpremultiply(Image& image) {
-    constexpr size_t COLOURS = 3, PIXEL_SIZE = 4;
-    for (size_t at = 0; at < image.pixels.size(); at += PIXEL_SIZE) {
-        const int alpha = static_cast<int>(image.pixels[at + COLOURS]);
+    constexpr size_t Colours = 3, PixelSize = 4;
+    for (size_t at = 0; at < image.pixels.size(); at += PixelSize) {
+        const int alpha = static_cast<int>(image.pixels[at + Colours]);
         if (alpha == 0)
             continue;
-        for (std::byte& channel : std::span(image.pixels).subspan(at, COLOURS))
+        for (std::byte& channel : std::span(image.pixels).subspan(at, Colours))
             channel =
                 static_cast<std::byte>(std::min((static_cast<int>(channel) * 255 + alpha / 2) / alpha, 255));
     }

@@ -8,16 +8,16 @@ namespace kit {
 
 namespace {
 
-constexpr std::string_view CONTAINERS[] = {".bif", ".mod", ".rim"};
-constexpr char KEY_TABLE[] = "chitin.key";
-constexpr size_t LONGEST_RESOURCE_NAME = 16;
+constexpr std::string_view Containers[] = {".bif", ".mod", ".rim"};
+constexpr char KeyTable[] = "chitin.key";
+constexpr size_t LongestResourceName = 16;
 
 // The part of the path that names a container, or nothing.
 std::string ContainerOf(const std::filesystem::path& path) {
     std::filesystem::path container;
     for (const auto& part : path.parent_path()) {
         container /= part;
-        if (std::ranges::count(CONTAINERS, part.extension().string()))
+        if (std::ranges::count(Containers, part.extension().string()))
             return container.string();
     }
     return {};
@@ -41,7 +41,7 @@ void Packing::Add(const std::string& source, const std::filesystem::path& path, 
         Claim(source, "file " + container);
     const std::string fileName = path.filename().string();
     Claim(source, "resource " + fileName);
-    if (path.stem().string().size() > LONGEST_RESOURCE_NAME)
+    if (path.stem().string().size() > LongestResourceName)
         throw SourceError(source + ": the name of the resource " + fileName + " has more than 16 characters");
     try {
         m_containers[container].emplace_back(fileName, std::move(bytes));
@@ -63,8 +63,8 @@ BakedFiles Packing::Finish() {
         }
     }
     if (!bifs.empty()) {
-        Claim("the baker", std::string("file ") + KEY_TABLE);
-        m_files[KEY_TABLE] = WriteKeyTable(bifs);
+        Claim("the baker", std::string("file ") + KeyTable);
+        m_files[KeyTable] = WriteKeyTable(bifs);
     }
     return std::move(m_files);
 }

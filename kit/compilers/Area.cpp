@@ -12,7 +12,7 @@ namespace kit {
 
 namespace {
 
-constexpr size_t LONGEST_NAME = 16;
+constexpr size_t LongestName = 16;
 
 struct ObjectKind {
     std::string_view word;
@@ -22,7 +22,7 @@ struct ObjectKind {
     std::string_view fileType;
 };
 
-constexpr ObjectKind OBJECT_KINDS[] = {
+constexpr ObjectKind ObjectKinds[] = {
     {"creature", world::Creature, "Creatures", "cre", "CRE "},
     {"placeable", world::Placeable, "Placeables", "pla", "PLA "},
     {"trigger", world::Trigger, "Triggers", "trg", "TRG "},
@@ -35,8 +35,8 @@ constexpr ObjectKind OBJECT_KINDS[] = {
 
 // Null for a line that is no object. An area's own "sound" is followed by a number.
 const ObjectKind* KindOf(const SourceLine& line) {
-    const auto kind = std::ranges::find(OBJECT_KINDS, line.Word(0), &ObjectKind::word);
-    if (kind == std::end(OBJECT_KINDS) || std::isdigit(static_cast<unsigned char>(line.Word(1)[0])))
+    const auto kind = std::ranges::find(ObjectKinds, line.Word(0), &ObjectKind::word);
+    if (kind == std::end(ObjectKinds) || std::isdigit(static_cast<unsigned char>(line.Word(1)[0])))
         return nullptr;
     return kind;
 }
@@ -84,7 +84,7 @@ public:
             if (!kind || kind->extension.empty() || Heading(line).position)
                 line.Fail(
                     "a creature, placeable, trigger, waypoint, store or sound without a place is expected");
-            if (line.Word(1).size() > LONGEST_NAME)
+            if (line.Word(1).size() > LongestName)
                 line.Fail("a template's name has at most 16 characters");
             WriteTemplate(*kind, line, LowerCase(line.Word(1)));
             m_job.Define("tag", line.Word(1));
@@ -150,12 +150,12 @@ private:
 
     // Saves hold the name, so it depends on no other object, but for earlier ones of the same tag.
     std::string DerivedName(const ObjectKind& kind, const std::string& tag) {
-        constexpr int LETTERS_OF_TAG = 7;
+        constexpr int LettersOfTag = 7;
         std::string key = m_job.Name() + " " + std::string(kind.word) + " " + tag;
         key += " " + std::to_string(m_usesOfKeys[key]++);
-        char name[LONGEST_NAME + 1];
+        char name[LongestName + 1];
         std::snprintf(
-            name, sizeof(name), "%.*s_%08x", LETTERS_OF_TAG, tag.c_str(),
+            name, sizeof(name), "%.*s_%08x", LettersOfTag, tag.c_str(),
             static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size())));
         return name;
     }

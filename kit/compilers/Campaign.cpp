@@ -39,10 +39,10 @@ namespace kit {
 
 namespace {
 
-constexpr const char* TEMPLATE = "player";
-constexpr uint32_t MILLISECONDS_IN_HOUR = 3'600'000;
-constexpr uint8_t NO_FOLLOWER = 255;
-constexpr float FOCUS_IN_PACKET = 40;
+constexpr const char* Template = "player";
+constexpr uint32_t MillisecondsInHour = 3'600'000;
+constexpr uint8_t NoFollower = 255;
+constexpr float FocusInPacket = 40;
 
 uint32_t Needed(const SourceLine& hero, const GffStruct& traits, const char* label, const char* trait) {
     const GffField* field = traits.Find(label);
@@ -74,7 +74,7 @@ GffStruct CompileHero(Job& job, const SourceLine& hero) {
     hero.EndsAfter(2);
     world::TraitReader reader(job);
     GffStruct player(0), own;
-    player.String("Tag", TEMPLATE);
+    player.String("Tag", Template);
     for (const SourceLine& trait : hero.children) {
         const auto number = [&](size_t index) { return static_cast<uint32_t>(trait.Integer(index, 0)); };
         if (trait.Word(0) == "attributes")
@@ -84,8 +84,8 @@ GffStruct CompileHero(Job& job, const SourceLine& hero) {
         else
             reader.Read(world::Creature, trait, player);
     }
-    job.Write(std::string(TEMPLATE) + ".cre", WriteGff("CRE ", player));
-    job.Define("tag", TEMPLATE);
+    job.Write(std::string(Template) + ".cre", WriteGff("CRE ", player));
+    job.Define("tag", Template);
 
     const uint32_t health = Needed(hero, player, "HealthBase", "health"),
                    chi = Needed(hero, player, "ChiBase", "chi");
@@ -98,20 +98,20 @@ GffStruct CompileHero(Job& job, const SourceLine& hero) {
     stats.Struct("Focus", GffStruct(0)
                               .Float("STAT_MAX", focus)
                               .Float("STAT_CUR", focus)
-                              .Float("PACKETS", std::ceil(focus / FOCUS_IN_PACKET))
+                              .Float("PACKETS", std::ceil(focus / FocusInPacket))
                               .Float("TIMEFACTOR", 0.5f)
                               .Float("DAMAGE", 1));
 
     GffStruct other = TakeStruct(player, "Other");
     const bool female = player.Find("Gender");
-    return player.Name("Template", TEMPLATE)
+    return player.Name("Template", Template)
         .String("FirstName", hero.Word(1))
         .Byte("Level", 1)
         .Struct("Map", QuickSlots(hero, stats))
         .Struct("Stats", stats)
         .Struct("Other", other)
         .Struct("Looks", GffStruct(0).Byte("Gender", female))
-        .Struct("Henchmen", GffStruct(0).Byte("Selected", NO_FOLLOWER));
+        .Struct("Henchmen", GffStruct(0).Byte("Selected", NoFollower));
 }
 
 } // namespace
@@ -127,7 +127,7 @@ void CompileCampaign(Job& job) {
             job.Refer(line, "waypoint", line.Word(1) + " " + line.Word(2));
             start = line;
         } else if (line.Word(0) == "hour") {
-            top.DWord("WorldMs", static_cast<uint32_t>(line.Integer(1, 0, 23)) * MILLISECONDS_IN_HOUR);
+            top.DWord("WorldMs", static_cast<uint32_t>(line.Integer(1, 0, 23)) * MillisecondsInHour);
         } else if (line.Word(0) == "hero") {
             player = CompileHero(job, line);
         } else {

@@ -204,7 +204,7 @@ private:
     bool ReadTraitOfLink(const SourceLine& trait, Link& link) {
         const std::string& word = trait.Word(0);
         if (word == "if")
-            link.condition = m_job.Reference(trait, CONDITION);
+            link.condition = m_job.Reference(trait, Condition);
         else if (word == "do")
             link.action = m_job.Reference(trait, "script");
         else if (word == "number")

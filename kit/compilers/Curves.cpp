@@ -16,27 +16,27 @@ namespace kit {
 
 namespace {
 
-constexpr int LEVELS = 256;
-constexpr size_t CHANNELS = 3;
+constexpr int Levels = 256;
+constexpr size_t Channels = 3;
 
 } // namespace
 
 void CompileCurves(Job& job) {
-    std::vector<uint8_t> curves(CHANNELS * LEVELS);
+    std::vector<uint8_t> curves(Channels * Levels);
     int last = -1;
     for (const SourceLine& line : job.Lines()) {
-        line.EndsAfter(1 + CHANNELS);
-        const int level = static_cast<int>(line.Integer(0, last + 1, last < 0 ? 0 : LEVELS - 1));
-        for (size_t channel = 0; channel < CHANNELS; ++channel) {
-            uint8_t* curve = &curves[channel * LEVELS];
-            curve[level] = static_cast<uint8_t>(line.Integer(1 + channel, 0, LEVELS - 1));
+        line.EndsAfter(1 + Channels);
+        const int level = static_cast<int>(line.Integer(0, last + 1, last < 0 ? 0 : Levels - 1));
+        for (size_t channel = 0; channel < Channels; ++channel) {
+            uint8_t* curve = &curves[channel * Levels];
+            curve[level] = static_cast<uint8_t>(line.Integer(1 + channel, 0, Levels - 1));
             for (int i = last + 1; i < level; ++i)
                 curve[i] = static_cast<uint8_t>(
                     std::lround(std::lerp(curve[last], curve[level], double(i - last) / (level - last))));
         }
         last = level;
     }
-    if (last != LEVELS - 1)
+    if (last != Levels - 1)
         job.Place().Fail("the curves must end at the level 255");
     const auto bytes = std::as_bytes(std::span(curves));
     job.Write(job.Name() + ".amp", Bytes(bytes.begin(), bytes.end()));

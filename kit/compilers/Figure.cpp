@@ -15,12 +15,12 @@ namespace {
 
 using shapes::Call;
 
-constexpr int DEEPEST_SUPERMODEL = 8;
+constexpr int DeepestSupermodel = 8;
 // The box of a figure reaches this share of its size to all sides, so that it also holds one who lunges or
 // lies.
-constexpr float ROOM_TO_MOVE = 0.6f;
+constexpr float RoomToMove = 0.6f;
 // The engine draws the trail's picture on the weapon too, this wide.
-constexpr float BLADE_WIDTH = 0.02f;
+constexpr float BladeWidth = 0.02f;
 
 class Figure {
 public:
@@ -32,7 +32,7 @@ public:
         m_skeleton.AddStatements(builder);
         m_repertoire.AddStatements(builder);
         AddFittingStatements(job, builder, m_fittings);
-        for (const char* trait : figures::SKIN_TRAITS)
+        for (const char* trait : figures::SkinTraits)
             builder.AddTrait(trait);
         builder.AddStatement("supermodel", std::bind_front(&Figure::ReadSupermodel, this));
         builder.AddStatement("trail", std::bind_front(&Figure::ReadTrail, this));
@@ -56,7 +56,7 @@ private:
     void ReadSupermodel(Call& call) {
         if (m_supermodel || m_skeleton.Size() > 0)
             call.Source().Fail("a figure names one supermodel, before its own bones");
-        if (m_depth == DEEPEST_SUPERMODEL)
+        if (m_depth == DeepestSupermodel)
             call.Source().Fail("a figure is its own supermodel");
         const std::string name = call.Word(1).Word();
         const Source source = FindSource(m_job, name + ".figure", call.Source());
@@ -70,14 +70,14 @@ private:
     void ReadTrail(Call& call) {
         const Vec2 span = call.Get("span").Pair();
         WeaponTrail trail{
-            .points = {{{0, 0, span.x}, {0, 0, span.y}, {BLADE_WIDTH, 0, span.x}, {BLADE_WIDTH, 0, span.y}}},
+            .points = {{{0, 0, span.x}, {0, 0, span.y}, {BladeWidth, 0, span.x}, {BladeWidth, 0, span.y}}},
             .material = UseMaterial(m_job, call.Source(), call.Word(1).Word()),
             .additive = true};
         trail.taper = call.Number("taper", trail.taper);
         trail.segmentLife = call.Number("life", trail.segmentLife);
         m_fittings.push_back(
             {call.Has("name") ? call.Get("name").Word() : "trail" + std::to_string(m_fittings.size()), trail,
-             call.Placement().Rigid(), call.Traits().Word(OWNER), call.Source()});
+             call.Placement().Rigid(), call.Traits().Word(OwnerTrait), call.Source()});
     }
 
     void AddSkins(const std::vector<shapes::Piece>& pieces) {
@@ -93,7 +93,7 @@ private:
         }
         if (bounds.Empty())
             return;
-        const float reach = Length(bounds.max - bounds.min) * ROOM_TO_MOVE;
+        const float reach = Length(bounds.max - bounds.min) * RoomToMove;
         bounds.Add({-reach, -reach, 0});
         bounds.Add({reach, reach, 0});
         m_model.bounds = bounds;
@@ -102,7 +102,7 @@ private:
     void AddFittings() {
         for (const Fitting& fitting : m_fittings) {
             shapes::Values traits;
-            traits.Set(OWNER, {{}, fitting.owner, fitting.where});
+            traits.Set(OwnerTrait, {{}, fitting.owner, fitting.where});
             const int bone = m_skeleton.Owner(traits, fitting.where);
             m_model.nodes.push_back(bone < 0 ? fitting.AsNode()
                                              : fitting.AsNode(m_skeleton[bone].node, m_skeleton[bone].rest));

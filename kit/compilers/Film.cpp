@@ -20,19 +20,19 @@ struct Film {
 
 // Adds the drawings to the inputs, and the lines to the input "graph".
 void ReadGraph(Job& job, const Source& source, Film& film) {
-    constexpr std::string_view INPUT = "movie=", INCLUDE = "include ";
+    constexpr std::string_view Input = "movie=", Include = "include ";
     std::istringstream text(source.text);
     SourcePlace place{source.path};
     for (std::string line; ++place.number, std::getline(text, line);) {
-        if (line.starts_with(INPUT)) {
-            const size_t length = line.find(',') - INPUT.size();
-            const std::filesystem::path path = line.substr(INPUT.size(), length);
+        if (line.starts_with(Input)) {
+            const size_t length = line.find(',') - Input.size();
+            const std::filesystem::path path = line.substr(Input.size(), length);
             film.drawings.push_back(job.Read(place, path));
             film.inputs[path.filename()] = film.drawings.back().text;
-            line.replace(INPUT.size(), length, path.filename());
+            line.replace(Input.size(), length, path.filename());
         }
-        if (line.starts_with(INCLUDE) && !source.path.ends_with(".graph"))
-            ReadGraph(job, job.Read(place, line.substr(INCLUDE.size())), film);
+        if (line.starts_with(Include) && !source.path.ends_with(".graph"))
+            ReadGraph(job, job.Read(place, line.substr(Include.size())), film);
         else if (!line.starts_with('#'))
             film.inputs["graph"] += line + '\n';
     }

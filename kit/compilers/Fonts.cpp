@@ -21,8 +21,8 @@
 namespace kit {
 namespace {
 
-constexpr char32_t LAST_CHARACTER = 0xFFFF;
-constexpr size_t LONGEST_FONT_NAME = 15;
+constexpr char32_t LastCharacter = 0xFFFF;
+constexpr size_t LongestFontName = 15;
 
 struct FontRecipe {
     std::vector<Typeface> faces;
@@ -40,7 +40,7 @@ void ReadSetting(const SourceLine& line, FontRecipe& recipe) {
     else if (key == "size")
         recipe.lettering.size = line.Float(1);
     else if (key == "baseline")
-        recipe.lettering.baseline = line.Integer(1, 0, Glyph::CELL_SIDE);
+        recipe.lettering.baseline = line.Integer(1, 0, Glyph::CellSide);
     else if (key == "weight")
         recipe.lettering.weight = line.Float(1);
     else if (key == "tracking")
@@ -71,7 +71,7 @@ Glyph DrawGlyph(const SourceLine& line, FontRecipe& recipe, char32_t character) 
 void CompileFont(Job& job, const SourceLine& line, const std::set<char32_t>& characters) {
     line.EndsAfter(2);
     const std::string name = LowerCase(line.Word(1));
-    if (name.size() > LONGEST_FONT_NAME)
+    if (name.size() > LongestFontName)
         line.Fail("a font's name has at most 15 characters");
     FontRecipe recipe;
     for (const SourceLine& setting : line.children)
@@ -85,8 +85,8 @@ void CompileFont(Job& job, const SourceLine& line, const std::set<char32_t>& cha
 
 void AddCharacters(const SourceLine& line, std::set<char32_t>& characters) {
     line.EndsAfter(3);
-    const char32_t first = line.Integer(1, 1, LAST_CHARACTER);
-    const char32_t last = line.words.size() > 2 ? line.Integer(2, first, LAST_CHARACTER) : first;
+    const char32_t first = line.Integer(1, 1, LastCharacter);
+    const char32_t last = line.words.size() > 2 ? line.Integer(2, first, LastCharacter) : first;
     for (char32_t character = first; character <= last; ++character)
         characters.insert(character);
 }

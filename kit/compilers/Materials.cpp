@@ -6,12 +6,12 @@
 namespace kit {
 namespace {
 
-constexpr size_t LONGEST_RESOURCE_NAME = 16;
+constexpr size_t LongestResourceName = 16;
 
 template <class T>
 using Named = std::pair<std::string_view, T>;
 
-constexpr Named<RenderPath> PATHS[] = {
+constexpr Named<RenderPath> Paths[] = {
     {"none", RenderPath::None},
     {"decal", RenderPath::FlatDecal},
     {"environment", RenderPath::EnvironmentMapped},
@@ -29,21 +29,21 @@ constexpr Named<RenderPath> PATHS[] = {
     {"bumped", RenderPath::BumpedIrradiance},
 };
 
-constexpr Named<Blending> BLENDINGS[] = {
+constexpr Named<Blending> Blendings[] = {
     {"opaque", Blending::PunchThrough}, {"alpha", Blending::Alpha}, {"additive", Blending::Additive}};
 
-constexpr Named<float Material::*> NUMBERS[] = {
+constexpr Named<float Material::*> Numbers[] = {
     {"reflection", &Material::cubeMultiplier},
     {"falloff", &Material::falloff},
     {"water_alpha", &Material::waterAlpha},
     {"bump_repeat", &Material::bumpCoordMultiplier},
     {"terrain_repeat", &Material::terrainCoordMultiplier},
 };
-constexpr Named<std::array<float, 3> Material::*> COLOURS[] = {{"diffuse", &Material::diffuse},
+constexpr Named<std::array<float, 3> Material::*> Colours[] = {{"diffuse", &Material::diffuse},
                                                                {"ambient", &Material::ambient}};
-constexpr Named<bool Material::*> SWITCHES[] = {{"double_sided", &Material::doubleSided},
+constexpr Named<bool Material::*> Switches[] = {{"double_sided", &Material::doubleSided},
                                                 {"specular_bump", &Material::bumpMapIsSpecular}};
-constexpr Named<std::string Material::*> MAPS[] = {{"bump", &Material::bumpMap},
+constexpr Named<std::string Material::*> Maps[] = {{"bump", &Material::bumpMap},
                                                    {"environment", &Material::environmentMap}};
 
 template <class T, size_t count>
@@ -64,7 +64,7 @@ T Choose(const SourceLine& line, const Named<T> (&table)[count]) {
 }
 
 const std::string& ResourceName(const SourceLine& line, size_t index) {
-    if (line.Word(index).size() > LONGEST_RESOURCE_NAME)
+    if (line.Word(index).size() > LongestResourceName)
         line.Fail("the name \"" + line.Word(index) + "\" has more than 16 characters");
     return line.Word(index);
 }
@@ -76,9 +76,9 @@ std::string TextureName(const SourceLine& line, size_t index) {
 void ReadTrait(const SourceLine& line, Material& material) {
     const std::string& word = line.Word(0);
     if (word == "path") {
-        material.renderPath = Choose(line, PATHS);
+        material.renderPath = Choose(line, Paths);
     } else if (word == "blend") {
-        material.blending = Choose(line, BLENDINGS);
+        material.blending = Choose(line, Blendings);
     } else if (word == "textures") {
         line.EndsAfter(1 + material.textures.size());
         material.textures = {TextureName(line, 1)};
@@ -88,16 +88,16 @@ void ReadTrait(const SourceLine& line, Material& material) {
         line.EndsAfter(3);
         material.opacity1 = line.Integer(1, 0, 1);
         material.opacity2 = line.Integer(2, 0, 1);
-    } else if (const auto* map = Lookup(MAPS, word)) {
+    } else if (const auto* map = Lookup(Maps, word)) {
         line.EndsAfter(2);
         material.** map = TextureName(line, 1);
-    } else if (const auto* number = Lookup(NUMBERS, word)) {
+    } else if (const auto* number = Lookup(Numbers, word)) {
         line.EndsAfter(2);
         material.** number = line.Float(1);
-    } else if (const auto* colour = Lookup(COLOURS, word)) {
+    } else if (const auto* colour = Lookup(Colours, word)) {
         line.EndsAfter(4);
         material.** colour = {line.Float(1), line.Float(2), line.Float(3)};
-    } else if (const auto* flag = Lookup(SWITCHES, word)) {
+    } else if (const auto* flag = Lookup(Switches, word)) {
         line.EndsAfter(1);
         material.** flag = true;
     } else if (word == "named") {
@@ -109,7 +109,7 @@ void ReadTrait(const SourceLine& line, Material& material) {
 }
 
 void ReferToTextures(Job& job, const SourceLine& line) {
-    if (line.Word(0) != "textures" && !Lookup(MAPS, line.Word(0)))
+    if (line.Word(0) != "textures" && !Lookup(Maps, line.Word(0)))
         return;
     for (size_t i = 1; i < line.words.size(); ++i)
         if (const std::string name = TextureName(line, i); !name.empty())
@@ -173,9 +173,9 @@ bool NeedsTangents(const Material& material) {
 
 bool NeedsLightmap(const Material& material) {
     using enum RenderPath;
-    constexpr RenderPath LIT[] = {LightMapped,      OverlayLightMapped, IrradianceSphereMappedLight,
+    constexpr RenderPath Lit[] = {LightMapped,      OverlayLightMapped, IrradianceSphereMappedLight,
                                   GlazeLightMapped, FabricLightMapped,  FresnelLightMapped};
-    return std::ranges::count(LIT, material.renderPath) > 0;
+    return std::ranges::count(Lit, material.renderPath) > 0;
 }
 
 void CompileMaterials(Job& job) {

@@ -22,9 +22,9 @@ namespace {
 
 using shapes::Statement;
 
-constexpr int LONGEST_SIDE = 4096;
-constexpr int CUBE_FACES = 6;
-constexpr std::string_view PICTURE_SETTINGS[] = {"size", "clamp", "mipmaps", "normals", "cube", "like"};
+constexpr int LongestSide = 4096;
+constexpr int CubeFaces = 6;
+constexpr std::string_view PictureSettings[] = {"size", "clamp", "mipmaps", "normals", "cube", "like"};
 
 void Define(paint::Definitions& definitions, const Statement& line) {
     if (line.Name() != "let" || line.words.size() > 1 || !line.children.empty())
@@ -40,7 +40,7 @@ shapes::Values ReadSettings(const Statement& picture) {
     shapes::Values settings;
     uint32_t chance = 0;
     for (const auto& [name, formula] : picture.settings) {
-        if (std::ranges::count(PICTURE_SETTINGS, name) == 0)
+        if (std::ranges::count(PictureSettings, name) == 0)
             picture.where.Fail("a picture has no setting \"" + name + "\"");
         settings.Set(name, Evaluate(formula, {}, chance, picture.where));
     }
@@ -50,8 +50,8 @@ shapes::Values ReadSettings(const Statement& picture) {
 }
 
 int Side(float texels, const SourcePlace& where) {
-    if (texels < 1 || texels > LONGEST_SIDE || !std::has_single_bit(static_cast<unsigned>(texels)))
-        where.Fail("the sides of a picture are powers of two, up to " + std::to_string(LONGEST_SIDE));
+    if (texels < 1 || texels > LongestSide || !std::has_single_bit(static_cast<unsigned>(texels)))
+        where.Fail("the sides of a picture are powers of two, up to " + std::to_string(LongestSide));
     return static_cast<int>(texels);
 }
 
@@ -116,7 +116,7 @@ private:
 
         Texture texture{
             .pictures = {}, .levels = 0, .layout = isCube ? Texture::Layout::Cube : Texture::Layout::Sheet};
-        for (int face = 0; face < (isCube ? CUBE_FACES : 1); ++face) {
+        for (int face = 0; face < (isCube ? CubeFaces : 1); ++face) {
             paint::Painting painting(Side(size.x, picture.where), Side(size.y, picture.where), definitions,
                                      std::bind_front(&PaintCompiler::FindDrawing, this));
             if (isCube)

@@ -15,10 +15,10 @@ using shapes::GroundFace;
 using shapes::Piece;
 
 // How far a camera may stray from the ground. What can't be seen from there is left out.
-constexpr Vec3 CAMERA_BELOW{6, 6, 0}, CAMERA_ABOVE{6, 6, 10};
+constexpr Vec3 CameraBelow{6, 6, 0}, CameraAbove{6, 6, 10};
 // Grass takes the light that falls at this height above its roots.
-constexpr float GRASS_MIDDLE = 0.7f;
-constexpr float GRASS_DETAIL = 2;
+constexpr float GrassMiddle = 0.7f;
+constexpr float GrassDetail = 2;
 
 bool IsBaked(const Piece& piece) {
     return piece.traits.Number("baked", 1) != 0;
@@ -35,7 +35,7 @@ Bounds ViewersOf(const shapes::Ground& ground) {
         if (face.walkable)
             for (const Vec3& corner : face.corners)
                 box.Add(corner);
-    return {box.min - CAMERA_BELOW, box.max + CAMERA_ABOVE};
+    return {box.min - CameraBelow, box.max + CameraAbove};
 }
 
 // The makings of one room's model.
@@ -89,12 +89,12 @@ private:
     // A surface that nobody sees, which catches the light for the grass.
     void CoverGrass(std::span<const GroundFace> faces) {
         m_grassCover.traits.Set("shadow", {{0}, {}, {}});
-        m_grassCover.traits.Set("detail", {{GRASS_DETAIL}, {}, {}});
+        m_grassCover.traits.Set("detail", {{GrassDetail}, {}, {}});
         for (const GroundFace& face : faces) {
             const auto first = static_cast<uint32_t>(m_grassCover.vertices.size());
             m_grassCover.triangles.push_back({first, first + 1, first + 2});
             for (const Vec3& corner : face.corners)
-                m_grassCover.vertices.push_back({corner + UP * GRASS_MIDDLE, UP, {}});
+                m_grassCover.vertices.push_back({corner + Up * GrassMiddle, Up, {}});
         }
     }
 

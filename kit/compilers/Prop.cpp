@@ -61,7 +61,7 @@ public:
             m_job.Write(file.name + "." + ResourceExtension(file.type), file.data);
         if (!m_obstacles.empty()) {
             const uint32_t blocked =
-                FindSurface(RowNumbers(m_job, SurfaceFile), m_job.Place(), BLOCKED_SURFACE);
+                FindSurface(RowNumbers(m_job, SurfaceFile), m_job.Place(), BlockedSurface);
             const WalkMesh walls = WalkMeshOf(shapes::CutGround({}, m_obstacles, blocked).faces);
             m_job.Write(m_job.Name() + ".pwk", WriteSurfaces(walls, SurfacesOf::Placeable));
         }
@@ -70,14 +70,14 @@ public:
 private:
     void ReadNode(Call& call) {
         const shapes::Value name = call.Word(1);
-        const Fitting node{name.Word(), Dummy{}, call.Placement().Rigid(), call.Traits().Word(OWNER),
+        const Fitting node{name.Word(), Dummy{}, call.Placement().Rigid(), call.Traits().Word(OwnerTrait),
                            call.Source()};
         if (!m_placements.try_emplace(node.name, node.placement).second)
             call.Source().Fail("the name \"" + node.name + "\" is taken");
         m_model.nodes.push_back(node.AsNode(node.owner, m_placements.at(node.owner)));
         m_alphas[node.name] = call.Number("alpha", 1);
         shapes::Values traits;
-        traits.Set(OWNER, name);
+        traits.Set(OwnerTrait, name);
         call.RunChildren(traits);
     }
 
@@ -131,7 +131,7 @@ private:
     void AddMeshes(const std::string& node, const Placement& placement) {
         MeshGatherer gatherer(m_job, placement);
         for (const shapes::Piece& piece : m_builder.Pieces())
-            if (piece.traits.Word(OWNER) == node)
+            if (piece.traits.Word(OwnerTrait) == node)
                 gatherer.Add(piece);
         for (ModelMesh& mesh : gatherer.Take()) {
             mesh.alpha = m_alphas.at(node);

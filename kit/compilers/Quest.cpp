@@ -62,7 +62,7 @@ private:
     Quest::Group ReadGroup(const SourceLine& line) {
         Quest::Group group{IdentifierOf(line), line.words.size() > 2 && line.Word(2) == "all"};
         line.EndsAfter(group.needsAllTasks ? 3 : 2);
-        int next = Quest::Task::NO_GROUP;
+        int next = Quest::Task::NoGroup;
         for (const auto& child : line.children) {
             if (child.Word(0) == "next")
                 next = ReadNext(child);
@@ -77,7 +77,7 @@ private:
         m_job.Define("group", name);
         for (auto& task : group.tasks) {
             m_job.Define("task", name + " " + std::to_string(task.identifier));
-            if (task.nextGroup == Quest::Task::NO_GROUP)
+            if (task.nextGroup == Quest::Task::NoGroup)
                 task.nextGroup = next;
         }
         return group;
@@ -106,7 +106,7 @@ private:
     int ReadNext(const SourceLine& line) const {
         line.EndsAfter(2);
         if (line.Word(1) == "end")
-            return Quest::Task::QUEST_COMPLETES;
+            return Quest::Task::QuestCompletes;
         const auto group = m_groups.find(IdentifierOf(line));
         if (group == m_groups.end())
             line.Fail("there is no group " + line.Word(1));

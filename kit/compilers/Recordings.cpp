@@ -27,12 +27,12 @@ const Voice* Recordings::FindVoice(const std::string& name) const {
 
 // The game looks for a line's cue and its lips under the conversation's name with the line's behind it.
 std::string Recordings::Add(const Voice& voice, const std::string& words) {
-    constexpr size_t LONGEST_RESOURCE_NAME = 16;
+    constexpr size_t LongestResourceName = 16;
     Murmur murmur = RenderMurmur(voice, words);
     if (murmur.sound.empty())
         return {};
     const std::string line = std::to_string(m_lines.size());
-    if (m_job.Name().size() + line.size() > LONGEST_RESOURCE_NAME)
+    if (m_job.Name().size() + line.size() > LongestResourceName)
         m_job.Place().Fail(
             "the file's name leaves no room for the numbers of its recordings: together they may "
             "have 16 characters");
@@ -41,10 +41,10 @@ std::string Recordings::Add(const Voice& voice, const std::string& words) {
 }
 
 void Recordings::Write() const {
-    constexpr size_t FOLDER_LETTERS = 3;
+    constexpr size_t FolderLetters = 3;
     if (m_lines.empty())
         return;
-    const std::string path = "sound/vo/" + m_job.Name().substr(0, FOLDER_LETTERS) + "/" + m_job.Name();
+    const std::string path = "sound/vo/" + m_job.Name().substr(0, FolderLetters) + "/" + m_job.Name();
     SoundBank bank{.name = m_job.Name()};
     for (const auto& [name, murmur] : m_lines)
         bank.cues.push_back(
@@ -60,7 +60,7 @@ void Recordings::Write() const {
         const std::string& name = bank.cues[index].name;
         const Murmur& murmur = m_lines.at(name);
         const float milliseconds =
-            1000.0f * static_cast<float>(murmur.lips.size()) / Murmur::LIP_FRAMES_PER_SECOND;
+            1000.0f * static_cast<float>(murmur.lips.size()) / Murmur::LipFramesPerSecond;
         m_job.Write(name + ".lip", WriteLip({.milliseconds = milliseconds}, murmur.lips));
         m_job.WriteAt(path + "/" + name + ".ogg", sounds[index]);
     }

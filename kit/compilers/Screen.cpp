@@ -7,12 +7,12 @@
 namespace kit {
 namespace {
 
-constexpr int32_t NO_CONTROL = -1;
-constexpr int32_t LARGEST_ID = 4095;
+constexpr int32_t NoControl = -1;
+constexpr int32_t LargestId = 4095;
 
 enum Direction { Up, Down, Left, Right, DirectionCount };
-constexpr const char* DIRECTION_WORDS[] = {"up", "down", "left", "right"};
-constexpr const char* DIRECTION_FIELDS[] = {"UP", "DOWN", "LEFT", "RIGHT"};
+constexpr const char* DirectionWords[] = {"up", "down", "left", "right"};
+constexpr const char* DirectionFields[] = {"UP", "DOWN", "LEFT", "RIGHT"};
 
 // A word of a line that names a control.
 struct Mention {
@@ -89,13 +89,13 @@ private:
 
         Control control{
             line.Word(1),
-            settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NO_CONTROL, LARGEST_ID), area,
+            settings.TakeNumber("id", static_cast<int32_t>(m_controls.size()), NoControl, LargestId), area,
             GffStruct()};
         for (const Control& other : m_controls)
-            if (other.tag == control.tag || (other.id == control.id && control.id != NO_CONTROL))
+            if (other.tag == control.tag || (other.id == control.id && control.id != NoControl))
                 line.Fail("\"" + other.tag + "\" has this tag or id already");
         for (size_t direction = 0; direction < DirectionCount; ++direction) {
-            if (const auto neighbour = settings.Take(DIRECTION_WORDS[direction])) {
+            if (const auto neighbour = settings.Take(DirectionWords[direction])) {
                 neighbour->EndsAfter(2);
                 control.neighbours[direction] = {*neighbour, 1};
             }
@@ -125,7 +125,7 @@ private:
         GffStruct moves(0);
         for (size_t direction = 0; direction < DirectionCount; ++direction) {
             const auto& neighbour = control.neighbours[direction];
-            moves.Int(DIRECTION_FIELDS[direction], neighbour ? Find(*neighbour).id : NO_CONTROL);
+            moves.Int(DirectionFields[direction], neighbour ? Find(*neighbour).id : NoControl);
         }
         return GffStruct(control.fields)
             .String("TAG", control.tag)

@@ -55,7 +55,7 @@ void CompileScript(Job& job) {
                                   std::bind_front(&Job::Refer, &job)};
     job.Write(job.Name() + ".ncs", AssembleScript(script::Generator(program, names).Run(job.Place())));
     if (program.routines.at("main").result == script::Type::Void)
-        job.Define(MUTE_SCRIPT, job.Name());
+        job.Define(MuteScript, job.Name());
 }
 
 } // namespace kit

@@ -23,7 +23,7 @@ namespace {
 
 using Names = std::map<std::string, std::string>;
 
-constexpr int DEEPEST_MACRO = 16;
+constexpr int DeepestMacro = 16;
 
 // Operands are set apart by commas, so a blank within one stays in it.
 std::vector<std::string> ReadOperands(const SourceLine& line, size_t firstWord) {
@@ -93,7 +93,7 @@ public:
                 operand = ReplaceNames(operand, names);
             if (const auto macro = m_macros.find(line.Word(0)); macro == m_macros.end())
                 text.Add(line, line.Word(0), operands);
-            else if (depth < DEEPEST_MACRO)
+            else if (depth < DeepestMacro)
                 Expand(macro->second, Bind(macro->second, line, operands), text, depth + 1);
             else
                 line.Fail("this macro uses itself");

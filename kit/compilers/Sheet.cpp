@@ -12,7 +12,7 @@
 namespace kit {
 namespace {
 
-constexpr size_t PIXEL_SIZE = 4;
+constexpr size_t PixelSize = 4;
 
 struct Cell {
     std::string name;
@@ -57,7 +57,7 @@ Image Cut(const Image& whole, const Cell& cell) {
     const size_t lowestRow = whole.height - cell.top - cell.height;
     for (size_t row = lowestRow; row < lowestRow + cell.height; ++row) {
         const auto pixels =
-            std::span(whole.pixels).subspan(row * whole.width * PIXEL_SIZE, cell.width * PIXEL_SIZE);
+            std::span(whole.pixels).subspan(row * whole.width * PixelSize, cell.width * PixelSize);
         image.pixels.insert(image.pixels.end(), pixels.begin(), pixels.end());
     }
     return image;

@@ -16,14 +16,14 @@ namespace kit {
 
 namespace {
 
-constexpr std::string_view BANK_ENDING = ".bank";
-constexpr std::string_view CATEGORIES[] = {"Music", "Dialog", "Effects", "ZGui", "VolumeSlider"};
+constexpr std::string_view BankEnding = ".bank";
+constexpr std::string_view Categories[] = {"Music", "Dialog", "Effects", "ZGui", "VolumeSlider"};
 
 // Names stand unquoted in descriptions and paths, and the game keeps 31 characters of them.
 std::string CheckedName(const SourcePlace& place, const std::string& word) {
-    constexpr size_t LONGEST_NAME = 31;
+    constexpr size_t LongestName = 31;
     const std::string name = LowerCase(word);
-    if (name.empty() || name.size() > LONGEST_NAME ||
+    if (name.empty() || name.size() > LongestName ||
         name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789_") != name.npos)
         place.Fail("the name " + word + " isn't made of up to 31 letters, digits and underscores");
     return name;
@@ -77,7 +77,7 @@ BankSource::BankSource(const Source& source) {
 void BankSource::ReadCategory(const SourceLine& line) {
     line.EndsAfter(2);
     m_category = line.Word(1);
-    if (!std::ranges::count(CATEGORIES, m_category))
+    if (!std::ranges::count(Categories, m_category))
         line.Fail("there is no category " + m_category);
 }
 
@@ -174,7 +174,7 @@ void CompileCueSheet(Job& job) {
         lines[0].Fail("a cue sheet's source holds nothing but comments");
     std::vector<SoundBank> banks;
     std::map<std::string, std::string> homes; // The file of each cue's bank.
-    for (const Source& file : job.ReadAll(BANK_ENDING)) {
+    for (const Source& file : job.ReadAll(BankEnding)) {
         if (std::filesystem::path(file.path).parent_path() != std::filesystem::path(job.Path()).parent_path())
             continue;
         const BankSource source(file);

@@ -21,8 +21,8 @@ namespace {
 
 std::string TagAt(const SourceLine& line, size_t index) {
     std::string tag = line.Word(index);
-    if (tag.empty() || tag.size() > StateMachine::LONGEST_TAG)
-        line.Fail("a tag has 1 to " + std::to_string(StateMachine::LONGEST_TAG) + " characters");
+    if (tag.empty() || tag.size() > StateMachine::LongestTag)
+        line.Fail("a tag has 1 to " + std::to_string(StateMachine::LongestTag) + " characters");
     for (char& character : tag)
         character = static_cast<char>(std::toupper(static_cast<unsigned char>(character)));
     return tag;

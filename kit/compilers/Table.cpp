@@ -9,7 +9,7 @@ namespace kit {
 
 namespace {
 
-constexpr int64_t HIGHEST_ROW = 0xFFFF;
+constexpr int64_t HighestRow = 0xFFFF;
 constexpr std::string_view NoName = "*";
 
 bool IsNothing(const SourceWord& word) {
@@ -28,7 +28,7 @@ std::map<int64_t, const SourceLine*> NumberRows(const std::vector<SourceLine>& l
     for (const auto& line : lines) {
         if (IsHeading(line))
             continue;
-        number = line.Word(0) == "+" ? number + 1 : line.Integer(0, 0, HIGHEST_ROW);
+        number = line.Word(0) == "+" ? number + 1 : line.Integer(0, 0, HighestRow);
         if (!rows.try_emplace(number, &line).second)
             line.Fail("row " + std::to_string(number) + " is there twice");
     }
@@ -54,7 +54,7 @@ public:
             else if (line.Word(0) == "gaps")
                 m_gap = Cells(line, 1);
             else if (line.Word(0) == "rows")
-                count = line.Integer(1, 0, HIGHEST_ROW);
+                count = line.Integer(1, 0, HighestRow);
             else if (line.Word(0) == "defines")
                 definedKind = line.Word(1);
             else if (line.Word(0) == "refers_to")

@@ -11,25 +11,25 @@ namespace kit {
 namespace {
 
 // Above every number that the code looks up in the table. Saved games rely on both values.
-constexpr uint32_t FIRST_DERIVED_NUMBER = 131072;
-constexpr uint32_t DERIVED_NUMBERS = 131072;
-constexpr uint32_t LAST_NUMBER = FIRST_DERIVED_NUMBER + DERIVED_NUMBERS - 1;
+constexpr uint32_t FirstDerivedNumber = 131072;
+constexpr uint32_t DerivedNumbers = 131072;
+constexpr uint32_t LastNumber = FirstDerivedNumber + DerivedNumbers - 1;
 // A text with a higher number than that stands only among the mobile variants.
-constexpr uint32_t LAST_MOBILE_NUMBER = 999999;
+constexpr uint32_t LastMobileNumber = 999999;
 constexpr const char* NamedTexts = ".texts";
-constexpr const char* DEVICES[] = {"mobile", "touch", "expert"};
-const std::string ENGLISH;
-constexpr const char* ENDINGS_WITH_TEXTS[] = {NamedTexts, ".quest", ".conversation", ".area", ".objects"};
-constexpr const char* LINES_WITH_WORDS[] = {"name", "summary", "task",  "before", "after",
-                                            "say",  "bark",    "reply", "note",   "caption"};
+constexpr const char* Devices[] = {"mobile", "touch", "expert"};
+const std::string English;
+constexpr const char* EndingsWithTexts[] = {NamedTexts, ".quest", ".conversation", ".area", ".objects"};
+constexpr const char* LinesWithWords[] = {"name", "summary", "task",  "before", "after",
+                                          "say",  "bark",    "reply", "note",   "caption"};
 
 uint32_t NumberFor(std::string_view key) {
     const auto checksum = crc32_z(0, reinterpret_cast<const Bytef*>(key.data()), key.size());
-    return FIRST_DERIVED_NUMBER + checksum % DERIVED_NUMBERS;
+    return FirstDerivedNumber + checksum % DerivedNumbers;
 }
 
 bool HasWordsInPlace(const SourceLine& line) {
-    return line.words.back().quoted && std::ranges::count(LINES_WITH_WORDS, line.Word(0));
+    return line.words.back().quoted && std::ranges::count(LinesWithWords, line.Word(0));
 }
 
 const SourceLine* FindChild(const SourceLine& line, std::string_view word) {
@@ -53,7 +53,7 @@ void CheckVariants(const SourceLine& line, const std::vector<std::string>& langu
             child.Fail("\"" + word + "\" is there twice");
         if (std::ranges::count(languages, word))
             CheckVariants(child, {});
-        else if (word != "female" && word != "sound" && !std::ranges::count(DEVICES, word))
+        else if (word != "female" && word != "sound" && !std::ranges::count(Devices, word))
             child.Fail("\"" + word + "\" means nothing here, and is none of the languages");
     }
 }
@@ -65,7 +65,7 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
         const SourceLine* translated = FindChild(english, language);
         const SourceLine& line = translated ? *translated : english;
         const SourceLine* sound = FindChild(english, "sound");
-        if (number > LAST_NUMBER) {
+        if (number > LastNumber) {
             if (sound)
                 sound->Fail("a text with so high a number can't have a sound");
             byDevice["mobile"][number] = TextOf(line);
@@ -75,11 +75,11 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
             female[number] = {TextOf(line), sound ? static_cast<int32_t>(sound->Integer(1, 0)) : -1};
         if (const SourceLine* variant = FindChild(line, "female"))
             female[number].text = TextOf(*variant);
-        for (const char* device : DEVICES)
+        for (const char* device : Devices)
             if (const SourceLine* variant = FindChild(line, device))
                 byDevice[device][number] = TextOf(*variant);
     }
-    const std::string path = language == ENGLISH ? job.Name() : language + "/" + job.Name();
+    const std::string path = language == English ? job.Name() : language + "/" + job.Name();
     job.Write(path + ".tlk", WriteTalkTable(male));
     job.Write(path + "f.tlk", WriteTalkTable(female));
     for (const auto& [device, replacements] : byDevice)
@@ -89,7 +89,7 @@ void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& langua
 } // namespace
 
 TextNumbers::TextNumbers(Job& job) {
-    for (const char* ending : ENDINGS_WITH_TEXTS)
+    for (const char* ending : EndingsWithTexts)
         for (const auto& source : job.ReadAll(ending))
             AddFile(source);
 }
@@ -114,7 +114,7 @@ void TextNumbers::AddNamed(const SourceLine& line) {
     const std::string& name = line.Word(0);
     const bool numbered = line.words.size() == 3;
     const auto number =
-        numbered ? static_cast<uint32_t>(line.Integer(1, 0, LAST_MOBILE_NUMBER)) : NumberFor(name);
+        numbered ? static_cast<uint32_t>(line.Integer(1, 0, LastMobileNumber)) : NumberFor(name);
     if (!m_numbers.try_emplace(name, number).second)
         line.Fail("there is a text \"" + name + "\" already");
     if (numbered && m_lines.contains(number))
@@ -191,7 +191,7 @@ void CompileTalkTables(Job& job) {
     texts.Check();
     for (const auto& [number, line] : texts.Lines())
         CheckVariants(line, languages);
-    WriteLanguage(job, texts, ENGLISH);
+    WriteLanguage(job, texts, English);
     for (const auto& language : languages)
         WriteLanguage(job, texts, language);
 }

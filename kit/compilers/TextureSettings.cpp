@@ -19,9 +19,9 @@ struct Keywords {
     std::string_view procedures{};
 };
 
-constexpr std::string_view PROCEDURES = "water life perlin vindel wave cycle random ringtexdistort";
+constexpr std::string_view Procedures = "water life perlin vindel wave cycle random ringtexdistort";
 
-constexpr Keywords KEYWORDS[] = {
+constexpr Keywords KeywordsOfSettings[] = {
     {Shape::Procedure, "proceduretype"},
     {Shape::Flag,
      "m_biscompressed mipmap maptexelstopixels isdiffusebumpmap isspecularbumpmap cube temporary "
@@ -34,12 +34,12 @@ constexpr Keywords KEYWORDS[] = {
     {Shape::Vector, "specularcolor"},
     {Shape::Vectors, "upperleftcoords lowerrightcoords"},
 
-    {Shape::Small, "distort distortangle", PROCEDURES},
+    {Shape::Small, "distort distortangle", Procedures},
     {Shape::Number,
      "distortionamplitude speed channelscale0 channelscale1 channelscale2 channelscale3 "
      "channeltranslate0 channeltranslate1 channeltranslate2 channeltranslate3",
-     PROCEDURES},
-    {Shape::Numbers, "channelscale channeltranslate", PROCEDURES},
+     Procedures},
+    {Shape::Numbers, "channelscale channeltranslate", Procedures},
     {Shape::Count, "waterwidth waterheight", "water"},
     {Shape::Number, "forcecyclespeed anglecyclespeed", "water"},
     {Shape::Count, "vindelwidth vindelheight", "vindel"},
@@ -84,9 +84,9 @@ private:
 
     void CheckLine(const SourceLine& line) {
         const std::string word = LowerCase(line.Word(0));
-        const auto keywords =
-            std::ranges::find_if(KEYWORDS, [&](const Keywords& row) { return IsAmong(word, row.words); });
-        if (keywords == std::end(KEYWORDS))
+        const auto keywords = std::ranges::find_if(
+            KeywordsOfSettings, [&](const Keywords& row) { return IsAmong(word, row.words); });
+        if (keywords == std::end(KeywordsOfSettings))
             line.Fail("a texture has no setting \"" + line.Word(0) + "\"");
         if (!keywords->procedures.empty() && !IsAmong(procedure, keywords->procedures))
             line.Fail("\"" + line.Word(0) + "\" must follow a proceduretype that knows it");
@@ -111,8 +111,8 @@ private:
             CheckNumbers(line, 1, shape == Shape::Vector ? 3 : 1);
             break;
         case Shape::Procedure:
-            if (procedure = line.Word(1); !IsAmong(procedure, PROCEDURES))
-                line.Fail("the procedures are: " + std::string(PROCEDURES));
+            if (procedure = line.Word(1); !IsAmong(procedure, Procedures))
+                line.Fail("the procedures are: " + std::string(Procedures));
             break;
         case Shape::Numbers:
         case Shape::Vectors:

@@ -10,16 +10,16 @@
 namespace kit {
 namespace {
 
-constexpr size_t BOX_END = 5;
+constexpr size_t BoxEnd = 5;
 
 std::string WriteControl(Job& job, const SourceLine& line) {
     std::string text = "control " + line.Word(0);
-    for (size_t word = 1; word < BOX_END; ++word) {
+    for (size_t word = 1; word < BoxEnd; ++word) {
         if (line.Float(word) < 0 || line.Float(word) > 1)
             line.Fail("a box is four fractions of the screen");
         text += " " + line.Word(word);
     }
-    size_t next = BOX_END;
+    size_t next = BoxEnd;
     const std::string picture = next < line.words.size() && line.Word(next) != "placement" ? line.Word(next++) : "";
     if (next < line.words.size() && line.Word(next) == "placement") {
         text += " placement " + std::to_string(line.Integer(next + 1, 0));

@@ -16,7 +16,7 @@
 namespace kit {
 namespace {
 
-constexpr size_t TABLE_LIST = 12, TABLE_ENTRY = 16;
+constexpr size_t TableList = 12, TableEntry = 16;
 
 uint32_t ReadNumber(const std::string& font, size_t position, size_t size) {
     uint32_t number = 0;
@@ -34,7 +34,7 @@ std::string Number(size_t number, size_t size) {
 
 // A table's entry in the list: its name, checksum, place and size.
 size_t FindEntry(const std::string& font, std::string_view name) {
-    for (size_t entry = TABLE_LIST, left = ReadNumber(font, 4, 2); left > 0; --left, entry += TABLE_ENTRY)
+    for (size_t entry = TableList, left = ReadNumber(font, 4, 2); left > 0; --left, entry += TableEntry)
         if (font.compare(entry, name.size(), name) == 0)
             return entry;
     throw std::out_of_range("no such table");
@@ -49,19 +49,19 @@ float ReadScale(const SourceLine& line) {
 
 // Outlines are counted in parts of the em, so finer parts make smaller letters.
 void ScaleLetters(std::string& font, float scale) {
-    constexpr size_t UNITS_PER_EM = 18;
-    const size_t place = ReadNumber(font, FindEntry(font, "head") + 8, 4) + UNITS_PER_EM;
+    constexpr size_t UnitsPerEm = 18;
+    const size_t place = ReadNumber(font, FindEntry(font, "head") + 8, 4) + UnitsPerEm;
     const auto units = std::lround(static_cast<float>(ReadNumber(font, place, 2)) / scale);
     font.replace(place, 2, Number(units, 2));
 }
 
 // A new table at the end says which glyph each character has.
 void SetGlyphs(std::string& font, const std::map<char32_t, uint32_t>& glyphs) {
-    constexpr size_t HEADER = 12, GROUP_LIST = 16, GROUP = 12;
-    constexpr size_t WINDOWS = 3, ALL_OF_UNICODE = 10, GROUPS = 12;
-    const size_t size = GROUP_LIST + GROUP * glyphs.size();
-    std::string table = Number(0, 2) + Number(1, 2) + Number(WINDOWS, 2) + Number(ALL_OF_UNICODE, 2) +
-                        Number(HEADER, 4) + Number(GROUPS, 2) + Number(0, 2) + Number(size, 4) +
+    constexpr size_t Header = 12, GroupList = 16, Group = 12;
+    constexpr size_t Windows = 3, AllOfUnicode = 10, Groups = 12;
+    const size_t size = GroupList + Group * glyphs.size();
+    std::string table = Number(0, 2) + Number(1, 2) + Number(Windows, 2) + Number(AllOfUnicode, 2) +
+                        Number(Header, 4) + Number(Groups, 2) + Number(0, 2) + Number(size, 4) +
                         Number(0, 4) + Number(glyphs.size(), 4);
     for (const auto& [character, glyph] : glyphs)
         table += Number(character, 4) + Number(character, 4) + Number(glyph, 4);

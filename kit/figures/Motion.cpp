@@ -6,14 +6,14 @@ namespace kit::figures {
 
 namespace {
 
-constexpr float PI = std::numbers::pi_v<float>;
-constexpr float SHORTEST_STEP = 0.01f;
-constexpr float STEP_HEIGHT = 0.3f; // of its length
-constexpr float HIGHEST_STEP = 0.11f;
+constexpr float Pi = std::numbers::pi_v<float>;
+constexpr float ShortestStep = 0.01f;
+constexpr float StepHeight = 0.3f; // of its length
+constexpr float HighestStep = 0.11f;
 // How much of the ground's speed a foot keeps as it leaves and as it lands, which lengthens its swing.
-constexpr float DRIFT = 0.8f;
+constexpr float Drift = 0.8f;
 // The shares of a stance at which the sole comes to lie flat, and at which the heel leaves the ground.
-constexpr float FLAT_FROM = 0.2f, FLAT_UNTIL = 0.5f;
+constexpr float FlatFrom = 0.2f, FlatUntil = 0.5f;
 
 float Hermite(float from, float to, float slopeOut, float slopeIn, float t) {
     const float rise = to - from;
@@ -81,7 +81,7 @@ bool IsFoot(const Skeleton& skeleton, int channel) {
 // How far a foot goes from one place on the ground to another; 0 if it stays, or if a key has it in the air.
 float StepLength(const Key& from, const Key& to, int foot) {
     const Vec3 a = VectorAt(from.pose.at(foot)), b = VectorAt(to.pose.at(foot));
-    return a.z == 0 && b.z == 0 && Length(b - a) > SHORTEST_STEP ? Length(b - a) : 0;
+    return a.z == 0 && b.z == 0 && Length(b - a) > ShortestStep ? Length(b - a) : 0;
 }
 
 Pose Blend(const Skeleton& skeleton, const std::vector<Key>& keys, bool loops, float time) {
@@ -95,8 +95,8 @@ Pose Blend(const Skeleton& skeleton, const std::vector<Key>& keys, bool loops, f
         for (size_t i = 0; i < numbers.size(); ++i)
             numbers[i] = Curve(keys, loops, channel, i).After(next - 1, share);
         if (IsFoot(skeleton, channel))
-            numbers[slot::Lift] += std::min(StepLength(from, to, channel) * STEP_HEIGHT, HIGHEST_STEP) *
-                                   std::sqrt(std::max(std::sin(PI * share), 0.0f));
+            numbers[slot::Lift] += std::min(StepLength(from, to, channel) * StepHeight, HighestStep) *
+                                   std::sqrt(std::max(std::sin(Pi * share), 0.0f));
     }
     return pose;
 }
@@ -117,12 +117,13 @@ void AddStride(Numbers& foot, const Gait& gait, float length, float phase) {
     const float stride = gait.speed * length, front = stride * gait.stance * 0.45f;
     float ahead = front - stride * phase;
     if (phase < gait.stance) {
-        const float t = phase / gait.stance, rising = std::max((t - FLAT_UNTIL) / (1 - FLAT_UNTIL), 0.0f);
-        foot[slot::FootPitch] += Eased(gait.heel, 0, t / FLAT_FROM) - gait.toe * rising * rising;
+        const float t = phase / gait.stance, rising = std::max((t - FlatUntil) / (1 - FlatUntil), 0.0f);
+        foot[slot::FootPitch] += Eased(gait.heel, 0, t / FlatFrom) - gait.toe * rising * rising;
     } else {
-        const float t = (phase - gait.stance) / (1 - gait.stance), drift = -stride * (1 - gait.stance) * DRIFT;
+        const float t = (phase - gait.stance) / (1 - gait.stance),
+                    drift = -stride * (1 - gait.stance) * Drift;
         ahead = Hermite(front - stride * gait.stance, front, drift, drift, t);
-        foot[slot::Lift] += gait.lift * std::sin(PI * std::pow(t, 0.75f));
+        foot[slot::Lift] += gait.lift * std::sin(Pi * std::pow(t, 0.75f));
         foot[slot::FootPitch] += Hermite(-gait.toe, gait.heel, -3 * gait.toe, 0, t);
     }
     foot[0] -= ahead * std::sin(gait.heading * RadiansPerDegree);
@@ -138,7 +139,7 @@ Pose Motion::At(const Skeleton& skeleton, float time) const {
     for (const Wave& wave : waves)
         for (const auto& [channel, swing] : wave.swing)
             for (size_t i = 0; i < swing.size(); ++i)
-                pose[channel][i] += swing[i] * std::cos(2 * PI * (wave.times * time / length - wave.peak));
+                pose[channel][i] += swing[i] * std::cos(2 * Pi * (wave.times * time / length - wave.peak));
     for (auto& [channel, numbers] : pose)
         if (gait && IsFoot(skeleton, channel))
             AddStride(numbers, *gait, length,

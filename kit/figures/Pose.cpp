@@ -13,9 +13,9 @@ struct Form {
 };
 
 Form FormOf(const Skeleton& skeleton, int channel) {
-    if (channel == TRAVEL_CHANNEL)
+    if (channel == TravelChannel)
         return {3, {-1, 1, -1}};
-    if (channel == HOLD_CHANNEL)
+    if (channel == HoldChannel)
         return {2, {1, 1}, {0, 1}};
     switch (skeleton[channel].kind) {
     case Kind::Joint:
@@ -35,12 +35,12 @@ Form FormOf(const Skeleton& skeleton, int channel) {
 } // namespace
 
 Placement TravelOf(const Pose& pose) {
-    const Numbers& travel = pose.at(TRAVEL_CHANNEL);
+    const Numbers& travel = pose.at(TravelChannel);
     return {{travel[0], travel[1], 0}, Turn({0, 0, 1}, travel[slot::TravelTurn])};
 }
 
 Pose RestPose(const Skeleton& skeleton) {
-    Pose pose{{TRAVEL_CHANNEL, {}}, {HOLD_CHANNEL, {}}};
+    Pose pose{{TravelChannel, {}}, {HoldChannel, {}}};
     for (int index = 0; index < skeleton.Size(); ++index) {
         const Bone& bone = skeleton[index];
         Vec3 point;
@@ -54,8 +54,8 @@ Pose RestPose(const Skeleton& skeleton) {
 }
 
 Pose ReadField(const Skeleton& skeleton, const std::string& name, const shapes::Value& value) {
-    const std::vector<int> channels = name == TRAVEL   ? std::vector{TRAVEL_CHANNEL}
-                                      : name == "hold" ? std::vector{HOLD_CHANNEL}
+    const std::vector<int> channels = name == Travel   ? std::vector{TravelChannel}
+                                      : name == "hold" ? std::vector{HoldChannel}
                                                        : skeleton.FindAll(value.where, name);
     const Form form = FormOf(skeleton, channels[0]);
     if (value.Numbers().size() > form.count)

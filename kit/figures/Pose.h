@@ -21,8 +21,8 @@ enum Hold { Along = 0, Held = 1 };
 
 // By the index of a bone, or by one of the two below. What a pose doesn't name, it leaves as it was.
 using Pose = std::map<int, Numbers>;
-constexpr int TRAVEL_CHANNEL = -1;
-constexpr int HOLD_CHANNEL = -2;
+constexpr int TravelChannel = -1;
+constexpr int HoldChannel = -2;
 
 inline Vec3 VectorAt(const Numbers& numbers, int first = 0) {
     return {numbers[first], numbers[first + 1], numbers[first + 2]};

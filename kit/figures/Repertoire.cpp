@@ -8,9 +8,9 @@ namespace {
 
 using shapes::Call;
 
-constexpr float USUAL_TRANSITION = 0.2f;
-constexpr float SHORTEST_MOTION = 0.05f, LONGEST_MOTION = 255;
-constexpr Gait USUAL_GAIT{.stance = 0.6f, .lift = 0.07f, .heel = 18, .toe = 40};
+constexpr float UsualTransition = 0.2f;
+constexpr float ShortestMotion = 0.05f, LongestMotion = 255;
+constexpr Gait UsualGait{.stance = 0.6f, .lift = 0.07f, .heel = 18, .toe = 40};
 
 std::optional<float> Optional(Call& call, std::string_view setting) {
     return call.Has(setting) ? std::optional(call.Get(setting).Number()) : std::nullopt;
@@ -61,7 +61,7 @@ Pose Repertoire::ReadPoses(Call& call, size_t firstWord) const {
 void Repertoire::ReadMotion(Call& call, Motion::Kind kind) {
     if (m_current)
         call.Source().Fail("an animation can't stand below another");
-    Motion motion{.length = kind == Motion::Kind::Speech ? 1.0f : 0, .transition = USUAL_TRANSITION};
+    Motion motion{.length = kind == Motion::Kind::Speech ? 1.0f : 0, .transition = UsualTransition};
     if (call.Has("like")) {
         const auto found = m_known.find(call.Get("like").Word());
         if (found == m_known.end())
@@ -76,7 +76,7 @@ void Repertoire::ReadMotion(Call& call, Motion::Kind kind) {
         motion.loops = call.Number("loop", motion.loops) != 0;
         motion.length = call.Number("length", motion.length);
     }
-    if (motion.length < SHORTEST_MOTION || motion.length > LONGEST_MOTION)
+    if (motion.length < ShortestMotion || motion.length > LongestMotion)
         call.Source().Fail("an animation has a length from 0.05 to 255");
     if (std::ranges::count(m_own, motion.name, &Motion::name) > 0)
         call.Source().Fail("the name \"" + motion.name + "\" is taken");
@@ -90,7 +90,7 @@ void Repertoire::ReadMotion(Call& call, Motion::Kind kind) {
 void Repertoire::ReadKey(Call& call) {
     Motion& motion = Current(call);
     const float time = motion.kind == Motion::Kind::Speech
-                           ? static_cast<float>(call.Word(1).Count(0, SPEECH_FRAMES - 1))
+                           ? static_cast<float>(call.Word(1).Count(0, SpeechFrames - 1))
                            : call.Word(1).Number();
     if (motion.keys.empty() ? time != 0 : time <= motion.keys.back().time)
         call.Source().Fail("keys begin at 0 and stand in the order of their times");
@@ -103,7 +103,7 @@ void Repertoire::ReadWave(Call& call) {
     Wave wave{ReadPose(m_skeleton, call), call.Number("times", 1), call.Number("peak", 0)};
     // A field that names a grip takes hold of it, but a wave must leave that to the keys.
     for (auto& [channel, numbers] : wave.swing)
-        if (channel == HOLD_CHANNEL)
+        if (channel == HoldChannel)
             numbers[slot::Held] = 0;
         else if (channel >= 0 && m_skeleton[channel].kind == Bone::Kind::Grip)
             numbers[slot::Aimed] = 0;
@@ -111,7 +111,7 @@ void Repertoire::ReadWave(Call& call) {
 }
 
 void Repertoire::ReadGait(Call& call) {
-    Gait gait = Current(call).gait.value_or(USUAL_GAIT);
+    Gait gait = Current(call).gait.value_or(UsualGait);
     for (const auto& [setting, number] : {std::pair{"speed", &gait.speed},
                                           {"heading", &gait.heading},
                                           {"stance", &gait.stance},

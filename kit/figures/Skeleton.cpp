@@ -13,12 +13,12 @@ using shapes::Call;
 using Kind = Bone::Kind;
 
 // The trait that tells all below a mirrored statement which of the two sides they are on.
-constexpr const char* SIDE = "side";
+constexpr const char* Side = "side";
 
-constexpr float USUAL_WEIGHT = 40;
-constexpr float USUAL_SPRING = 5;
-constexpr float USUAL_DAMPING = 4;
-constexpr float USUAL_CONE = 80;
+constexpr float UsualWeight = 40;
+constexpr float UsualSpring = 5;
+constexpr float UsualDamping = 4;
+constexpr float UsualCone = 80;
 
 std::vector<std::string> Words(const std::string& text) {
     std::istringstream words(text);
@@ -28,7 +28,7 @@ std::vector<std::string> Words(const std::string& text) {
 // "R", "L" or nothing.
 std::string SideOf(const Call& call) {
     if (!call.Has("mirror"))
-        return call.Traits().Word(SIDE);
+        return call.Traits().Word(Side);
     return call.Placement().Mirrors() ? "L" : "R";
 }
 
@@ -43,8 +43,8 @@ std::string NameForSide(Call& call, std::string_view setting) {
 
 void RunBelow(Call& call, const std::string& owners) {
     shapes::Values traits;
-    traits.Set(OWNER, {{}, owners, call.Source()});
-    traits.Set(SIDE, {{}, SideOf(call), call.Source()});
+    traits.Set(OwnerTrait, {{}, owners, call.Source()});
+    traits.Set(Side, {{}, SideOf(call), call.Source()});
     call.RunChildren(traits);
 }
 
@@ -120,10 +120,10 @@ void Skeleton::ReadSwing(Call& call) {
     const Vec3 span = ReadDirection(call, "to");
     bone.rest.orientation = Arc({1, 0, 0}, span);
     bone.content = DanglyBone{.length = Length(span),
-                              .damping = call.Number("damping", USUAL_DAMPING),
-                              .coneDegrees = call.Number("cone", USUAL_CONE),
-                              .localGravity = {call.Number("spring", USUAL_SPRING), 0, 0},
-                              .globalGravity = {0, 0, -call.Number("weight", USUAL_WEIGHT)}};
+                              .damping = call.Number("damping", UsualDamping),
+                              .coneDegrees = call.Number("cone", UsualCone),
+                              .localGravity = {call.Number("spring", UsualSpring), 0, 0},
+                              .globalGravity = {0, 0, -call.Number("weight", UsualWeight)}};
     Finish(call, std::move(bone));
 }
 
@@ -190,7 +190,7 @@ Vec3 Skeleton::EndOf(int index) const {
 
 std::vector<int> Skeleton::Owners(const shapes::Values& traits, const SourcePlace& where) const {
     std::vector<int> owners;
-    for (const std::string& name : Words(traits.Word(OWNER)))
+    for (const std::string& name : Words(traits.Word(OwnerTrait)))
         owners.push_back(FindAll(where, name)[0]);
     return owners;
 }
@@ -203,7 +203,7 @@ int Skeleton::Owner(const shapes::Values& traits, const SourcePlace& where) cons
 }
 
 std::vector<ModelNode> Skeleton::Nodes() const {
-    std::vector<ModelNode> nodes{{TRAVEL, GobNode{}}};
+    std::vector<ModelNode> nodes{{Travel, GobNode{}}};
     for (int index = 0; index < Size(); ++index) {
         const Bone& bone = m_bones[index];
         const Bone parent = bone.parent < 0 ? Bone{} : m_bones[bone.parent];

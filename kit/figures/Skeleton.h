@@ -9,7 +9,7 @@
 namespace kit::figures {
 
 // The node whose keys move the whole figure.
-constexpr const char* TRAVEL = "travel";
+constexpr const char* Travel = "travel";
 
 struct Bone {
     // What a pose says about the bone.

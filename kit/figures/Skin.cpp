@@ -8,11 +8,11 @@ namespace kit::figures {
 
 namespace {
 
-constexpr float USUAL_SOFTNESS = 0.015f;
-constexpr float LEAST_SOFTNESS = 1e-4f;
-constexpr float LEAST_WEIGHT = 0.02f;
+constexpr float UsualSoftness = 0.015f;
+constexpr float LeastSoftness = 1e-4f;
+constexpr float LeastWeight = 0.02f;
 // The engine's skinning without vertex programs reads no more.
-constexpr size_t MOST_BONES = 3;
+constexpr size_t MostBones = 3;
 
 float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
     const Vec3 along = to - from;
@@ -21,7 +21,7 @@ float DistanceToSegment(Vec3 point, Vec3 from, Vec3 to) {
 }
 
 float Softness(const shapes::Piece& piece) {
-    return std::max(piece.traits.Number("soft", USUAL_SOFTNESS), LEAST_SOFTNESS);
+    return std::max(piece.traits.Number("soft", UsualSoftness), LeastSoftness);
 }
 
 // The first bone has what lies below a height, and the second the rest. Distances can't part two lips.
@@ -31,7 +31,7 @@ std::vector<BoneWeight> WeighByHeight(const Skeleton& skeleton, const shapes::Pi
         piece.where.Fail("a shape with \"below\" is on two bones");
     const float share = std::clamp(depth / Softness(piece), 0.0f, 1.0f);
     std::vector<BoneWeight> weights{{skeleton[bones[0]].node, share}, {skeleton[bones[1]].node, 1 - share}};
-    std::erase_if(weights, [](const BoneWeight& bone) { return bone.weight <= LEAST_WEIGHT; });
+    std::erase_if(weights, [](const BoneWeight& bone) { return bone.weight <= LeastWeight; });
     return weights;
 }
 
@@ -53,7 +53,7 @@ std::vector<BoneWeight> Weigh(const Skeleton& skeleton, const shapes::Piece& pie
     std::vector<BoneWeight> weights;
     for (const auto& [distance, bone] : distances)
         if (const float weight = std::exp((distances[0].first - distance) / softness);
-            weight > LEAST_WEIGHT && weights.size() < MOST_BONES)
+            weight > LeastWeight && weights.size() < MostBones)
             weights.push_back({skeleton[bone].node, weight});
     return weights;
 }

@@ -7,7 +7,7 @@
 
 namespace kit::figures {
 
-constexpr const char* SKIN_TRAITS[] = {"glow", "soft", "favour", "below", "shadow", "hidden"};
+constexpr const char* SkinTraits[] = {"glow", "soft", "favour", "below", "shadow", "hidden"};
 
 // A skin for each material and glow, and an unseen one of all shapes that cast the shadow.
 std::vector<ModelMesh> MakeSkins(Job& job, const Skeleton& skeleton,

@@ -8,14 +8,14 @@ namespace {
 
 using Kind = Bone::Kind;
 
-constexpr Vec3 RIGHT{1, 0, 0}, AHEAD{0, 1, 0}, UP{0, 0, 1};
+constexpr Vec3 Right{1, 0, 0}, Ahead{0, 1, 0}, Up{0, 0, 1};
 // A limb stays this much short of straight, where its joint would snap.
-constexpr float LONGEST_STRETCH = 0.996f;
+constexpr float LongestStretch = 0.996f;
 // The wrist's place depends on how the hand turns, which depends on the arm: a few rounds settle both.
-constexpr int HOLDING_ROUNDS = 6;
+constexpr int HoldingRounds = 6;
 
 Quat Turned(Vec3 degrees) {
-    return Turn(UP, degrees.z) * Turn(AHEAD, degrees.y) * Turn(RIGHT, degrees.x);
+    return Turn(Up, degrees.z) * Turn(Ahead, degrees.y) * Turn(Right, degrees.x);
 }
 
 Quat Share(Quat turn, float share) {
@@ -32,7 +32,7 @@ struct Limb {
         , base(skeleton[upper].parent)
         , upperSpan(skeleton[lower].rest.position - skeleton[upper].rest.position)
         , lowerSpan(skeleton[end].rest.position - skeleton[lower].rest.position)
-        , reach((Length(upperSpan) + Length(lowerSpan)) * LONGEST_STRETCH) {}
+        , reach((Length(upperSpan) + Length(lowerSpan)) * LongestStretch) {}
 
     int end, lower, upper, base;
     Vec3 upperSpan, lowerSpan;
@@ -55,7 +55,7 @@ public:
         const std::vector<int> grips = BonesOf(Kind::Grip);
         for (const int grip : grips)
             Aim(grip);
-        if (grips.size() >= 2 && m_pose.at(HOLD_CHANNEL)[slot::Held] > 0)
+        if (grips.size() >= 2 && m_pose.at(HoldChannel)[slot::Held] > 0)
             Hold(grips[1], World(grips[0]));
         return std::move(m_locals);
     }
@@ -95,11 +95,11 @@ private:
         const Numbers& numbers = m_pose.at(foot);
         const Placement travel = TravelOf(m_pose);
         const Quat back = Inverse(travel.orientation);
-        const Quat yaw = back * Turn(UP, numbers[slot::FootYaw]),
-                   pitch = Turn(RIGHT, numbers[slot::FootPitch]);
-        const Vec3 pivot = AHEAD * (numbers[slot::FootPitch] > 0 ? bone.heel : bone.toe);
+        const Quat yaw = back * Turn(Up, numbers[slot::FootYaw]),
+                   pitch = Turn(Right, numbers[slot::FootPitch]);
+        const Vec3 pivot = Ahead * (numbers[slot::FootPitch] > 0 ? bone.heel : bone.toe);
         const Vec3 sole = back * (VectorAt(numbers) - travel.position);
-        return {sole + yaw * (pivot + pitch * (UP * bone.rest.position.z - pivot)), yaw * pitch};
+        return {sole + yaw * (pivot + pitch * (Up * bone.rest.position.z - pivot)), yaw * pitch};
     }
 
     // A lifted foot may fall short by as much as it is lifted.
@@ -139,9 +139,9 @@ private:
     void PlaceFoot(int foot) {
         const Limb leg(m_skeleton, foot);
         const Placement ankle = Ankle(foot);
-        const Vec3 hips = World(leg.base).orientation * RIGHT;
+        const Vec3 hips = World(leg.base).orientation * Right;
         const float hipsYaw = std::atan2(hips.y, hips.x) / RadiansPerDegree;
-        Bend(leg, ankle.position, AHEAD, m_pose.at(foot)[slot::FootYaw] - hipsYaw);
+        Bend(leg, ankle.position, Ahead, m_pose.at(foot)[slot::FootYaw] - hipsYaw);
         Orient(foot, ankle.orientation);
     }
 
@@ -152,21 +152,21 @@ private:
 
     void PlaceHand(int hand, Vec3 wrist) {
         const float outwards = m_skeleton[hand].rest.position.x < 0 ? -1 : 1;
-        Bend(Limb(m_skeleton, hand), wrist, -AHEAD, m_pose.at(hand)[slot::Elbow] * outwards);
+        Bend(Limb(m_skeleton, hand), wrist, -Ahead, m_pose.at(hand)[slot::Elbow] * outwards);
         m_locals[hand].orientation = {};
     }
 
     // Turns the hand until a shaft along `direction` runs through its fist.
     void Close(int hand, Vec3 direction, float share) {
         const Quat loose = World(hand).orientation;
-        Orient(hand, Share(Arc(loose * AHEAD, direction), share) * loose);
+        Orient(hand, Share(Arc(loose * Ahead, direction), share) * loose);
     }
 
     void Aim(int grip) {
         const Numbers& numbers = m_pose.at(grip);
-        const Quat aim = Turn(UP, numbers[slot::Yaw]) * Turn(RIGHT, numbers[slot::Pitch]) *
-                         Turn(AHEAD, numbers[slot::Roll]);
-        Close(m_skeleton[grip].parent, aim * AHEAD, numbers[slot::Aimed]);
+        const Quat aim = Turn(Up, numbers[slot::Yaw]) * Turn(Right, numbers[slot::Pitch]) *
+                         Turn(Ahead, numbers[slot::Roll]);
+        Close(m_skeleton[grip].parent, aim * Ahead, numbers[slot::Aimed]);
         const Quat loose = World(grip).orientation;
         Orient(grip, Share(aim * Inverse(loose), numbers[slot::Aimed]) * loose);
     }
@@ -175,9 +175,9 @@ private:
     void Hold(int grip, const Placement& weapon) {
         const int hand = m_skeleton[grip].parent;
         const Limb arm(m_skeleton, hand);
-        const Numbers& hold = m_pose.at(HOLD_CHANNEL);
-        const Vec3 shaft = weapon.orientation * AHEAD, free = Wrist(hand);
-        for (int round = 0; round < HOLDING_ROUNDS; ++round) {
+        const Numbers& hold = m_pose.at(HoldChannel);
+        const Vec3 shaft = weapon.orientation * Ahead, free = Wrist(hand);
+        for (int round = 0; round < HoldingRounds; ++round) {
             const Vec3 start = weapon.position - (World(grip).position - World(hand).position);
             const Vec3 toShoulder = World(arm.upper).position - start;
             const float nearest = Dot(toShoulder, shaft), gap = Length(toShoulder - shaft * nearest);

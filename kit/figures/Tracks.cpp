@@ -6,9 +6,9 @@ namespace kit::figures {
 
 namespace {
 
-constexpr float TICKS_PER_SECOND = 256; // of the times in a model
-constexpr int TICKS_PER_SAMPLE = 2;
-constexpr float TOLERANCE = 4e-4f; // in metres, and in the components of a quaternion
+constexpr float TicksPerSecond = 256; // of the times in a model
+constexpr int TicksPerSample = 2;
+constexpr float Tolerance = 4e-4f; // in metres, and in the components of a quaternion
 
 struct Sample {
     float time;
@@ -18,9 +18,9 @@ struct Sample {
 
 std::vector<Sample> SampleMotion(const Skeleton& skeleton, const Motion& motion) {
     std::vector<Sample> samples;
-    const int ticks = static_cast<int>(motion.length * TICKS_PER_SECOND);
-    for (int tick = 0; tick < ticks + TICKS_PER_SAMPLE; tick += TICKS_PER_SAMPLE) {
-        const float time = static_cast<float>(std::min(tick, ticks)) / TICKS_PER_SECOND;
+    const int ticks = static_cast<int>(motion.length * TicksPerSecond);
+    for (int tick = 0; tick < ticks + TicksPerSample; tick += TicksPerSample) {
+        const float time = static_cast<float>(std::min(tick, ticks)) / TicksPerSecond;
         const Pose pose = motion.At(skeleton, time);
         try {
             samples.push_back({time, TravelOf(pose), Solve(skeleton, pose)});
@@ -33,10 +33,10 @@ std::vector<Sample> SampleMotion(const Skeleton& skeleton, const Motion& motion)
 
 std::vector<Sample> SampleSpeech(const Skeleton& skeleton, const Motion& motion) {
     std::vector<Sample> samples;
-    for (int frame = 0; frame < SPEECH_FRAMES; ++frame) {
+    for (int frame = 0; frame < SpeechFrames; ++frame) {
         const auto key = std::ranges::find(motion.keys, static_cast<float>(frame), &Key::time);
         const Pose pose = Overlaid(RestPose(skeleton), key == motion.keys.end() ? Pose{} : key->pose);
-        samples.push_back({static_cast<float>(frame) / SPEECH_FRAMES, {}, Solve(skeleton, pose)});
+        samples.push_back({static_cast<float>(frame) / SpeechFrames, {}, Solve(skeleton, pose)});
     }
     return samples;
 }
@@ -44,7 +44,7 @@ std::vector<Sample> SampleSpeech(const Skeleton& skeleton, const Motion& motion)
 bool LiesBetween(const TrackKey& key, const TrackKey& from, const TrackKey& to) {
     const float share = (key.time - from.time) / (to.time - from.time);
     for (size_t i = 0; i < key.values.size(); ++i)
-        if (std::abs(std::lerp(from.values[i], to.values[i], share) - key.values[i]) > TOLERANCE)
+        if (std::abs(std::lerp(from.values[i], to.values[i], share) - key.values[i]) > Tolerance)
             return false;
     return true;
 }
@@ -110,10 +110,10 @@ void AddTravelTracks(ModelAnimation& animation, const Motion& motion, const std:
         motion.where.Fail("a loop can't travel: the figure would jump back at its end");
     if (moves)
         animation.tracks.push_back(
-            Positions(TRAVEL, samples, [](const Sample& s) { return s.travel.position; }));
+            Positions(Travel, samples, [](const Sample& s) { return s.travel.position; }));
     if (turns)
         animation.tracks.push_back(
-            Orientations(TRAVEL, samples, [](const Sample& s) { return s.travel.orientation; }));
+            Orientations(Travel, samples, [](const Sample& s) { return s.travel.orientation; }));
 }
 
 } // namespace
@@ -127,7 +127,7 @@ ModelAnimation MakeAnimation(const Skeleton& skeleton, const Motion& motion) {
         AddBoneTracks(animation, skeleton, motion, SampleSpeech(skeleton, motion));
         for (const Key& key : motion.keys)
             for (const auto& [bone, numbers] : key.pose)
-                if (key.time >= FIRST_DEDICATED_FRAME && bone >= 0)
+                if (key.time >= FirstDedicatedFrame && bone >= 0)
                     animation.visemeIndices[skeleton[bone].node] = static_cast<int32_t>(key.time);
         return animation;
     }

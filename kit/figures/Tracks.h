@@ -9,8 +9,8 @@ namespace kit::figures {
 
 // The engine finds the poses of speech at these frames: expressions from 0, mouth shapes from 6, and from 21
 // the poses that have a weight of their own in the lip data.
-constexpr int SPEECH_FRAMES = 24;
-constexpr int FIRST_DEDICATED_FRAME = 21;
+constexpr int SpeechFrames = 24;
+constexpr int FirstDedicatedFrame = 21;
 
 ModelAnimation MakeAnimation(const Skeleton& skeleton, const Motion& motion);
 

@@ -6,13 +6,13 @@ namespace kit {
 
 namespace {
 
-constexpr size_t NAME_WIDTH = 16;
-constexpr size_t MODULE_HEADER_SIZE = 160;
-constexpr size_t IMAGE_HEADER_SIZE = 20;
-constexpr size_t RESOURCES_PER_CONTAINER = 16384;
+constexpr size_t NameWidth = 16;
+constexpr size_t ModuleHeaderSize = 160;
+constexpr size_t ImageHeaderSize = 20;
+constexpr size_t ResourcesPerContainer = 16384;
 
 void CheckCount(size_t count) {
-    if (count == 0 || count > RESOURCES_PER_CONTAINER)
+    if (count == 0 || count > ResourcesPerContainer)
         throw std::invalid_argument("a container holds 1 to 16,384 resources, not " + std::to_string(count));
 }
 
@@ -52,7 +52,7 @@ Bytes WriteKeyTable(const std::vector<BifFile>& files) {
     for (size_t bif = 0; bif < files.size(); ++bif)
         for (size_t i = 0; i < files[bif].resources.size(); ++i) {
             const auto& resource = files[bif].resources[i];
-            out.Padded(resource.name, NAME_WIDTH).U16(resource.type).U32(bif << 20 | i);
+            out.Padded(resource.name, NameWidth).U16(resource.type).U32(bif << 20 | i);
         }
     return out.Take();
 }
@@ -64,14 +64,14 @@ Bytes WriteModule(const Resources& resources, const std::vector<ModuleText>& tex
     for (const auto& text : texts)
         strings.U32(text.language).U32(text.text.size()).Text(text.text);
 
-    const size_t keyList = MODULE_HEADER_SIZE + strings.Size();
+    const size_t keyList = ModuleHeaderSize + strings.Size();
     const size_t resourceList = keyList + keySize * resources.size();
     ByteWriter out;
     out.Text("MOD V1.0").U32(texts.size()).U32(strings.Size()).U32(resources.size());
-    out.U32(MODULE_HEADER_SIZE).U32(keyList).U32(resourceList);
-    out.Zeros(MODULE_HEADER_SIZE - out.Size()).Append(strings.Take());
+    out.U32(ModuleHeaderSize).U32(keyList).U32(resourceList);
+    out.Zeros(ModuleHeaderSize - out.Size()).Append(strings.Take());
     for (size_t i = 0; i < resources.size(); ++i)
-        out.Padded(resources[i].name, NAME_WIDTH).U32(i).U16(resources[i].type).U16(0);
+        out.Padded(resources[i].name, NameWidth).U32(i).U16(resources[i].type).U16(0);
     size_t offset = resourceList + entrySize * resources.size();
     for (const auto& resource : resources) {
         out.U32(offset).U32(resource.data.size());
@@ -86,11 +86,11 @@ Bytes WriteResourceImage(const Resources& resources) {
     constexpr size_t keySize = 32;
     CheckCount(resources.size());
     ByteWriter out;
-    out.Zeros(12).U32(resources.size()).U32(IMAGE_HEADER_SIZE);
-    size_t offset = IMAGE_HEADER_SIZE + keySize * resources.size();
+    out.Zeros(12).U32(resources.size()).U32(ImageHeaderSize);
+    size_t offset = ImageHeaderSize + keySize * resources.size();
     for (size_t i = 0; i < resources.size(); ++i) {
         const auto& resource = resources[i];
-        out.Padded(resource.name, NAME_WIDTH).U16(resource.type).U16(0);
+        out.Padded(resource.name, NameWidth).U16(resource.type).U16(0);
         out.U32(i).U32(offset).U32(resource.data.size());
         offset += resource.data.size();
     }

@@ -7,7 +7,7 @@ namespace kit {
 
 namespace {
 
-constexpr uint32_t SCRIPT_HEADER_SIZE = 13;
+constexpr uint32_t ScriptHeaderSize = 13;
 
 template <class... Values>
 void Print(ByteWriter& out, const char* format, Values... values) {
@@ -19,7 +19,7 @@ void Print(ByteWriter& out, const char* format, Values... values) {
 
 // Offsets in the file count from the start of the compiled script's file.
 uint32_t InFile(uint32_t offset) {
-    return offset == DebugVariable::WholeFunction ? offset : offset + SCRIPT_HEADER_SIZE;
+    return offset == DebugVariable::WholeFunction ? offset : offset + ScriptHeaderSize;
 }
 
 } // namespace

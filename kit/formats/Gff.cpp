@@ -104,8 +104,8 @@ const GffField* GffStruct::Find(std::string_view label) const {
 
 namespace {
 
-constexpr size_t HEADER_SIZE = 56;
-constexpr size_t LABEL_SIZE = 16;
+constexpr size_t HeaderSize = 56;
+constexpr size_t LabelSize = 16;
 
 // Collects the six sections of a file.
 class TreeWriter {
@@ -129,14 +129,14 @@ public:
     Bytes Finish(std::string_view fileType) {
         ByteWriter out;
         out.Text(fileType).Text("V3.2");
-        size_t offset = HEADER_SIZE;
+        size_t offset = HeaderSize;
         const auto section = [&](const ByteWriter& bytes, size_t unit) {
             out.U32(offset).U32(bytes.Size() / unit);
             offset += bytes.Size();
         };
         section(m_structs, 12);
         section(m_fields, 12);
-        section(m_labels, LABEL_SIZE);
+        section(m_labels, LabelSize);
         section(m_data, 1);
         section(m_fieldIndices, 1);
         section(m_listIndices, 1);
@@ -156,7 +156,7 @@ private:
     uint32_t Label(const std::string& label) {
         const auto [entry, isNew] = m_labelNumbers.try_emplace(label, m_labelNumbers.size());
         if (isNew)
-            m_labels.Padded(label, LABEL_SIZE);
+            m_labels.Padded(label, LabelSize);
         return entry->second;
     }
 

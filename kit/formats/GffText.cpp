@@ -9,7 +9,7 @@ namespace kit {
 
 namespace {
 
-constexpr std::pair<std::string_view, GffType> TYPE_WORDS[] = {
+constexpr std::pair<std::string_view, GffType> TypeWords[] = {
     {"BYTE", GffType::Byte},
     {"CHAR", GffType::Char},
     {"WORD", GffType::Word},
@@ -28,7 +28,7 @@ constexpr std::pair<std::string_view, GffType> TYPE_WORDS[] = {
 };
 
 GffType TypeOf(const SourceLine& line) {
-    for (const auto& [word, type] : TYPE_WORDS)
+    for (const auto& [word, type] : TypeWords)
         if (line.Word(0) == word)
             return type;
     line.Fail("\"" + line.Word(0) + "\" is no type of field");

@@ -7,27 +7,27 @@ namespace kit {
 
 namespace {
 
-constexpr size_t LONGEST_PACKET = 128;
-constexpr uint8_t RUN = 0x80;
+constexpr size_t LongestPacket = 128;
+constexpr uint8_t Run = 0x80;
 
 void WriteEncodedRow(ByteWriter& out, std::span<const std::byte> row, size_t pixelSize) {
     const size_t count = row.size() / pixelSize;
     const auto pixel = [&](size_t i) { return row.subspan(i * pixelSize, pixelSize); };
     const auto runAt = [&](size_t begin) {
         size_t length = 1;
-        while (begin + length < count && length < LONGEST_PACKET &&
+        while (begin + length < count && length < LongestPacket &&
                std::ranges::equal(pixel(begin), pixel(begin + length)))
             ++length;
         return length;
     };
     for (size_t begin = 0; begin < count;) {
         if (const size_t run = runAt(begin); run > 1) {
-            out.U8(RUN | (run - 1)).Append(pixel(begin));
+            out.U8(Run | (run - 1)).Append(pixel(begin));
             begin += run;
             continue;
         }
         size_t length = 1;
-        while (begin + length < count && length < LONGEST_PACKET && runAt(begin + length) == 1)
+        while (begin + length < count && length < LongestPacket && runAt(begin + length) == 1)
             ++length;
         out.U8(length - 1).Append(row.subspan(begin * pixelSize, length * pixelSize));
         begin += length;

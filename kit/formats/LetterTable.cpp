@@ -6,14 +6,14 @@ namespace kit {
 
 namespace {
 
-constexpr size_t PLACES = 3;
-constexpr int APOSTROPHE = 26, HYPHEN = 27, ALPHABET = 28;
+constexpr size_t Places = 3;
+constexpr int Apostrophe = 26, Hyphen = 27, Alphabet = 28;
 
 int LetterNumber(char c) {
     if (c == '\'')
-        return APOSTROPHE;
+        return Apostrophe;
     if (c == '-')
-        return HYPHEN;
+        return Hyphen;
     const char lower = LowerCase({&c, 1})[0];
     if (lower < 'a' || lower > 'z')
         throw std::invalid_argument(std::string("a name can't hold the character ") + c);
@@ -37,7 +37,7 @@ void TurnIntoChances(std::span<float> counts) {
 LetterTable::LetterTable(uint8_t letters)
     : m_letters(letters) {
     const size_t n = letters;
-    m_values.resize(PLACES * (n + n * n + n * n * n));
+    m_values.resize(Places * (n + n * n + n * n * n));
 }
 
 std::span<float> LetterTable::Group(Place place, std::initializer_list<int> before) {
@@ -48,7 +48,7 @@ std::span<float> LetterTable::Group(Place place, std::initializer_list<int> befo
         rowsOfKind *= m_letters;
         row = row * m_letters + letter;
     }
-    return std::span(m_values).subspan(((rowsBefore + row) * PLACES + place) * m_letters, m_letters);
+    return std::span(m_values).subspan(((rowsBefore + row) * Places + place) * m_letters, m_letters);
 }
 
 Bytes LetterTable::Write() const {
@@ -56,7 +56,7 @@ Bytes LetterTable::Write() const {
 }
 
 LetterTable LearnNames(const std::vector<std::string>& names) {
-    LetterTable table(ALPHABET);
+    LetterTable table(Alphabet);
     for (const auto& name : names) {
         if (name.size() < 4)
             throw std::invalid_argument("\"" + name + "\" is too short to learn from");
@@ -73,9 +73,9 @@ LetterTable LearnNames(const std::vector<std::string>& names) {
     }
     for (const auto place : {LetterTable::Start, LetterTable::Middle, LetterTable::End}) {
         TurnIntoChances(table.Group(place));
-        for (int a = 0; a < ALPHABET; ++a) {
+        for (int a = 0; a < Alphabet; ++a) {
             TurnIntoChances(table.Group(place, {a}));
-            for (int b = 0; b < ALPHABET; ++b)
+            for (int b = 0; b < Alphabet; ++b)
                 TurnIntoChances(table.Group(place, {a, b}));
         }
     }

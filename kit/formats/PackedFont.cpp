@@ -8,16 +8,16 @@
 namespace kit {
 namespace {
 
-constexpr size_t PADDED_SIZE = 1024;
-constexpr size_t RECORD_SIZE = 8;
-constexpr size_t CELL_SIZE = Glyph::CELL_SIDE * Glyph::CELL_SIDE;
-constexpr size_t PLANES = 4;
-constexpr size_t BITS_PER_PLANE = 2;
+constexpr size_t PaddedSize = 1024;
+constexpr size_t RecordSize = 8;
+constexpr size_t CellSize = Glyph::CellSide * Glyph::CellSide;
+constexpr size_t Planes = 4;
+constexpr size_t BitsPerPlane = 2;
 
 void Check(char32_t character, const Glyph& glyph) {
     if (character == 0 || !std::in_range<int8_t>(glyph.lead) || !std::in_range<int8_t>(glyph.trail) ||
-        glyph.width < 0 || glyph.width > Glyph::CELL_SIDE || glyph.levels.size() != CELL_SIZE ||
-        std::ranges::max(glyph.levels) > Glyph::FULL_LEVEL)
+        glyph.width < 0 || glyph.width > Glyph::CellSide || glyph.levels.size() != CellSize ||
+        std::ranges::max(glyph.levels) > Glyph::FullLevel)
         throw std::invalid_argument("a packed font can't hold the glyph of character " +
                                     std::to_string(character));
 }
@@ -28,20 +28,20 @@ Bytes WriteRecords(const PackedFont& font) {
     out.U8(font.height);
     size_t index = 0;
     for (const auto& [character, glyph] : font.glyphs) {
-        out.Zeros(character * RECORD_SIZE - out.Size());
-        out.U32(index / PLANES * CELL_SIZE).U8(index % PLANES).U8(glyph.lead).U8(glyph.width).U8(glyph.trail);
+        out.Zeros(character * RecordSize - out.Size());
+        out.U32(index / Planes * CellSize).U8(index % Planes).U8(glyph.lead).U8(glyph.width).U8(glyph.trail);
         ++index;
     }
-    return out.Zeros((PADDED_SIZE - out.Size() % PADDED_SIZE) % PADDED_SIZE).Take();
+    return out.Zeros((PaddedSize - out.Size() % PaddedSize) % PaddedSize).Take();
 }
 
 Bytes WriteCells(const PackedFont& font) {
-    Bytes cells((font.glyphs.size() + PLANES - 1) / PLANES * CELL_SIZE);
+    Bytes cells((font.glyphs.size() + Planes - 1) / Planes * CellSize);
     size_t index = 0;
     for (const auto& [character, glyph] : font.glyphs) {
-        for (size_t pixel = 0; pixel < CELL_SIZE; ++pixel)
-            cells[index / PLANES * CELL_SIZE + pixel] |= std::byte{glyph.levels[pixel]}
-                                                         << index % PLANES * BITS_PER_PLANE;
+        for (size_t pixel = 0; pixel < CellSize; ++pixel)
+            cells[index / Planes * CellSize + pixel] |= std::byte{glyph.levels[pixel]}
+                                                        << index % Planes * BitsPerPlane;
         ++index;
     }
     return cells;

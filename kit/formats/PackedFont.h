@@ -10,23 +10,23 @@
 namespace kit {
 
 struct Glyph {
-    static constexpr int CELL_SIDE = 32;
-    static constexpr uint8_t FULL_LEVEL = 3;
+    static constexpr int CellSide = 32;
+    static constexpr uint8_t FullLevel = 3;
 
-    uint8_t& At(int x, int y) { return levels.at(y * CELL_SIDE + x); }
+    uint8_t& At(int x, int y) { return levels.at(y * CellSide + x); }
 
     // The pen moves by the lead, `width` columns of the cell are drawn, and the pen moves by width and trail.
     int lead = 0;
     int width = 0;
     int trail = 0;
     // The coverage of each pixel of the cell, the top row first.
-    std::vector<uint8_t> levels = std::vector<uint8_t>(CELL_SIDE * CELL_SIDE);
+    std::vector<uint8_t> levels = std::vector<uint8_t>(CellSide * CellSide);
 };
 
 struct PackedFont {
     std::map<char32_t, Glyph> glyphs;
     // The distance between lines, in the font's pixels.
-    int height = Glyph::CELL_SIDE;
+    int height = Glyph::CellSide;
     // The size of one such pixel, before the game's own scales.
     float scale = 1;
 };

@@ -20,13 +20,13 @@ struct Quest {
     using Text = std::optional<uint32_t>; // a number in the talk table
 
     struct Task {
-        static constexpr int NO_GROUP = -1;
-        static constexpr int QUEST_COMPLETES = -2;
+        static constexpr int NoGroup = -1;
+        static constexpr int QuestCompletes = -2;
 
         int identifier = 0;
         Text name{}, summary{};
         Text before{}, after{}; // the quest's summary when the task is due, and when it is done
-        int nextGroup = NO_GROUP;
+        int nextGroup = NoGroup;
     };
     struct Group {
         int identifier = 0;

@@ -5,9 +5,9 @@
 namespace kit {
 
 Bytes WriteSaveArchive(const std::map<std::string, std::string>& contentsByName) {
-    constexpr uint32_t VERSION = 1;
+    constexpr uint32_t Version = 1;
     ByteWriter out;
-    out.Text("SAC ").U32(VERSION).U32(contentsByName.size());
+    out.Text("SAC ").U32(Version).U32(contentsByName.size());
     for (const auto& [name, contents] : contentsByName) {
         const std::string checked = name + contents;
         out.U16(name.size()).Text(name).U32(contents.size());

@@ -33,7 +33,7 @@ struct Instruction {
     Form form;
 };
 
-constexpr Instruction INSTRUCTIONS[] = {
+constexpr Instruction Instructions[] = {
     {"COPY_DOWN_SP", 1, Form::Copy},
     {"RESERVE", 2, Form::Type},
     {"COPY_TOP_SP", 3, Form::Copy},
@@ -81,22 +81,22 @@ constexpr Instruction INSTRUCTIONS[] = {
     {"NOP", 45, Form::Plain},
 };
 
-constexpr std::string_view ENGINE = "engine";
+constexpr std::string_view Engine = "engine";
 
-constexpr std::pair<std::string_view, uint8_t> TYPES[] = {
+constexpr std::pair<std::string_view, uint8_t> TypeNames[] = {
     {"int", 3}, {"float", 4}, {"string", 5}, {"object", 6}};
 
-constexpr std::pair<std::string_view, uint8_t> TYPE_PAIRS[] = {
+constexpr std::pair<std::string_view, uint8_t> TypePairs[] = {
     {"int int", 0x20},       {"float float", 0x21},  {"object object", 0x22}, {"string string", 0x23},
     {"struct struct", 0x24}, {"int float", 0x25},    {"float int", 0x26},     {"vector vector", 0x3A},
     {"vector float", 0x3B},  {"float vector", 0x3C},
 };
 
-constexpr uint8_t FIRST_ENGINE_TYPE = 16, FIRST_ENGINE_PAIR = 0x30, STRUCT_PAIR = 0x24;
+constexpr uint8_t FirstEngineType = 16, FirstEnginePair = 0x30, StructPair = 0x24;
 
 // The digit of "engine0" to "engine9".
 std::optional<uint8_t> EngineKind(std::string_view word) {
-    if (word.size() != ENGINE.size() + 1 || !word.starts_with(ENGINE) || word.back() < '0' ||
+    if (word.size() != Engine.size() + 1 || !word.starts_with(Engine) || word.back() < '0' ||
         word.back() > '9')
         return std::nullopt;
     return static_cast<uint8_t>(word.back() - '0');
@@ -104,10 +104,10 @@ std::optional<uint8_t> EngineKind(std::string_view word) {
 
 uint8_t TypeAt(const SourceLine& line, size_t index) {
     if (const auto kind = EngineKind(line.Word(index)))
-        return FIRST_ENGINE_TYPE + *kind;
+        return FirstEngineType + *kind;
     const auto* type =
-        std::ranges::find(TYPES, line.Word(index), &std::pair<std::string_view, uint8_t>::first);
-    if (type == std::end(TYPES))
+        std::ranges::find(TypeNames, line.Word(index), &std::pair<std::string_view, uint8_t>::first);
+    if (type == std::end(TypeNames))
         line.Fail("\"" + line.Word(index) + "\" is no type");
     return type->second;
 }
@@ -115,9 +115,9 @@ uint8_t TypeAt(const SourceLine& line, size_t index) {
 uint8_t TypePairAt(const SourceLine& line, size_t index) {
     const std::string names = line.Word(index) + " " + line.Word(index + 1);
     if (const auto kind = EngineKind(line.Word(index)); kind && line.Word(index) == line.Word(index + 1))
-        return FIRST_ENGINE_PAIR + *kind;
-    const auto* pair = std::ranges::find(TYPE_PAIRS, names, &std::pair<std::string_view, uint8_t>::first);
-    if (pair == std::end(TYPE_PAIRS))
+        return FirstEnginePair + *kind;
+    const auto* pair = std::ranges::find(TypePairs, names, &std::pair<std::string_view, uint8_t>::first);
+    if (pair == std::end(TypePairs))
         line.Fail("no operator takes " + names);
     return pair->second;
 }
@@ -155,8 +155,8 @@ private:
                 m_out.U8(line.Integer(i, 0, 0xFF));
             return;
         }
-        const auto* instruction = std::ranges::find(INSTRUCTIONS, word, &Instruction::name);
-        if (instruction == std::end(INSTRUCTIONS))
+        const auto* instruction = std::ranges::find(Instructions, word, &Instruction::name);
+        if (instruction == std::end(Instructions))
             line.Fail("\"" + word + "\" is no instruction");
         m_out.U8(instruction->opcode);
         Operands(line, instruction->form);
@@ -179,7 +179,7 @@ private:
         case Form::Equality: {
             const uint8_t pair = TypePairAt(line, 1);
             m_out.U8(pair);
-            if (pair == STRUCT_PAIR)
+            if (pair == StructPair)
                 Short(line, 3);
             return;
         }

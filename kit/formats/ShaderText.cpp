@@ -14,15 +14,15 @@ struct InstructionForm {
 
 // The instructions that the device can translate, by their number of operands.
 size_t CountOperands(const SourcePlace& place, const std::string& instruction) {
-    static const std::string MODIFIERS = "(_x[248]|_d[248])?(_sat)?";
+    static const std::string Modifiers = "(_x[248]|_d[248])?(_sat)?";
     static const InstructionForm FORMS[] = {
         {0, std::regex("nop")},
         {1, std::regex("tex|texcoord|texkill|dcl|dcl_(2d|cube)|"
                        "dcl_(position|normal|blendweight|blendindices|texcoord|tangent|color)[0-7]?")},
-        {2, std::regex("(mov|mova|rcp|rsq|exp|log|lit|frc|abs|nrm)" + MODIFIERS +
+        {2, std::regex("(mov|mova|rcp|rsq|exp|log|lit|frc|abs|nrm)" + Modifiers +
                        "|texreg2ar|texreg2gb|texm3x2pad|texm3x2tex|texm3x3pad|texm3x3vspec")},
-        {3, std::regex("(add|sub|mul|dp3|dp4|dst|min|max|slt|sge|pow)" + MODIFIERS + "|texld")},
-        {4, std::regex("(mad|lrp|cnd|cmp|dp2add)" + MODIFIERS)},
+        {3, std::regex("(add|sub|mul|dp3|dp4|dst|min|max|slt|sge|pow)" + Modifiers + "|texld")},
+        {4, std::regex("(mad|lrp|cnd|cmp|dp2add)" + Modifiers)},
         {5, std::regex("def")},
     };
     for (const auto& form : FORMS)
@@ -49,8 +49,8 @@ bool IsNumber(const std::string& operand) {
 void ShaderText::Add(const SourcePlace& place, const std::string& instruction,
                      const std::vector<std::string>& operands) {
     if (m_version.empty()) {
-        constexpr std::string_view VERSIONS[] = {"vs_1_1", "vs_2_0", "ps_1_1", "ps_2_0"};
-        if (std::ranges::count(VERSIONS, instruction) == 0 || !operands.empty())
+        constexpr std::string_view Versions[] = {"vs_1_1", "vs_2_0", "ps_1_1", "ps_2_0"};
+        if (std::ranges::count(Versions, instruction) == 0 || !operands.empty())
             place.Fail("a shader begins with its version, 1_1 or 2_0");
         m_version = instruction;
         return;

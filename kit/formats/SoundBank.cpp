@@ -10,10 +10,10 @@ namespace kit {
 
 namespace {
 
-constexpr int IN_TURN = 0, AT_RANDOM = 3;
-constexpr int ENDLESS = 0xFFFF;
-constexpr std::string_view MUSIC_BANK = "musicbank";
-constexpr size_t MUSIC_BANK_INDEX = 54;
+constexpr int InTurn = 0, AtRandom = 3;
+constexpr int Endless = 0xFFFF;
+constexpr std::string_view MusicBank = "musicbank";
+constexpr size_t MusicBankIndex = 54;
 
 using Names = std::vector<std::string>;
 
@@ -49,13 +49,13 @@ std::string Quoted(const std::string& name) {
 void WriteSound(std::ostream& out, const BankSound& sound, const std::string& bank,
                 const Inventory& inventory) {
     // The game hears a sound this much farther than its description says.
-    constexpr float RANGE_MARGIN = 1.25f;
+    constexpr float RangeMargin = 1.25f;
     out << Quoted(sound.name) << " (" << IndexOf(inventory.categories, sound.category) << ") "
         << sound.range.has_value() << " 0 " << sound.volume << " 0 0 0 " << sound.boosted << " 0 0\n";
     if (sound.range)
-        out << "3D 0 0 0 0 " << sound.range->near << ' ' << sound.range->far / RANGE_MARGIN << " 0 "
+        out << "3D 0 0 0 0 " << sound.range->near << ' ' << sound.range->far / RangeMargin << " 0 "
             << sound.range->rollOff << " 0 0\n";
-    out << "PL " << (sound.loops ? ENDLESS : 0) << " 0 " << AT_RANDOM << " 0 0 0 0 "
+    out << "PL " << (sound.loops ? Endless : 0) << " 0 " << AtRandom << " 0 0 0 0 "
         << sound.repeatMilliseconds << ' ' << sound.delayMilliseconds << '\n';
     // The game knows this line by its length.
     out << std::setw(3) << sound.waves.size() << '\n';
@@ -64,7 +64,7 @@ void WriteSound(std::ostream& out, const BankSound& sound, const std::string& ba
 }
 
 void WriteCue(std::ostream& out, const BankCue& cue, size_t& nextSound) {
-    out << Quoted(cue.name) << ' ' << IN_TURN << ' ' << !cue.transitions.empty() << " 0 0\n";
+    out << Quoted(cue.name) << ' ' << InTurn << ' ' << !cue.transitions.empty() << " 0 0\n";
     out << cue.variations.size() << '\n';
     for (const auto& sound : cue.variations)
         out << Quoted(sound.name) << ' ' << nextSound++ << ' ' << sound.highestState << ' '
@@ -82,11 +82,11 @@ Names SortedBankNames(const std::vector<SoundBank>& banks) {
     Names names;
     for (const auto& bank : banks)
         names.push_back(LowerCase(bank.name));
-    const size_t before = std::ranges::count_if(names, [](const auto& name) { return name < MUSIC_BANK; });
-    if (std::ranges::count(names, MUSIC_BANK)) {
-        if (before > MUSIC_BANK_INDEX)
+    const size_t before = std::ranges::count_if(names, [](const auto& name) { return name < MusicBank; });
+    if (std::ranges::count(names, MusicBank)) {
+        if (before > MusicBankIndex)
             throw std::invalid_argument("more than 54 banks come before the music bank in the alphabet");
-        for (size_t i = before; i < MUSIC_BANK_INDEX; ++i)
+        for (size_t i = before; i < MusicBankIndex; ++i)
             names.push_back("-" + std::to_string(i));
     }
     std::ranges::sort(names);

@@ -14,7 +14,7 @@
 namespace kit {
 
 struct StateMachine {
-    static constexpr size_t LONGEST_TAG = 24;
+    static constexpr size_t LongestTag = 24;
 
     struct State {
         std::string tag;

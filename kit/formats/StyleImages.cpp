@@ -7,10 +7,10 @@ namespace kit {
 
 namespace {
 
-constexpr size_t MOVE_RECORD_SIZE = 48;
-constexpr size_t ANIMATION_RECORD_SIZE = 224;
-constexpr size_t LONGEST_TEXT = 2047;
-constexpr int NO_PREDECESSOR = 200;
+constexpr size_t MoveRecordSize = 48;
+constexpr size_t AnimationRecordSize = 224;
+constexpr size_t LongestText = 2047;
+constexpr int NoPredecessor = 200;
 
 enum Kind {
     Integer,
@@ -27,12 +27,12 @@ struct Field {
 };
 
 // clang-format off
-constexpr Field MOVE_FIELDS[] = {
-    {0, 1}, {4, 2}, {8, 5, IntegerOrNone, NO_PREDECESSOR}, {12, 4, IntegerOrNone}, {16, 6}, {20, 7},
+constexpr Field MoveFields[] = {
+    {0, 1}, {4, 2}, {8, 5, IntegerOrNone, NoPredecessor}, {12, 4, IntegerOrNone}, {16, 6}, {20, 7},
     {24, 8}, {28, 9}, {32, 10}, {36, 11}, {40, 12, Integer, -1}, {44, 13},
 };
 
-constexpr Field ANIMATION_FIELDS[] = {
+constexpr Field AnimationFields[] = {
     {16, 2, Real, 1}, {20, 3, Real}, {24, 4, Real}, {28, 5}, {32, 6}, {36, 7}, {40, 8}, {44, 9},
     {64, 11}, {68, 12}, {72, 13}, {76, 14, Integer, -1}, {80, 15}, {84, 16}, {88, 17},
     {128, 19, Integer, -1}, {132, 20, Real}, {136, 21}, {140, 23, Integer, -1}, {144, 22, Integer, -1},
@@ -43,7 +43,7 @@ constexpr Field ANIMATION_FIELDS[] = {
 // clang-format on
 
 // They follow each record of an animation.
-constexpr size_t TEXT_COLUMNS[] = {1, 10, 18};
+constexpr size_t TextColumns[] = {1, 10, 18};
 
 std::string Cell(const TableRow& row, size_t column) {
     return column < row.cells.size() ? row.cells[column] : "";
@@ -71,7 +71,7 @@ Bytes WriteMoveImage(const Table& moves) {
     ByteWriter out;
     out.U32(moves.rows.size());
     for (const TableRow& row : moves.rows)
-        WriteRecord(out, row, MOVE_RECORD_SIZE, MOVE_FIELDS);
+        WriteRecord(out, row, MoveRecordSize, MoveFields);
     return out.Take();
 }
 
@@ -79,10 +79,10 @@ Bytes WriteAnimationImage(const Table& animations) {
     ByteWriter out;
     out.U32(animations.rows.size());
     for (const TableRow& row : animations.rows) {
-        WriteRecord(out, row, ANIMATION_RECORD_SIZE, ANIMATION_FIELDS);
-        for (const size_t column : TEXT_COLUMNS) {
+        WriteRecord(out, row, AnimationRecordSize, AnimationFields);
+        for (const size_t column : TextColumns) {
             const std::string text = Cell(row, column);
-            if (text.size() > LONGEST_TEXT)
+            if (text.size() > LongestText)
                 throw std::invalid_argument("a text of an animation image is too long");
             out.U32(text.size()).Text(text);
         }

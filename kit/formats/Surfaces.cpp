@@ -3,7 +3,7 @@
 namespace kit {
 
 Bytes WriteSurfaces(const WalkMesh& mesh, SurfacesOf owner) {
-    constexpr int32_t NO_WATER = -1;
+    constexpr int32_t NoWater = -1;
     const size_t faceCount = mesh.indices.size() / 3;
     std::map<Vec3, size_t> numbers;
     ByteWriter vertices, faces;
@@ -15,7 +15,7 @@ Bytes WriteSurfaces(const WalkMesh& mesh, SurfacesOf owner) {
                 vertices.F32(point.x).F32(point.y).F32(point.z);
             faces.U32(entry->second);
         }
-        faces.U32(mesh.surfaces.at(mesh.surfaces.size() == 1 ? 0 : face)).Number(NO_WATER);
+        faces.U32(mesh.surfaces.at(mesh.surfaces.size() == 1 ? 0 : face)).Number(NoWater);
     }
     ByteWriter file;
     file.Text(owner == SurfacesOf::Room ? "WOK V1.0" : "PWK v1.0").U32(numbers.size()).U32(faceCount).U32(0);

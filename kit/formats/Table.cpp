@@ -7,7 +7,7 @@ namespace kit {
 
 namespace {
 
-constexpr size_t PART_LIMIT = 65536;
+constexpr size_t PartLimit = 65536;
 
 std::string Token(const std::string& text) {
     if (text.find('"') != std::string::npos)
@@ -68,7 +68,7 @@ Bytes WriteTableBinary(const Table& table) {
             offsets.U16(place->second);
         }
     }
-    if (out.Size() - labelsBegin >= PART_LIMIT || texts.Size() >= PART_LIMIT)
+    if (out.Size() - labelsBegin >= PartLimit || texts.Size() >= PartLimit)
         throw std::invalid_argument("the table is too large for the binary form");
     const size_t textSize = texts.Size();
     return out.Append(offsets.Take()).U16(textSize).Append(texts.Take()).Take();

@@ -9,10 +9,10 @@
 namespace kit {
 namespace {
 
-constexpr size_t TEXTURE_HEADER_SIZE = 128;
-constexpr size_t CELL_ALIGNMENT = 128;
-constexpr size_t CUBE_FACES = 6;
-constexpr size_t GREEN = 1;
+constexpr size_t TextureHeaderSize = 128;
+constexpr size_t CellAlignment = 128;
+constexpr size_t CubeFaces = 6;
+constexpr size_t Green = 1;
 
 enum FormatBit : uint8_t { OneByte = 1, ThreeBytes = 2, FourBytes = 4 };
 
@@ -50,7 +50,7 @@ public:
         for (size_t i = 0; i < m_texels.size(); ++i) {
             const Texel& texel = format == TextureFormat::Colour ? m_texels[i] : InMortonOrder(i);
             if (format == TextureFormat::Grey)
-                out.U8(texel[GREEN]);
+                out.U8(texel[Green]);
             else
                 out.U8(texel[0]).U8(texel[1]).U8(texel[2]);
             if (format == TextureFormat::ColourAlpha)
@@ -124,7 +124,7 @@ void Check(const Texture& texture) {
     Require(texture.across == 1 || texture.layout == Texture::Layout::Sheet,
             "only a sheet has cells side by side");
     Require(texture.layout != Texture::Layout::Cube ||
-                (texture.pictures.size() == CUBE_FACES && first.width == first.height),
+                (texture.pictures.size() == CubeFaces && first.width == first.height),
             "a cube needs six square faces");
     Require(texture.layout != Texture::Layout::Volume ||
                 (texture.levels == 1 && texture.pictures.size() <= UINT8_MAX),
@@ -146,7 +146,7 @@ Body WriteBody(const Texture& texture) {
     ByteWriter out;
     for (const Image& picture : texture.pictures) {
         if (texture.layout != Texture::Layout::Volume)
-            out.Zeros(-out.Size() % CELL_ALIGNMENT);
+            out.Zeros(-out.Size() % CellAlignment);
         Level level(picture);
         for (size_t channel = 0; channel <= ALPHA; ++channel)
             body.channelMeans[channel] += level.Mean(channel) / texture.pictures.size();
@@ -175,7 +175,7 @@ void WriteHeader(ByteWriter& out, const Texture& texture, const Body& body) {
     out.U8(format == Grey ? OneByte : hasAlpha ? FourBytes : ThreeBytes).U8(LevelCount(texture));
     out.U8(isVolume ? texture.pictures.size() : 0).U8(format == Dxt1 || format == Dxt5);
     out.F32(format == Grey ? green : hasAlpha ? (blue + green + red + alpha) / 4 : (blue + green + red) / 3);
-    out.Zeros(TEXTURE_HEADER_SIZE - out.Size());
+    out.Zeros(TextureHeaderSize - out.Size());
 }
 
 std::string SettingsOfLayout(const Texture& texture) {

@@ -9,7 +9,7 @@ namespace kit {
 
 namespace {
 
-constexpr size_t LONGEST_RECORD = 8224;
+constexpr size_t LongestRecord = 8224;
 
 enum Record : uint16_t {
     EndOfPart = 0x000A,
@@ -50,9 +50,9 @@ public:
         body.U32(m_uses).U32(m_texts.size());
         for (const auto& text : m_texts) {
             const size_t size = text.size() + 3;
-            if (size > LONGEST_RECORD)
+            if (size > LongestRecord)
                 throw std::invalid_argument("a cell's text is too long");
-            if (body.Size() + size > LONGEST_RECORD) {
+            if (body.Size() + size > LongestRecord) {
                 WriteRecord(out, record, std::exchange(body, {}));
                 record = Continue;
             }

@@ -10,10 +10,10 @@ namespace {
 using shapes::Formula;
 
 // Where blue, green, red and alpha of an image stand among the channels of a layer, and the reverse.
-constexpr size_t SWAP_RED_AND_BLUE[] = {2, 1, 0, 3};
+constexpr size_t SwapRedAndBlue[] = {2, 1, 0, 3};
 
 // The middle of each face of a cube, and the directions in which u and v run on it.
-constexpr Vec3 CUBE_FACES[6][3] = {
+constexpr Vec3 CubeFaces[6][3] = {
     {{1, 0, 0}, {0, 0, -1}, {0, -1, 0}}, {{-1, 0, 0}, {0, 0, 1}, {0, -1, 0}},
     {{0, 1, 0}, {1, 0, 0}, {0, 0, 1}},   {{0, -1, 0}, {1, 0, 0}, {0, 0, -1}},
     {{0, 0, 1}, {1, 0, 0}, {0, -1, 0}},  {{0, 0, -1}, {-1, 0, 0}, {0, -1, 0}},
@@ -58,7 +58,7 @@ Layer SampleDrawing(const Image& image, const Layer& at) {
     if (at.size() != 2)
         throw std::invalid_argument("a drawing needs a place of two numbers");
     Layer layer;
-    for (const size_t byte : SWAP_RED_AND_BLUE)
+    for (const size_t byte : SwapRedAndBlue)
         layer.push_back(Combine([&](float u, float v) { return Sample(image, byte, u, v); }, at[0], at[1]));
     return layer;
 }
@@ -76,7 +76,7 @@ Painting::Painting(int width, int height, const Definitions& definitions, Drawin
 }
 
 void Painting::SetCubeFace(int face) {
-    const auto& axes = CUBE_FACES[face];
+    const auto& axes = CubeFaces[face];
     for (int k = 0; k < 3; ++k) {
         const auto way = [&](float u, float v) {
             return Unit(axes[0] + axes[1] * (2 * u - 1) + axes[2] * (2 * v - 1))[k];
@@ -96,7 +96,7 @@ Image Painting::Paint(const SourcePlace& where) {
     Image image{static_cast<uint16_t>(m_width), static_cast<uint16_t>(m_height), 32, {}};
     for (int y = 0; y < m_height; ++y)
         for (int x = 0; x < m_width; ++x)
-            for (const size_t channel : SWAP_RED_AND_BLUE) {
+            for (const size_t channel : SwapRedAndBlue) {
                 const float value = layer[channel].At(x, y);
                 if (std::isnan(value))
                     where.Fail("a formula comes to no number");

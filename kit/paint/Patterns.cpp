@@ -205,7 +205,7 @@ Layer Opacity(const Operands& operands) {
     return {operands[0].back()};
 }
 
-constexpr Pattern PATTERNS[] = {
+constexpr Pattern Patterns[] = {
     {"noise", 4, Noise},
     {"courses", 4, Stones<CourseAt>},
     {"pebbles", 4, Stones<PebbleAt>},
@@ -223,8 +223,8 @@ constexpr Pattern PATTERNS[] = {
 } // namespace
 
 const Pattern* FindPattern(std::string_view name) {
-    const auto found = std::ranges::find(PATTERNS, name, &Pattern::name);
-    return found == std::end(PATTERNS) ? nullptr : found;
+    const auto found = std::ranges::find(Patterns, name, &Pattern::name);
+    return found == std::end(Patterns) ? nullptr : found;
 }
 
 } // namespace kit::paint

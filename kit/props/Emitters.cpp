@@ -13,7 +13,7 @@ using shapes::Value;
 template <class Member>
 using Field = std::pair<std::string_view, Member>;
 
-constexpr Field<uint32_t> FLAGS[] = {
+constexpr Field<uint32_t> Flags[] = {
     {"p2p", Emitter::PointToPoint},
     {"p2p_sel", Emitter::BezierPath},
     {"affectedByWind", Emitter::AffectedByWind},
@@ -27,20 +27,20 @@ constexpr Field<uint32_t> FLAGS[] = {
     {"bIsDistortion", Emitter::Distortion},
     {"emitteralwaysanimates", Emitter::AlwaysAnimates},
 };
-constexpr Field<int32_t Emitter::*> COUNTS[] = {
+constexpr Field<int32_t Emitter::*> Counts[] = {
     {"spawntype", &Emitter::spawnType},  {"xgrid", &Emitter::xGrid},
     {"ygrid", &Emitter::yGrid},          {"nDetonateCode", &Emitter::detonateCode},
     {"numBranches", &Emitter::branches},
 };
-constexpr Field<float Emitter::*> NUMBERS[] = {
+constexpr Field<float Emitter::*> Numbers[] = {
     {"fInitialRandomRotation", &Emitter::initialRandomRotation},
     {"blastRadius", &Emitter::blastRadius},
     {"blastLength", &Emitter::blastLength},
 };
-constexpr Field<bool Emitter::*> SWITCHES[] = {{"loop", &Emitter::loop}, {"twosidedtex", &Emitter::twoSided}};
-constexpr Field<Vec3 Emitter::*> COLOURS[] = {
+constexpr Field<bool Emitter::*> Switches[] = {{"loop", &Emitter::loop}, {"twosidedtex", &Emitter::twoSided}};
+constexpr Field<Vec3 Emitter::*> Colours[] = {
     {"colorStart", &Emitter::colorStart}, {"colorMid", &Emitter::colorMid}, {"colorEnd", &Emitter::colorEnd}};
-constexpr Field<std::array<const char*, 3>> COURSES[] = {
+constexpr Field<std::array<const char*, 3>> Courses[] = {
     {"alpha", {"alphaStart", "alphaMid", "alphaEnd"}},
     {"size", {"sizeStart", "sizeMid", "sizeEnd"}},
     {"size_y", {"sizeStart_y", "sizeMid_y", "sizeEnd_y"}},
@@ -81,17 +81,17 @@ bool ReadWord(Job& job, Emitter& emitter, const std::string& name, const Value& 
 }
 
 void ReadNumbers(Emitter& emitter, const std::string& name, const Value& value) {
-    if (const auto* flag = Find(FLAGS, name))
+    if (const auto* flag = Find(Flags, name))
         emitter.flags |= value.Number() != 0 ? *flag : 0;
-    else if (const auto* count = Find(COUNTS, name))
+    else if (const auto* count = Find(Counts, name))
         emitter.** count = value.Count(0, 255);
-    else if (const auto* number = Find(NUMBERS, name))
+    else if (const auto* number = Find(Numbers, name))
         emitter.** number = value.Number();
-    else if (const auto* on = Find(SWITCHES, name))
+    else if (const auto* on = Find(Switches, name))
         emitter.** on = value.Number() != 0;
-    else if (const auto* colour = Find(COLOURS, name))
+    else if (const auto* colour = Find(Colours, name))
         emitter.** colour = value.Vector();
-    else if (const auto* course = Find(COURSES, name))
+    else if (const auto* course = Find(Courses, name))
         for (int i = 0; i < 3; ++i)
             emitter.values[(*course)[i]] = value.Vector()[i];
     else if (model::EmitterValueCode(name))

@@ -6,12 +6,12 @@ namespace {
 
 using shapes::Call;
 
-constexpr float USUAL_FLARE_REACH = 40;
-constexpr int32_t LIGHTS_ROOMS = 1, LIGHTS_ROOMS_AND_OBJECTS = 3;
-constexpr float PIN_TOLERANCE = 0.01f;
+constexpr float UsualFlareReach = 40;
+constexpr int32_t LightsRooms = 1, LightsRoomsAndObjects = 3;
+constexpr float PinTolerance = 0.01f;
 // A shadow fades once its light no longer reaches the hero. Until it is gone, he must be within this share.
-constexpr float SHADOW_REACH = 1.2f;
-constexpr float SHADOW_DARKNESS = 0.5f;
+constexpr float ShadowReach = 1.2f;
+constexpr float ShadowDarkness = 0.5f;
 
 ModelLight ReadLight(Job& job, Call& call) {
     ModelLight light{.color = call.Get("colour").Vector(), .radius = call.Get("reach").Number()};
@@ -19,18 +19,18 @@ ModelLight ReadLight(Job& job, Call& call) {
     light.sceneAmbientOnly = call.Number("ambient", 0) != 0;
     light.fading = call.Number("fade", 1) != 0;
     if (call.Number("rooms", 0) != 0) {
-        light.affectType = call.Number("figures", 1) != 0 ? LIGHTS_ROOMS_AND_OBJECTS : LIGHTS_ROOMS;
+        light.affectType = call.Number("figures", 1) != 0 ? LightsRoomsAndObjects : LightsRooms;
         light.fading = false;
     }
     light.rimColor = call.Vector("rim", {});
     light.shadow = call.Has("shadow_colour");
     light.shadowColor = call.Vector("shadow_colour", {});
-    light.shadowRadius = light.radius * SHADOW_REACH;
-    light.shadowAlpha = SHADOW_DARKNESS;
+    light.shadowRadius = light.radius * ShadowReach;
+    light.shadowAlpha = ShadowDarkness;
     if (call.Has("flare")) {
         light.flares = {
             {.texture = call.Get("flare").Word(), .size = call.Number("flare_size", 1), .position = 1}};
-        light.flareRadius = call.Number("flare_reach", USUAL_FLARE_REACH);
+        light.flareRadius = call.Number("flare_reach", UsualFlareReach);
         job.Refer(call.Source(), "texture", light.flares[0].texture);
     }
     return light;
@@ -55,7 +55,7 @@ Cloth ReadCloth(Job& job, Call& call, std::vector<shapes::Piece>& pieces, Placem
     Cloth cloth{.mesh = std::move(gatherer.Take()[0]), .windMultiplier = call.Number("wind", 1)};
     const float top = std::ranges::max(cloth.mesh.positions, {}, &Vec3::z).z;
     for (uint16_t i = 0; i < cloth.mesh.positions.size(); ++i)
-        if (cloth.mesh.positions[i].z > top - PIN_TOLERANCE)
+        if (cloth.mesh.positions[i].z > top - PinTolerance)
             cloth.pinned.push_back(i);
     return cloth;
 }
@@ -92,7 +92,7 @@ void AddFittingStatements(Job& job, shapes::Builder& builder, std::vector<Fittin
             NodeContent content = read(call, placement);
             fittings.push_back(
                 {call.Has("name") ? call.Get("name").Word() : keyword + std::to_string(fittings.size()),
-                 std::move(content), placement, call.Traits().Word(OWNER), call.Source()});
+                 std::move(content), placement, call.Traits().Word(OwnerTrait), call.Source()});
         });
     };
     add("light", [&job](Call& call, Placement&) { return ReadLight(job, call); });

@@ -26,7 +26,7 @@
 namespace kit {
 
 // The trait by which a compiler's own statement marks all that stands below it.
-constexpr const char* OWNER = "owner";
+constexpr const char* OwnerTrait = "owner";
 
 struct Fitting {
     std::string name;

@@ -4,7 +4,7 @@ namespace kit {
 
 namespace {
 
-constexpr size_t MOST_VERTICES = 32767;
+constexpr size_t MostVertices = 32767;
 
 } // namespace
 
@@ -53,7 +53,7 @@ ModelMesh& MeshGatherer::MeshFor(const shapes::Piece& piece, const std::string& 
     const auto material = MaterialId(name->Word());
     for (ModelMesh& mesh : m_meshes)
         if (mesh.material == material && mesh.lightmap == lightmap && mesh.selfIllumination == glow &&
-            mesh.positions.size() + 3 * piece.triangles.size() <= MOST_VERTICES)
+            mesh.positions.size() + 3 * piece.triangles.size() <= MostVertices)
             return mesh;
     return m_meshes.emplace_back(ModelMesh{.material = material,
                                            .tangents = NeedsTangents(kind),

@@ -11,7 +11,7 @@ struct Key {
     size_t numbers;        // 0: the name of a texture
 };
 
-constexpr Key ROOM_KEYS[] = {
+constexpr Key RoomKeys[] = {
     {"camfov", 1},        {"camdistance", 1},       {"camheight", 1},        {"camtargetoffset", 1},
     {"camtranstime", 1},  {"camheightmax", 1},      {"camtransitions", 2},   {"camgroundfollow", 1},
     {"campointcount", 1}, {"campoint#", 9},         {"camstationary", 1},    {"camallowfirstperson", 1},
@@ -24,7 +24,7 @@ constexpr Key ROOM_KEYS[] = {
     {"flarescale", 1},    {"winddir", 3},           {"windvar", 2},          {"windupdate", 1},
 };
 
-constexpr Key GRASS_KEYS[] = {
+constexpr Key GrassKeys[] = {
     {"grassdensity", 1},     {"grasssize", 1},    {"grasssize_rand", 1},
     {"grassprobability", 4}, {"grassfalloff", 2},
 };
@@ -63,7 +63,7 @@ void ReadFields(Job& job, shapes::Call& call, std::span<const Key> keys, IniSect
 } // namespace
 
 void ReadRoomSettings(Job& job, shapes::Call& call, IniSection& section) {
-    ReadFields(job, call, ROOM_KEYS, section);
+    ReadFields(job, call, RoomKeys, section);
 }
 
 void InheritSettings(IniSection& section, const IniSection& common) {
@@ -81,7 +81,7 @@ void GrassSettings::Read(Job& job, shapes::Call& call, uint32_t surface) {
     const std::string number = std::to_string(m_kinds.size());
     m_kinds.push_back(
         {(number.size() < 2 ? "grass0" : "grass") + number, {{"grassid", std::to_string(surface)}}});
-    ReadFields(job, call, GRASS_KEYS, m_kinds.back());
+    ReadFields(job, call, GrassKeys, m_kinds.back());
 }
 
 std::vector<IniSection> GrassSettings::Sections() && {

@@ -7,12 +7,12 @@ namespace kit::shapes {
 namespace {
 
 // The cosine of the steepest slope within a chart: bevels go with the faces beside them.
-constexpr float FLAT_ENOUGH = 0.62f;
-constexpr int WIDEST_CHART = 512;
+constexpr float FlatEnough = 0.62f;
+constexpr int WidestChart = 512;
 // Filtering reads texels that lie up to this far from a triangle.
-constexpr float FILTER_REACH = 1.5f;
+constexpr float FilterReach = 1.5f;
 // Light is measured a little within a triangle, as its edge often touches something else.
-constexpr float INSET = 0.015f;
+constexpr float Inset = 0.015f;
 
 Bounds Extent(const Chart& chart) {
     Bounds box;
@@ -36,7 +36,7 @@ void LayFlat(Chart& chart, float texelsPerMetre) {
     };
     const Vec3 size = turnAlong(std::ranges::min(std::array<size_t, 3>{0, 1, 2}, {}, areaAlong));
     const auto texels = [&](float metres) {
-        return std::clamp(static_cast<int>(metres * texelsPerMetre + 1.7f), 2, WIDEST_CHART);
+        return std::clamp(static_cast<int>(metres * texelsPerMetre + 1.7f), 2, WidestChart);
     };
     chart.width = texels(size.x);
     chart.height = texels(size.y);
@@ -57,8 +57,8 @@ Vec3 NearestWeights(const std::array<Vec2, 3>& corners, Vec2 point) {
         (1 / Cross(b - a, c - a));
     if (weights.x >= 0 && weights.y >= 0 && weights.z >= 0 && std::isfinite(Length(weights)))
         return weights;
-    constexpr Vec3 ALONE[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
-    Vec3 best = ALONE[0];
+    constexpr Vec3 Alone[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    Vec3 best = Alone[0];
     float least = 1e30f;
     for (size_t from = 0; from < 3; ++from) {
         const size_t to = (from + 1) % 3;
@@ -67,7 +67,7 @@ Vec3 NearestWeights(const std::array<Vec2, 3>& corners, Vec2 point) {
             std::clamp(Dot(point - corners[from], edge) / (Dot(edge, edge) + 1e-12f), 0.0f, 1.0f);
         if (const float distance = Length(corners[from] + edge * share - point); distance < least) {
             least = distance;
-            best = Mix(ALONE[from], ALONE[to], share);
+            best = Mix(Alone[from], Alone[to], share);
         }
     }
     return best;
@@ -108,7 +108,7 @@ std::vector<Chart> MakeCharts(const Piece& piece, const std::vector<uint32_t>& t
         for (size_t i = 0; i < chart.triangles.size(); ++i)
             for (const Vec3& corner : corners(chart.triangles[i]))
                 for (const uint32_t next : touching[SpotOf(corner)])
-                    if (!taken[next] && Dot(Unit(AreaNormal(corners(next))), normal) > FLAT_ENOUGH) {
+                    if (!taken[next] && Dot(Unit(AreaNormal(corners(next))), normal) > FlatEnough) {
                         taken[next] = true;
                         chart.triangles.push_back(next);
                     }
@@ -120,7 +120,7 @@ std::vector<Chart> MakeCharts(const Piece& piece, const std::vector<uint32_t>& t
 
 std::vector<Texel> TexelsOf(const Chart& chart) {
     std::vector<Texel> texels(chart.width * chart.height);
-    std::vector<float> distances(texels.size(), FILTER_REACH);
+    std::vector<float> distances(texels.size(), FilterReach);
     for (const uint32_t index : chart.triangles) {
         const Triangle& triangle = chart.piece->triangles[index];
         const auto corners = CornersOf(*chart.piece, triangle);
@@ -143,7 +143,7 @@ std::vector<Texel> TexelsOf(const Chart& chart) {
                     continue;
                 distances[y * chart.width + x] = distance;
                 const Vec3 position = Weigh(corners, weights), inwards = MiddleOf(corners) - position;
-                texels[y * chart.width + x] = {position + Unit(inwards) * std::min(INSET, Length(inwards)),
+                texels[y * chart.width + x] = {position + Unit(inwards) * std::min(Inset, Length(inwards)),
                                                Unit(Weigh(normals, weights)), Unit(AreaNormal(corners))};
             }
     }

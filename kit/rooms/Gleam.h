@@ -11,7 +11,7 @@
 
 namespace kit::shapes {
 
-constexpr const char* GLEAM = "gleam";
+constexpr const char* Gleam = "gleam";
 
 // The longest edge that the piece may have around that point. Its normals turn fastest near the lamp.
 float LongestGleamingEdge(const Piece& piece, Vec3 point);

@@ -7,10 +7,10 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr float HEADROOM = 1.9f;
-constexpr float STEP = 0.6f;    // an obstacle blocks floors up to this far below its foot
-constexpr float CLOSE = 0.002f; // points nearer than this are one
-constexpr float RIM = 0.25f;
+constexpr float Headroom = 1.9f;
+constexpr float Step = 0.6f;    // an obstacle blocks floors up to this far below its foot
+constexpr float Close = 0.002f; // points nearer than this are one
+constexpr float Rim = 0.25f;
 
 using Polygon = std::vector<Vec3>; // convex
 
@@ -30,7 +30,7 @@ std::vector<Vec2> Plan(const Polygon& polygon) {
 Polygon LeftOf(const Polygon& polygon, Vec2 from, Vec2 to) {
     const auto side = [&](Vec3 point) {
         const float distance = Cross(Unit(to - from), point.Flat() - from);
-        return std::abs(distance) < CLOSE ? 0 : distance;
+        return std::abs(distance) < Close ? 0 : distance;
     };
     Polygon left;
     if (std::ranges::none_of(polygon, [&](Vec3 point) { return side(point) > 0; }))
@@ -54,7 +54,7 @@ void Cut(const Plot& plot, const Obstacle& obstacle, uint32_t blockedSurface, st
         inside = LeftOf(inside, from, to);
     }
     const auto isInTheWay = [&](Vec3 point) {
-        return point.z > obstacle.low - STEP && point.z < obstacle.high;
+        return point.z > obstacle.low - Step && point.z < obstacle.high;
     };
     if (!plot.kind.walkable || std::ranges::none_of(inside, isInTheWay))
         return result.push_back(plot);
@@ -70,7 +70,7 @@ void Stitch(std::vector<Plot>& plots) {
     for (Plot& plot : plots)
         for (Vec3& point : plot.polygon) {
             const auto known =
-                std::ranges::find_if(points, [&](Vec3 p) { return Length(p - point) < 2 * CLOSE; });
+                std::ranges::find_if(points, [&](Vec3 p) { return Length(p - point) < 2 * Close; });
             point = known != points.end() ? *known : points.emplace_back(point);
         }
     for (Plot& plot : plots) {
@@ -80,7 +80,7 @@ void Stitch(std::vector<Plot>& plots) {
             std::map<float, Vec3> onEdge;
             for (const Vec3& point : points) {
                 const float share = Dot(point - from, edge) / (Dot(edge, edge) + 1e-12f);
-                if (share >= 0 && share < 1 && Length(from + edge * share - point) < 1.5f * CLOSE)
+                if (share >= 0 && share < 1 && Length(from + edge * share - point) < 1.5f * Close)
                     onEdge[share] = point;
             }
             for (const auto& [share, point] : onEdge)
@@ -122,7 +122,7 @@ void AddRimsAndPassages(Ground& ground, uint32_t blockedSurface) {
         if (!face.walkable)
             continue;
         if (const auto other = edges.find({to, from}); other == edges.end()) {
-            const Vec3 out = Unit(Cross(to - from, UP)) * RIM;
+            const Vec3 out = Unit(Cross(to - from, Up)) * Rim;
             AddBlocked(ground, {to, from, from + out, to + out}, blockedSurface, face.room);
         } else if (other->second.walkable && other->second.room != face.room) {
             ground.passages.emplace(face.room, other->second.room);
@@ -141,7 +141,7 @@ Obstacle ObstacleAround(std::span<const Piece> pieces, const Frame& frame, size_
     std::vector<Vec2> points;
     for (const Piece& piece : pieces)
         for (const Vertex& vertex : piece.vertices)
-            if (vertex.position.z < foot + HEADROOM)
+            if (vertex.position.z < foot + Headroom)
                 points.push_back(vertex.position.Flat());
     if (points.empty())
         return {{}, foot, box.max.z, room};

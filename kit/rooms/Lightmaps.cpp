@@ -7,16 +7,16 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr float USUAL_DETAIL = 6;
-constexpr float LIFT = 0.006f; // rays start this far above their surface
-constexpr float FAR = 200;
-constexpr float MOON_SIZE = 0.06f;
-constexpr float REFLECTED = 0.3f;
-constexpr int BURIAL_RAYS = 4;
-constexpr int SHADOW_RAYS = 10;
-constexpr int SKY_RAYS = 40;
+constexpr float UsualDetail = 6;
+constexpr float Lift = 0.006f; // rays start this far above their surface
+constexpr float Far = 200;
+constexpr float MoonSize = 0.06f;
+constexpr float ReflectedShare = 0.3f;
+constexpr int BurialRays = 4;
+constexpr int ShadowRays = 10;
+constexpr int SkyRays = 40;
 // A texel of full brightness doubles the texture.
-constexpr float BRIGHTEST = 2;
+constexpr float Brightest = 2;
 
 // Light adds up in proportion to the square of what the screen shows.
 Vec3 Energy(Vec3 colour) {
@@ -25,8 +25,8 @@ Vec3 Energy(Vec3 colour) {
 
 // The point of that number among `count` that cover a disc of radius 1 evenly, turned by chance.
 Vec2 OnDisc(int number, int count, uint32_t chance) {
-    constexpr float GOLDEN_ANGLE = 137.50776f;
-    const float angle = Radians(static_cast<float>(number) * GOLDEN_ANGLE + Fraction(chance) * 360);
+    constexpr float GoldenAngle = 137.50776f;
+    const float angle = Radians(static_cast<float>(number) * GoldenAngle + Fraction(chance) * 360);
     const float radius = std::sqrt((static_cast<float>(number) + 0.5f) / static_cast<float>(count));
     return {radius * std::cos(angle), radius * std::sin(angle)};
 }
@@ -83,7 +83,7 @@ public:
     }
 
 private:
-    static constexpr size_t NO_PATCH = SIZE_MAX;
+    static constexpr size_t NoPatch = SIZE_MAX;
 
     void Add(const Piece& piece, size_t room, size_t index, const Bounds& viewers) {
         const size_t first = m_casters.size();
@@ -96,8 +96,8 @@ private:
             if (casts)
                 m_casters.push_back(corners);
         }
-        m_patchOfCaster.resize(m_casters.size(), NO_PATCH);
-        for (Chart& chart : MakeCharts(piece, facing, piece.traits.Number("detail", USUAL_DETAIL))) {
+        m_patchOfCaster.resize(m_casters.size(), NoPatch);
+        for (Chart& chart : MakeCharts(piece, facing, piece.traits.Number("detail", UsualDetail))) {
             if (casts)
                 for (const uint32_t triangle : chart.triangles)
                     m_patchOfCaster[first + triangle] = m_patches.size();
@@ -108,30 +108,30 @@ private:
     // From within a shape, nearly all rays meet the back of a face.
     bool IsOpen(Vec3 position, Vec3 facing) const {
         int backs = 0;
-        for (int i = 0; i < BURIAL_RAYS && backs >= i - 1; ++i) {
+        for (int i = 0; i < BurialRays && backs >= i - 1; ++i) {
             const auto hit =
-                m_tree->Nearest(position + facing * LIFT, Above(facing, OnDisc(i, BURIAL_RAYS, 0)), FAR);
+                m_tree->Nearest(position + facing * Lift, Above(facing, OnDisc(i, BurialRays, 0)), Far);
             backs += hit && hit->fromBehind;
         }
-        return backs < BURIAL_RAYS - 1;
+        return backs < BurialRays - 1;
     }
 
     // The share of a shining disc that is seen from the point.
     float Unshaded(Vec3 from, Vec3 middle, float radius, uint32_t chance) const {
         int clear = 0;
-        for (int i = 0; i < SHADOW_RAYS; ++i)
+        for (int i = 0; i < ShadowRays; ++i)
             clear += !m_tree->Blocks(
-                from, middle + Beside(Unit(middle - from), OnDisc(i, SHADOW_RAYS, chance) * radius));
-        return static_cast<float>(clear) / SHADOW_RAYS;
+                from, middle + Beside(Unit(middle - from), OnDisc(i, ShadowRays, chance) * radius));
+        return static_cast<float>(clear) / ShadowRays;
     }
 
     Vec3 Direct(const Texel& texel, uint32_t chance) const {
-        const Vec3 from = texel.position + texel.facing * LIFT;
+        const Vec3 from = texel.position + texel.facing * Lift;
         Vec3 sum;
         if (const float slant = Dot(texel.normal, m_lighting.towardsMoon);
             slant > 0 && m_lighting.moon != Vec3{})
             sum += Energy(m_lighting.moon) * slant *
-                   Unshaded(from, from + m_lighting.towardsMoon * FAR, MOON_SIZE * FAR, chance);
+                   Unshaded(from, from + m_lighting.towardsMoon * Far, MoonSize * Far, chance);
         for (const Lamp& lamp : m_lighting.lamps) {
             const Vec3 way = lamp.position - from;
             const float far = Dot(way, way) / (lamp.reach * lamp.reach), slant = Dot(texel.normal, Unit(way));
@@ -146,29 +146,29 @@ private:
 
     Vec3 Reflected(const RayTree::Hit& hit, Vec3 point) const {
         const size_t index = m_patchOfCaster[hit.triangle];
-        if (hit.fromBehind || index == NO_PATCH)
+        if (hit.fromBehind || index == NoPatch)
             return {};
         const Patch& patch = m_patches[index];
         const Vec2 place = patch.chart.Locate(point);
         const int x = std::clamp(static_cast<int>(place.x + 0.5f), 0, patch.chart.width - 1);
         const int y = std::clamp(static_cast<int>(place.y + 0.5f), 0, patch.chart.height - 1);
         // A few rays that find a small, bright spot would speckle the wall.
-        return Lowest(patch.direct[y * patch.chart.width + x], {1.5f, 1.5f, 1.5f}) * REFLECTED;
+        return Lowest(patch.direct[y * patch.chart.width + x], {1.5f, 1.5f, 1.5f}) * ReflectedShare;
     }
 
     Vec3 Indirect(const Texel& texel, uint32_t chance) const {
-        const Vec3 from = texel.position + texel.facing * LIFT;
+        const Vec3 from = texel.position + texel.facing * Lift;
         Vec3 sum;
-        for (int i = 0; i < SKY_RAYS; ++i) {
-            const Vec3 direction = Above(texel.normal, OnDisc(i, SKY_RAYS, chance));
-            if (const auto hit = m_tree->Nearest(from, direction, FAR))
+        for (int i = 0; i < SkyRays; ++i) {
+            const Vec3 direction = Above(texel.normal, OnDisc(i, SkyRays, chance));
+            if (const auto hit = m_tree->Nearest(from, direction, Far))
                 sum += Reflected(*hit, from + direction * hit->distance);
             else if (direction.z > 0)
                 sum += Energy(Mix(m_lighting.horizon, m_lighting.sky, direction.z));
             else
-                sum += Energy(m_lighting.horizon) * REFLECTED;
+                sum += Energy(m_lighting.horizon) * ReflectedShare;
         }
-        return sum * (1.0f / SKY_RAYS);
+        return sum * (1.0f / SkyRays);
     }
 
     void LightDirectly(Patch& patch) const {
@@ -215,12 +215,12 @@ Vec3 Evened(const Patch& patch, int index, const std::vector<Vec3>& light, float
 
 // Light that is too bright keeps its hue, where clipping would turn amber into yellow.
 Vec3 Shown(Vec3 energy, Vec3 tint) {
-    constexpr float KNEE = 0.7f;
+    constexpr float Knee = 0.7f;
     const Vec3 colour =
-        Vec3{std::sqrt(energy.x), std::sqrt(energy.y), std::sqrt(energy.z)} * tint * (1 / BRIGHTEST);
+        Vec3{std::sqrt(energy.x), std::sqrt(energy.y), std::sqrt(energy.z)} * tint * (1 / Brightest);
     const float peak = std::max({colour.x, colour.y, colour.z});
-    return peak <= KNEE ? colour
-                        : colour * ((KNEE + (1 - KNEE) * std::tanh((peak - KNEE) / (1 - KNEE))) / peak);
+    return peak <= Knee ? colour
+                        : colour * ((Knee + (1 - Knee) * std::tanh((peak - Knee) / (1 - Knee))) / peak);
 }
 
 Vec3 TintAt(const Values& traits, float height) {

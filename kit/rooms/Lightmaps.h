@@ -19,7 +19,7 @@
 
 namespace kit::shapes {
 
-constexpr const char* LIGHT_TRAITS[] = {"detail", "tint", "low_tint", "low", "glow", "shadow"};
+constexpr const char* LightTraits[] = {"detail", "tint", "low_tint", "low", "glow", "shadow"};
 
 struct Lamp {
     Vec3 position;
@@ -31,7 +31,7 @@ struct Lamp {
 struct Lighting {
     std::vector<Lamp> lamps;
     Vec3 moon;
-    Vec3 towardsMoon = UP;
+    Vec3 towardsMoon = Up;
     Vec3 sky;
     Vec3 horizon;
     Vec3 ambient; // what even the darkest corner gets

@@ -13,12 +13,12 @@ namespace {
 using shapes::Call;
 
 // The name of its lightmap is three letters longer, and may have 15.
-constexpr size_t LONGEST_ROOM_NAME = 12;
+constexpr size_t LongestRoomName = 12;
 // The cosine of the steepest floor.
-constexpr float LEVEL_ENOUGH = 0.7f;
-constexpr float LONGEST_FLOOR_EDGE = 6;
-constexpr float USUAL_LAMP_SIZE = 0.15f;
-constexpr const char* ROOM_TRAITS[] = {"floor", "barred", "hidden", "baked", shapes::GLEAM};
+constexpr float LevelEnough = 0.7f;
+constexpr float LongestFloorEdge = 6;
+constexpr float UsualLampSize = 0.15f;
+constexpr const char* RoomTraits[] = {"floor", "barred", "hidden", "baked", shapes::Gleam};
 
 // Fog is worked out at the corners of a face, and comes out too thick in the middle of a large one. Edges are
 // halved in the same places on both of their sides, so no cracks open.
@@ -27,7 +27,7 @@ void DivideLargeFaces(shapes::Piece& piece) {
     // As a share of the length that is allowed there.
     const auto length = [&](uint32_t a, uint32_t b) {
         const auto from = piece.vertices[a].position, to = piece.vertices[b].position;
-        return Length(to - from) / std::min(LONGEST_FLOOR_EDGE, LongestGleamingEdge(piece, (from + to) * 0.5f));
+        return Length(to - from) / std::min(LongestFloorEdge, LongestGleamingEdge(piece, (from + to) * 0.5f));
     };
     for (size_t i = 0; i < piece.triangles.size();) {
         shapes::Triangle triangle = piece.triangles[i];
@@ -55,9 +55,9 @@ public:
         , m_builder(PartsFinder(job))
         , m_rows(job, SurfaceFile) {
         AddFittingStatements(job, m_builder, m_fittings);
-        for (const char* trait : shapes::LIGHT_TRAITS)
+        for (const char* trait : shapes::LightTraits)
             m_builder.AddTrait(trait);
-        for (const char* trait : ROOM_TRAITS)
+        for (const char* trait : RoomTraits)
             m_builder.AddTrait(trait);
         const std::pair<const char*, void (PlaceReader::*)(Call&)> statements[] = {
             {"room", &PlaceReader::ReadRoom},   {"solid", &PlaceReader::ReadSolid},
@@ -73,9 +73,9 @@ public:
         m_builder.Run({m_job.Path(), m_job.Text()});
         std::vector<shapes::GroundFace> floors;
         for (shapes::Piece& piece : m_builder.Pieces()) {
-            const size_t room = RoomNamed(piece.traits.Word(OWNER), piece.where);
+            const size_t room = RoomNamed(piece.traits.Word(OwnerTrait), piece.where);
             AddFloors(piece, room, floors);
-            if (piece.traits.Find("floor") || piece.traits.Find(shapes::GLEAM))
+            if (piece.traits.Find("floor") || piece.traits.Find(shapes::Gleam))
                 DivideLargeFaces(piece);
             if (piece.traits.Number("hidden", 0) == 0)
                 m_place.rooms[room].pieces.push_back(std::move(piece));
@@ -84,7 +84,7 @@ public:
             m_place.rooms[RoomNamed(fitting.owner, fitting.where)].fittings.push_back(std::move(fitting));
         if (std::ranges::none_of(floors, &shapes::GroundFace::walkable))
             m_job.Place().Fail("the place has no floor");
-        m_place.ground = CutGround(floors, m_obstacles, FindSurface(m_rows, m_job.Place(), BLOCKED_SURFACE));
+        m_place.ground = CutGround(floors, m_obstacles, FindSurface(m_rows, m_job.Place(), BlockedSurface));
 
         for (Room& room : m_place.rooms)
             InheritSettings(room.settings, m_commonSettings);
@@ -102,31 +102,31 @@ private:
 
     void ReadRoom(Call& call) {
         const std::string name = call.Word(1).Word();
-        if (call.Traits().Find(OWNER) || std::ranges::count(m_place.rooms, name, &Room::name) > 0)
+        if (call.Traits().Find(OwnerTrait) || std::ranges::count(m_place.rooms, name, &Room::name) > 0)
             call.Source().Fail("a room stands within another, or twice");
-        if (name.size() > LONGEST_ROOM_NAME || name != LowerCase(name))
-            call.Source().Fail("a room's name has up to " + std::to_string(LONGEST_ROOM_NAME) +
+        if (name.size() > LongestRoomName || name != LowerCase(name))
+            call.Source().Fail("a room's name has up to " + std::to_string(LongestRoomName) +
                                " small letters");
         m_place.rooms.push_back({.name = name, .fog = call.Number("fog", 1) != 0, .settings = {name, {}}});
         shapes::Values traits;
-        traits.Set(OWNER, call.Word(1));
+        traits.Set(OwnerTrait, call.Word(1));
         call.RunChildren(traits);
     }
 
     void ReadSolid(Call& call) {
         m_obstacles.push_back(
-            ReadObstacle(call, m_builder, RoomNamed(call.Traits().Word(OWNER), call.Source())));
+            ReadObstacle(call, m_builder, RoomNamed(call.Traits().Word(OwnerTrait), call.Source())));
     }
 
     void ReadLamp(Call& call) {
         m_place.lighting.lamps.push_back({call.Placement().origin, call.Get("colour").Vector(),
-                                          call.Get("reach").Number(), call.Number("size", USUAL_LAMP_SIZE)});
+                                          call.Get("reach").Number(), call.Number("size", UsualLampSize)});
     }
 
     void ReadNight(Call& call) {
         shapes::Lighting& lighting = m_place.lighting;
         lighting.moon = call.Vector("moon", {});
-        lighting.towardsMoon = Unit(call.Vector("towards", UP));
+        lighting.towardsMoon = Unit(call.Vector("towards", Up));
         lighting.sky = call.Vector("sky", {});
         lighting.horizon = call.Vector("horizon", lighting.sky);
         lighting.ambient = call.Vector("ambient", {});
@@ -139,7 +139,7 @@ private:
     }
 
     void ReadSettings(Call& call) {
-        const std::string owner = call.Traits().Word(OWNER);
+        const std::string owner = call.Traits().Word(OwnerTrait);
         ReadRoomSettings(m_job, call,
                          owner.empty() ? m_commonSettings
                                        : m_place.rooms[RoomNamed(owner, call.Source())].settings);
@@ -157,7 +157,8 @@ private:
             return;
         const uint32_t surface = FindSurface(m_rows, name->where, name->Word());
         for (const shapes::Triangle& triangle : piece.triangles)
-            if (const auto corners = CornersOf(piece, triangle); Unit(shapes::AreaNormal(corners)).z > LEVEL_ENOUGH)
+            if (const auto corners = CornersOf(piece, triangle);
+                Unit(shapes::AreaNormal(corners)).z > LevelEnough)
                 floors.push_back({corners, surface, room, !barred});
     }
 

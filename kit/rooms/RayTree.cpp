@@ -6,10 +6,10 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr uint32_t LEAF_FACES = 4;
-constexpr int DEEPEST = 60;
-constexpr int BINS = 12;
-constexpr float MISSED = 1e30f;
+constexpr uint32_t LeafFaces = 4;
+constexpr int Deepest = 60;
+constexpr int Bins = 12;
+constexpr float Missed = 1e30f;
 
 // Faces that would go to one side of a split. A ray's cost there grows with their count and their box.
 struct Bin {
@@ -22,7 +22,7 @@ struct Bin {
     }
     float Cost() const {
         const Vec3 size = box.Size();
-        return faces == 0 ? MISSED : static_cast<float>(faces) * Dot(size, {size.y, size.z, size.x});
+        return faces == 0 ? Missed : static_cast<float>(faces) * Dot(size, {size.y, size.z, size.x});
     }
 };
 
@@ -31,7 +31,7 @@ inline float Entry(const Bounds& box, Vec3 from, Vec3 inverse, float reach) {
     const Vec3 a = (box.min - from) * inverse, b = (box.max - from) * inverse;
     const Vec3 in = Lowest(a, b), out = Highest(a, b);
     const float entry = std::max(std::max(in.x, in.y), std::max(in.z, 0.0f));
-    return entry <= std::min(std::min(out.x, out.y), std::min(out.z, reach)) ? entry : MISSED;
+    return entry <= std::min(std::min(out.x, out.y), std::min(out.z, reach)) ? entry : Missed;
 }
 
 } // namespace
@@ -70,31 +70,31 @@ void RayTree::Split(uint32_t node, int depth) {
         face.AddTo(m_nodes[node].box);
         middles.Add(face.Middle());
     }
-    if (faces.size() <= LEAF_FACES || depth == DEEPEST)
+    if (faces.size() <= LeafFaces || depth == Deepest)
         return;
 
     const auto binOf = [&](const Face& face, int axis) {
         return static_cast<int>((face.Middle() - middles.min)[axis] / (middles.Size()[axis] + 1e-3f) *
-                                (BINS - 0.01f));
+                                (Bins - 0.01f));
     };
-    float bestCost = MISSED;
+    float bestCost = Missed;
     int bestAxis = 0, bestBin = 0;
     for (int axis = 0; axis < 3; ++axis) {
-        std::array<Bin, BINS> bins;
+        std::array<Bin, Bins> bins;
         for (const Face& face : faces) {
             Bin& bin = bins[binOf(face, axis)];
             face.AddTo(bin.box);
             ++bin.faces;
         }
-        for (int cut = 1; cut < BINS; ++cut) {
+        for (int cut = 1; cut < Bins; ++cut) {
             Bin below, above;
-            for (int i = 0; i < BINS; ++i)
+            for (int i = 0; i < Bins; ++i)
                 (i < cut ? below : above).Add(bins[i]);
             if (const float cost = below.Cost() + above.Cost(); cost < bestCost)
                 bestCost = cost, bestAxis = axis, bestBin = cut;
         }
     }
-    if (bestCost == MISSED)
+    if (bestCost == Missed)
         return;
 
     const auto isBelow = [&](const Face& face) { return binOf(face, bestAxis) < bestBin; };
@@ -119,7 +119,7 @@ std::optional<RayTree::Hit> RayTree::Trace(Vec3 from, Vec3 direction, float reac
         uint32_t node;
         float entry;
     };
-    std::array<Waiting, DEEPEST + 2> stack;
+    std::array<Waiting, Deepest + 2> stack;
     stack[0] = {0, 0};
     std::optional<Hit> nearest;
     for (size_t waiting = 1; waiting > 0;) {
@@ -139,9 +139,9 @@ std::optional<RayTree::Hit> RayTree::Trace(Vec3 from, Vec3 direction, float reac
         const Waiting a{node.first, Entry(m_nodes[node.first].box, from, inverse, reach)};
         const Waiting b{node.first + 1, Entry(m_nodes[node.first + 1].box, from, inverse, reach)};
         stack[waiting] = a.entry < b.entry ? b : a;
-        waiting += stack[waiting].entry != MISSED;
+        waiting += stack[waiting].entry != Missed;
         stack[waiting] = a.entry < b.entry ? a : b;
-        waiting += stack[waiting].entry != MISSED;
+        waiting += stack[waiting].entry != Missed;
     }
     return nearest;
 }

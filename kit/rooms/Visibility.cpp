@@ -9,23 +9,23 @@ namespace {
 
 using Points = std::vector<Vec3>;
 
-constexpr size_t MOST_POINTS = 400;
-constexpr float EYE_HEIGHTS[] = {1.6f, 3};
-constexpr float LIFT = 0.02f;
+constexpr size_t MostPoints = 400;
+constexpr float EyeHeights[] = {1.6f, 3};
+constexpr float Lift = 0.02f;
 
 Points Thinned(const Points& points) {
     Points few;
-    for (size_t i = 0; i < points.size(); i += 1 + points.size() / MOST_POINTS)
+    for (size_t i = 0; i < points.size(); i += 1 + points.size() / MostPoints)
         few.push_back(points[i]);
     return few;
 }
 
 Points EyesIn(const Place& place, size_t room) {
     Points eyes;
-    for (const float height : EYE_HEIGHTS)
+    for (const float height : EyeHeights)
         for (const shapes::GroundFace& face : place.ground.faces)
             if (face.room == room && face.walkable)
-                eyes.push_back(shapes::MiddleOf(face.corners) + UP * height);
+                eyes.push_back(shapes::MiddleOf(face.corners) + Up * height);
     return Thinned(eyes);
 }
 
@@ -47,7 +47,7 @@ Bytes WriteVisibility(const Place& place) {
         for (const shapes::Piece& piece : room.pieces)
             for (const shapes::Triangle& triangle : piece.triangles) {
                 const auto corners = CornersOf(piece, triangle);
-                points.push_back(shapes::MiddleOf(corners) + Unit(shapes::AreaNormal(corners)) * LIFT);
+                points.push_back(shapes::MiddleOf(corners) + Unit(shapes::AreaNormal(corners)) * Lift);
                 if (piece.traits.Number("shadow", 1) != 0)
                     blockers.push_back(corners);
             }

@@ -9,7 +9,7 @@
 namespace kit {
 
 // The row of the table of surfaces that obstacles and the rims of floors get.
-constexpr const char* BLOCKED_SURFACE = "blocked";
+constexpr const char* BlockedSurface = "blocked";
 
 // The table of surfaces is all that `rows` must hold.
 constexpr const char* SurfaceFile = "surfacematerials.table";

@@ -13,17 +13,24 @@ struct Choice {
 // The numbers up to Slider are those by which a list names the kind of its rows.
 enum Kind : int32_t { Label = 4, HilightLabel = 5, Button = 6, Toggle = 7, Slider = 8, Bar, ScrollBarKind, List, View };
 
-constexpr Choice KINDS[] = {{"label", Label},   {"hilight_label", HilightLabel}, {"button", Button},
-                            {"toggle", Toggle}, {"slider", Slider},              {"bar", Bar},
-                            {"list", List},     {"scrollbar", ScrollBarKind},    {"view", View}};
-// Those from KEPT_SHAPES on are stretched, and have a field of their own besides.
-constexpr int STRETCHED = 2, KEPT_SHAPES = 3;
-constexpr Choice FILL_STYLES[] = {{"tile", 0}, {"centre", 1}, {"stretch", STRETCHED}, {"cover", KEPT_SHAPES + 1},
-                                  {"tall", KEPT_SHAPES + 2}, {"tall_left", KEPT_SHAPES + 3}, {"fit", KEPT_SHAPES + 4}};
-constexpr Choice PULSES[] = {{"no", 0}, {"frame", 1}, {"fill", 2}, {"both", 3}};
-constexpr Choice ACROSS[] = {{"left", 1}, {"centre", 2}, {"right", 4}};
-constexpr Choice DOWN[] = {{"top", 8}, {"middle", 16}, {"bottom", 32}};
-constexpr Choice SIDES[] = {{"right", 0}, {"left", 1}};
+constexpr Choice Kinds[] = {{"label", Label},   {"hilight_label", HilightLabel},
+                            {"button", Button}, {"toggle", Toggle},
+                            {"slider", Slider}, {"bar", Bar},
+                            {"list", List},     {"scrollbar", ScrollBarKind},
+                            {"view", View}};
+// Those from KeptShapes on are stretched, and have a field of their own besides.
+constexpr int Stretched = 2, KeptShapes = 3;
+constexpr Choice FillStyles[] = {{"tile", 0},
+                                 {"centre", 1},
+                                 {"stretch", Stretched},
+                                 {"cover", KeptShapes + 1},
+                                 {"tall", KeptShapes + 2},
+                                 {"tall_left", KeptShapes + 3},
+                                 {"fit", KeptShapes + 4}};
+constexpr Choice Pulses[] = {{"no", 0}, {"frame", 1}, {"fill", 2}, {"both", 3}};
+constexpr Choice Across[] = {{"left", 1}, {"centre", 2}, {"right", 4}};
+constexpr Choice Down[] = {{"top", 8}, {"middle", 16}, {"bottom", 32}};
+constexpr Choice Sides[] = {{"right", 0}, {"left", 1}};
 
 int32_t Choose(const SourceLine& line, size_t word, std::span<const Choice> choices) {
     const auto found = std::ranges::find(choices, line.Word(word), &Choice::word);
@@ -69,7 +76,7 @@ GffStruct ControlWriter::Control(Settings settings, const ScreenArea& area) {
     const auto kindLine = settings.Take("kind");
     if (!kindLine)
         settings.place.Fail("nothing says what kind of control this is");
-    const int32_t kind = ChooseLast(*kindLine, 1, KINDS);
+    const int32_t kind = ChooseLast(*kindLine, 1, Kinds);
     if (kind == ScrollBarKind)
         return ScrollBar(std::move(settings), area);
 
@@ -127,10 +134,10 @@ void ControlWriter::AddBorder(GffStruct& fields, std::string_view label, Setting
         settings.place.Fail("a frame with an edge needs a corner");
     if (const auto fill = settings.Take("fill")) {
         AddPicture(border, "FILL", *fill);
-        const int style = fill->words.size() > 2 ? ChooseLast(*fill, 2, FILL_STYLES) : STRETCHED;
-        if (style > KEPT_SHAPES)
-            border.Byte("KEEPSHAPE", static_cast<uint8_t>(style - KEPT_SHAPES));
-        else if (style != STRETCHED)
+        const int style = fill->words.size() > 2 ? ChooseLast(*fill, 2, FillStyles) : Stretched;
+        if (style > KeptShapes)
+            border.Byte("KEEPSHAPE", static_cast<uint8_t>(style - KeptShapes));
+        else if (style != Stretched)
             border.Int("FILLSTYLE", style);
     }
     border.Int("DIMENSION", settings.TakeNumber("frame", 0, 0, INT16_MAX));
@@ -139,7 +146,7 @@ void ControlWriter::AddBorder(GffStruct& fields, std::string_view label, Setting
     if (settings.TakeFlag("mirrored"))
         border.Byte("Obj_6VertexPoly", 1);
     if (const auto pulse = settings.Take("pulse"))
-        border.Byte("PULSING", static_cast<uint8_t>(ChooseLast(*pulse, 1, PULSES)));
+        border.Byte("PULSING", static_cast<uint8_t>(ChooseLast(*pulse, 1, Pulses)));
     settings.RefuseTheRest("a border");
     fields.Struct(label, border);
 }
@@ -170,7 +177,7 @@ void ControlWriter::AddText(GffStruct& fields, Settings& settings) {
             text.DWord("STRREF", (m_texts ? *m_texts : m_texts.emplace(m_job)).Find(*words, word));
     }
     if (const auto align = settings.Take("align"))
-        text.Int("ALIGNMENT", Choose(*align, 1, ACROSS) | ChooseLast(*align, 2, DOWN));
+        text.Int("ALIGNMENT", Choose(*align, 1, Across) | ChooseLast(*align, 2, Down));
     if (settings.TakeFlag("pulse"))
         text.Byte("PULSING", 1);
     fields.Struct("TEXT", text);
@@ -184,7 +191,7 @@ void ControlWriter::AddList(GffStruct& fields, Settings& settings, const ScreenA
     Settings bar = settings.TakePart("scrollbar");
     const int32_t barWidth = bar.TakeNumber("width", 0, 0, area.width);
     const auto side = bar.Take("side");
-    fields.Byte("LEFTSCROLLBAR", side && ChooseLast(*side, 1, SIDES));
+    fields.Byte("LEFTSCROLLBAR", side && ChooseLast(*side, 1, Sides));
     fields.Struct("SCROLLBAR", ScrollBar(std::move(bar), {0, 0, barWidth, area.height}));
 
     if (!settings.HasPart("item"))

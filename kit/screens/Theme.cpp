@@ -5,8 +5,9 @@
 namespace kit {
 namespace {
 
-constexpr std::string_view PARTS[] = {"border", "hilight", "selected", "hilight_selected", "progress", "item", "scrollbar"};
-constexpr int DEEPEST_STYLE = 32;
+constexpr std::string_view Parts[] = {"border",   "hilight", "selected", "hilight_selected",
+                                      "progress", "item",    "scrollbar"};
+constexpr int DeepestStyle = 32;
 
 std::optional<std::array<float, 3>> ParseColour(const std::string& text) {
     if (text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
@@ -88,7 +89,7 @@ void Theme::ApplyStyle(Settings& settings, const SourceLine& line, size_t word) 
     const auto style = m_styles.find(line.Word(word));
     if (style == m_styles.end())
         line.Fail("there is no style \"" + line.Word(word) + "\"");
-    if (++m_depth > DEEPEST_STYLE)
+    if (++m_depth > DeepestStyle)
         line.Fail("the style \"" + line.Word(word) + "\" builds on itself");
     ApplyRest(settings, style->second, 2);
     --m_depth;
@@ -103,7 +104,7 @@ void Theme::ApplyRest(Settings& settings, const SourceLine& line, size_t firstWo
 
 void Theme::ApplySetting(Settings& settings, const SourceLine& line) const {
     const std::string& name = line.Word(0);
-    if (std::ranges::count(PARTS, name)) {
+    if (std::ranges::count(Parts, name)) {
         // A part that names styles starts afresh; otherwise it is amended.
         if (line.words.size() > 1)
             settings.TakePart(name);

@@ -78,8 +78,8 @@ const Generator::Variable* Generator::FindVariable(const std::string& name) cons
 }
 
 std::string Generator::InBytes(int cells) {
-    constexpr int BYTES_PER_CELL = 4;
-    return std::to_string(cells * BYTES_PER_CELL);
+    constexpr int BytesPerCell = 4;
+    return std::to_string(cells * BytesPerCell);
 }
 
 } // namespace kit::script

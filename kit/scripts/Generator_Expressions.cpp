@@ -15,7 +15,7 @@ struct Operator {
     bool compares = false;
 };
 
-const std::map<std::string, Operator> OPERATORS = {
+const std::map<std::string, Operator> Operators = {
     {"+", {"ADD", {{Int, Int}, {Float, Float}, {Vector, Vector}, {String, String}}}},
     {"-", {"SUB", {{Int, Int}, {Float, Float}, {Vector, Vector}}}},
     {"*", {"MUL", {{Int, Int}, {Float, Float}, {Vector, Float}, {Float, Vector}}}},
@@ -165,7 +165,7 @@ Type Generator::Binary(const Node& node) {
         MakeFloat({{}, Float, m_frame.depth - 1});
     }
 
-    const Operator& operation = OPERATORS.at(node.text);
+    const Operator& operation = Operators.at(node.text);
     if (!Takes(operation, left, right))
         node.place.Fail(complaint);
     const Type result = operation.compares ? Int : right == Vector ? Vector : left;

@@ -10,20 +10,20 @@ namespace {
 using Kind = Node::Kind;
 
 // The higher the rank, the more tightly an operator binds.
-const std::map<std::string, int> RANKS = {{"||", 1}, {"&&", 2}, {"|", 3},  {"&", 4}, {"==", 5},
+const std::map<std::string, int> Ranks = {{"||", 1}, {"&&", 2}, {"|", 3},  {"&", 4}, {"==", 5},
                                           {"!=", 5}, {"<", 6},  {"<=", 6}, {">", 6}, {">=", 6},
                                           {"+", 7},  {"-", 7},  {"*", 8},  {"/", 8}, {"%", 8}};
 
 // The machine takes the object 0 for the one that runs the script, and any other for none.
-const std::map<std::string, std::pair<Type, const char*>> NAMED_VALUES = {{"true", {Type::Int, "1"}},
-                                                                          {"false", {Type::Int, "0"}},
-                                                                          {"self", {Type::Object, "0"}},
-                                                                          {"nobody", {Type::Object, "1"}}};
+const std::map<std::string, std::pair<Type, const char*>> NamedValues = {{"true", {Type::Int, "1"}},
+                                                                         {"false", {Type::Int, "0"}},
+                                                                         {"self", {Type::Object, "0"}},
+                                                                         {"nobody", {Type::Object, "1"}}};
 
-constexpr std::string_view KEYWORDS[] = {"use", "const", "if",       "else",  "while",
+constexpr std::string_view Keywords[] = {"use", "const", "if",       "else",  "while",
                                          "for", "break", "continue", "return"};
 
-constexpr int64_t HIGHEST_COMMAND = 0x7FFF;
+constexpr int64_t HighestCommand = 0x7FFF;
 
 SourceLine AsLine(const Token& token) {
     return {token.place, 0, {{token.text, false}}};
@@ -36,8 +36,8 @@ int32_t IntegerOf(const Token& token) {
 }
 
 bool IsReserved(const std::string& name) {
-    return NAMED_VALUES.contains(name) || std::ranges::count(KEYWORDS, name) ||
-           std::ranges::count(TYPES, name, &TypeFacts::name);
+    return NamedValues.contains(name) || std::ranges::count(Keywords, name) ||
+           std::ranges::count(Types, name, &TypeFacts::name);
 }
 
 class Parser {
@@ -86,7 +86,7 @@ private:
             if (actions > 1)
                 name.place.Fail("a command takes one action at most");
             const Token& number = m_tokens.Expect(Token::Kind::Integer, "the command's number");
-            routine.command = AsLine(number).Integer(0, 0, HIGHEST_COMMAND);
+            routine.command = AsLine(number).Integer(0, 0, HighestCommand);
             m_tokens.Expect(";");
         } else {
             if (actions > 0)
@@ -231,7 +231,7 @@ private:
         const Token& token = m_tokens.Take();
         if (token.kind != Token::Kind::Name)
             return Literal(token);
-        if (const auto named = NAMED_VALUES.find(token.text); named != NAMED_VALUES.end())
+        if (const auto named = NamedValues.find(token.text); named != NamedValues.end())
             return {Kind::Literal, token.place, named->second.second, {}, named->second.first};
         if (!m_tokens.Accept("("))
             return {Kind::Name, token.place, token.text};
@@ -282,14 +282,14 @@ private:
 
     // 0 when no operator follows.
     int NextRank() const {
-        const auto rank = RANKS.find(m_tokens.Peek().text);
-        return m_tokens.Peek().kind == Token::Kind::Sign && rank != RANKS.end() ? rank->second : 0;
+        const auto rank = Ranks.find(m_tokens.Peek().text);
+        return m_tokens.Peek().kind == Token::Kind::Sign && rank != Ranks.end() ? rank->second : 0;
     }
 
     std::optional<Type> NextValueType() const {
-        for (const TypeFacts& facts : TYPES)
+        for (const TypeFacts& facts : Types)
             if (facts.cells > 0 && m_tokens.Is(facts.name))
-                return static_cast<Type>(&facts - TYPES);
+                return static_cast<Type>(&facts - Types);
         return std::nullopt;
     }
 

@@ -19,7 +19,7 @@ struct TypeFacts {
 };
 
 // In the order of Type.
-constexpr TypeFacts TYPES[] = {
+constexpr TypeFacts Types[] = {
     {"void", "", 0},          {"int", "int", 1},       {"float", "float", 1},
     {"string", "string", 1},  {"object", "object", 1}, {"vector", "float", 3},
     {"effect", "engine0", 1}, {"event", "engine1", 1}, {"location", "engine2", 1},
@@ -27,7 +27,7 @@ constexpr TypeFacts TYPES[] = {
 };
 
 constexpr const TypeFacts& FactsOf(Type type) {
-    return TYPES[static_cast<size_t>(type)];
+    return Types[static_cast<size_t>(type)];
 }
 
 // An expression or a statement.

@@ -7,8 +7,8 @@ namespace kit::script {
 
 namespace {
 
-constexpr std::string_view DOUBLE_SIGNS[] = {"==", "!=", "<=", ">=", "&&", "||", "+=", "-=", "++", "--"};
-constexpr std::string_view SINGLE_SIGNS = "+-*/%<>=!&|()[]{},;:.";
+constexpr std::string_view DoubleSigns[] = {"==", "!=", "<=", ">=", "&&", "||", "+=", "-=", "++", "--"};
+constexpr std::string_view SingleSigns = "+-*/%<>=!&|()[]{},;:.";
 
 bool IsDigit(char c) {
     return std::isdigit(static_cast<unsigned char>(c));
@@ -34,9 +34,9 @@ public:
             return Number();
         if (IsPartOfName(m_rest[0]))
             return Cut(Token::Kind::Name, std::ranges::find_if_not(m_rest, IsPartOfName) - m_rest.begin());
-        if (std::ranges::count(DOUBLE_SIGNS, m_rest.substr(0, 2)))
+        if (std::ranges::count(DoubleSigns, m_rest.substr(0, 2)))
             return Cut(Token::Kind::Sign, 2);
-        if (SINGLE_SIGNS.find(m_rest[0]) == std::string_view::npos)
+        if (SingleSigns.find(m_rest[0]) == std::string_view::npos)
             m_place.Fail("\"" + std::string(1, m_rest[0]) + "\" means nothing here");
         return Cut(Token::Kind::Sign, 1);
     }

@@ -6,8 +6,8 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr int DEEPEST_NESTING = 60;
-constexpr int MOST_REPEATS = 10000;
+constexpr int DeepestNesting = 60;
+constexpr int MostRepeats = 10000;
 
 Frame Mirror(const Value& axis) {
     if (axis.Word() != "x" && axis.Word() != "y")
@@ -30,7 +30,7 @@ Row ReadRow(const Statement& line, const Context& context) {
 
 Builder::Builder(Finder finder)
     : m_finder(std::move(finder))
-    , m_traits(std::begin(SHAPE_TRAITS), std::end(SHAPE_TRAITS)) {
+    , m_traits(std::begin(ShapeTraits), std::end(ShapeTraits)) {
     AddStatement("group", [](Call& call) { call.RunChildren(); });
     AddStatement("repeat", [this](Call& call) { Repeat(call); });
     AddStatement("if", [](Call& call) {
@@ -126,7 +126,7 @@ bool Builder::RunControl(const Statement& statement, Context& context, Scope& sc
 }
 
 void Builder::RunPlaced(const Statement& statement, const Context& context) {
-    if (context.depth > DEEPEST_NESTING)
+    if (context.depth > DeepestNesting)
         statement.where.Fail("a part holds itself");
     Call call(*this, statement, context);
     ++call.m_context.depth;
@@ -158,7 +158,7 @@ void Builder::Repeat(Call& call) {
     const std::string counter(call.m_statement.Name(1));
     if (counter.empty())
         call.Source().Fail("the name of a counter follows \"repeat\"");
-    const int count = call.Word(2).Count(0, MOST_REPEATS);
+    const int count = call.Word(2).Count(0, MostRepeats);
     call.m_childrenTaken = true;
     for (int i = 0; i < count; ++i) {
         Scope scope{call.m_context.scope, {}};

@@ -72,7 +72,7 @@ void Call::Place() {
     Vec3 degrees;
     if (Has("rotate")) {
         const Value rotate = Get("rotate");
-        degrees = rotate.Numbers().size() == 1 ? UP * rotate.Number() : rotate.Vector();
+        degrees = rotate.Numbers().size() == 1 ? Up * rotate.Number() : rotate.Vector();
     }
     const Vec3 scale = Vector("scale", {1, 1, 1});
     const Frame turned = Frame::Turned(degrees);

@@ -4,8 +4,8 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr float USUAL_CREASE = 35;
-constexpr float SMALLEST_AREA = 1e-9f;
+constexpr float UsualCrease = 35;
+constexpr float SmallestArea = 1e-9f;
 
 struct Face {
     std::array<Vertex, 3> corners;
@@ -37,7 +37,7 @@ std::vector<Face> PlaceFacets(const std::vector<Facet>& facets, const Frame& fra
             std::swap(b, c);
         const Vec3 normal = Cross(b.position - a.position, c.position - a.position);
         face.normal = Unit(normal);
-        if (Length(normal) > SMALLEST_AREA)
+        if (Length(normal) > SmallestArea)
             faces.push_back(face);
     }
     return faces;
@@ -127,7 +127,7 @@ Piece Finish(const std::vector<Facet>& facets, const Frame& frame, Values traits
     auto faces = PlaceFacets(facets, frame, traits.Number("rough", 0));
     if (faces.empty())
         where.Fail("the shape has no surface");
-    SetNormals(faces, traits.Number("smooth", USUAL_CREASE));
+    SetNormals(faces, traits.Number("smooth", UsualCrease));
     SetTextures(faces, frame, traits);
 
     Piece piece{{}, {}, std::move(traits), where};

@@ -13,7 +13,7 @@ namespace {
 using Kind = Formula::Kind;
 
 // From the loosest to the tightest.
-constexpr std::array<std::array<std::string_view, 3>, 3> OPERATORS{
+constexpr std::array<std::array<std::string_view, 3>, 3> Operators{
     {{"==", "<", ">"}, {"+", "-"}, {"*", "/", "%"}}};
 
 float Smooth(float from, float to, float x) {
@@ -21,7 +21,7 @@ float Smooth(float from, float to, float x) {
     return share * share * (3 - 2 * share);
 }
 
-constexpr Arithmetic ARITHMETIC[] = {
+constexpr Arithmetic Operations[] = {
     {"+", 2, [](float a, float b, float) { return a + b; }},
     {"-", 2, [](float a, float b, float) { return a - b; }},
     {"*", 2, [](float a, float b, float) { return a * b; }},
@@ -103,10 +103,10 @@ private:
     }
 
     Formula Operation(size_t level) {
-        if (level == OPERATORS.size())
+        if (level == Operators.size())
             return Factor();
         Formula left = Operation(level + 1);
-        const auto& signs = OPERATORS[level];
+        const auto& signs = Operators[level];
         while (true) {
             const auto sign = std::ranges::find_if(signs, [&](std::string_view s) { return Take(s); });
             if (sign == signs.end())
@@ -119,9 +119,9 @@ private:
         if (Take("-"))
             return {Kind::Call, 0, "-", {Formula{}, Factor()}};
         const Formula atom = Atom();
-        constexpr std::string_view COMPONENTS[] = {".x", ".y", ".z"};
-        for (size_t index = 0; index < std::size(COMPONENTS); ++index)
-            if (Take(COMPONENTS[index]))
+        constexpr std::string_view Components[] = {".x", ".y", ".z"};
+        for (size_t index = 0; index < std::size(Components); ++index)
+            if (Take(Components[index]))
                 return {Kind::Component, static_cast<float>(index), {}, {atom}};
         return atom;
     }
@@ -177,8 +177,8 @@ Formula ParseFormula(std::string_view text) {
 }
 
 const Arithmetic* FindArithmetic(const Formula& call) {
-    const auto found = std::ranges::find(ARITHMETIC, call.name, &Arithmetic::name);
-    if (found == std::end(ARITHMETIC))
+    const auto found = std::ranges::find(Operations, call.name, &Arithmetic::name);
+    if (found == std::end(Operations))
         return nullptr;
     if (found->operands != call.operands.size())
         throw std::invalid_argument(call.name + " takes " + std::to_string(found->operands) + " values");

@@ -13,7 +13,7 @@ float SignedArea(const std::vector<Vec2>& outline) {
 
 // Cuts off one corner after the other, always the one that the shortest cut frees.
 std::vector<Triangle> Triangulate(const std::vector<Vec2>& outline) {
-    constexpr float STRAIGHT = 1e-4f;
+    constexpr float Straight = 1e-4f;
     const float way = SignedArea(outline) < 0 ? -1.0f : 1.0f;
     const auto side = [&](uint32_t from, uint32_t to, uint32_t point) {
         return way * Cross(Unit(outline[to] - outline[from]), outline[point] - outline[from]);
@@ -30,9 +30,9 @@ std::vector<Triangle> Triangulate(const std::vector<Vec2>& outline) {
             const auto isInside = [&](uint32_t p) {
                 return std::ranges::none_of(t,
                                             [&](uint32_t corner) { return outline[corner] == outline[p]; }) &&
-                       std::min({side(t[0], t[1], p), side(t[1], t[2], p), side(t[2], t[0], p)}) > -STRAIGHT;
+                       std::min({side(t[0], t[1], p), side(t[1], t[2], p), side(t[2], t[0], p)}) > -Straight;
             };
-            if (side(t[2], t[0], t[1]) > STRAIGHT && (!best || cut(t) < cut(*best)) &&
+            if (side(t[2], t[0], t[1]) > Straight && (!best || cut(t) < cut(*best)) &&
                 std::ranges::none_of(left, isInside))
                 best = t;
         }

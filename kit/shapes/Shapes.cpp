@@ -4,7 +4,7 @@ namespace kit::shapes {
 
 namespace {
 
-constexpr int MOST_STEPS = 256;
+constexpr int MostSteps = 256;
 
 using Facets = std::vector<Facet>;
 using Ring = std::vector<Vec3>;
@@ -26,10 +26,10 @@ void Span(Facets& facets, const std::vector<Ring>& rows, bool unroll) {
         for (size_t i = 1; i < lengths->size(); ++i)
             (*lengths)[i] += (*lengths)[i - 1];
 
-    constexpr size_t HALVES[2][3][2] = {{{0, 0}, {0, 1}, {1, 1}}, {{0, 0}, {1, 1}, {1, 0}}};
+    constexpr size_t Halves[2][3][2] = {{{0, 0}, {0, 1}, {1, 1}}, {{0, 0}, {1, 1}, {1, 0}}};
     for (size_t r = 0; r + 1 < rows.size(); ++r)
         for (size_t c = 0; c + 1 < columns; ++c)
-            for (const auto& half : HALVES) {
+            for (const auto& half : Halves) {
                 std::array<Vec3, 3> corners;
                 std::array<Vec2, 3> unrolled;
                 for (size_t k = 0; k < 3; ++k) {
@@ -62,7 +62,7 @@ Facets Tube(Call& call, std::vector<Ring> rings, const Outline& outline, bool un
 
 // The rows below a shape. With `curve`, each step becomes that many along a smooth curve through them.
 std::vector<Row> Curve(Call& call, std::vector<Row> rows, bool closed) {
-    const int steps = call.Count("curve", 1, 1, MOST_STEPS);
+    const int steps = call.Count("curve", 1, 1, MostSteps);
     const int count = static_cast<int>(rows.size());
     if (count < 2)
         call.Source().Fail("at least two rows are needed");
@@ -102,7 +102,7 @@ Outline Section(Call& call, int usualSides) {
             outline.push_back({numbers[i], numbers[i + 1]});
         return CounterClockwise(outline, call.Source());
     }
-    const int sides = call.Count("sides", usualSides, 3, MOST_STEPS);
+    const int sides = call.Count("sides", usualSides, 3, MostSteps);
     const float power = 1 - call.Number("square", 0);
     const auto bulge = [&](float x) {
         return std::abs(x) < 1e-5f ? 0 : std::copysign(std::pow(std::abs(x), power), x);
@@ -136,11 +136,11 @@ Outline Inset(const Outline& outline, float distance) {
 std::vector<Ring> Prism(const Outline& outline, float low, float high, float lowBevel, float highBevel) {
     std::vector<Ring> rings;
     if (lowBevel > 0)
-        rings.push_back(RingOf(Inset(outline, lowBevel), UP * low));
-    rings.push_back(RingOf(outline, UP * (low + lowBevel)));
-    rings.push_back(RingOf(outline, UP * (high - highBevel)));
+        rings.push_back(RingOf(Inset(outline, lowBevel), Up * low));
+    rings.push_back(RingOf(outline, Up * (low + lowBevel)));
+    rings.push_back(RingOf(outline, Up * (high - highBevel)));
     if (highBevel > 0)
-        rings.push_back(RingOf(Inset(outline, highBevel), UP * high));
+        rings.push_back(RingOf(Inset(outline, highBevel), Up * high));
     return rings;
 }
 
@@ -192,7 +192,7 @@ Facets Turn(Call& call) {
     std::vector<Ring> rings;
     for (const Row& row : Curve(call, call.Rows(2, 2), false)) {
         const float radius = std::max(row.numbers[0], 0.0f);
-        rings.push_back(RingOf(section, UP * row.numbers[1], {radius, 0, 0}, {0, radius, 0}));
+        rings.push_back(RingOf(section, Up * row.numbers[1], {radius, 0, 0}, {0, radius, 0}));
     }
     return Tube(call, rings, section, true);
 }
@@ -245,7 +245,7 @@ Facets Sweep(Call& call) {
 }
 
 Facets Sheet(Call& call) {
-    const int columns = call.Count("columns", 1, 1, MOST_STEPS), rows = call.Count("rows", 1, 1, MOST_STEPS);
+    const int columns = call.Count("columns", 1, 1, MostSteps), rows = call.Count("rows", 1, 1, MostSteps);
     std::vector<Ring> points(rows + 1);
     Values variables;
     for (int r = 0; r <= rows; ++r)
@@ -268,7 +268,7 @@ Facets Sheet(Call& call) {
 
 // The texture is spread by the numbers of rows and points, so that a picture can be painted cell by cell.
 Facets Net(Call& call) {
-    const std::vector<Row> rows = call.Rows(6, 3 * MOST_STEPS);
+    const std::vector<Row> rows = call.Rows(6, 3 * MostSteps);
     for (const Row& row : rows)
         if (row.numbers.size() % 3 != 0 || row.numbers.size() != rows[0].numbers.size())
             call.Source().Fail("all rows of a net have the same number of points, each with x, y and z");
@@ -291,13 +291,13 @@ Facets Net(Call& call) {
     return facets;
 }
 
-constexpr Shape SHAPES[] = {{"block", Block}, {"slab", Slab},   {"extrude", Extrude}, {"turn", Turn},
+constexpr Shape Shapes[] = {{"block", Block}, {"slab", Slab},   {"extrude", Extrude}, {"turn", Turn},
                             {"loft", Loft},   {"sweep", Sweep}, {"sheet", Sheet},     {"net", Net}};
 
 } // namespace
 
 std::span<const Shape> AllShapes() {
-    return SHAPES;
+    return Shapes;
 }
 
 } // namespace kit::shapes

@@ -9,7 +9,7 @@
 
 namespace kit::shapes {
 
-constexpr const char* SHAPE_TRAITS[] = {"material", "tile", "grain", "fit", "smooth", "rough"};
+constexpr const char* ShapeTraits[] = {"material", "tile", "grain", "fit", "smooth", "rough"};
 
 // A triangle in the shape's own space.
 struct Facet {

@@ -11,8 +11,8 @@ namespace kit {
 
 namespace {
 
-constexpr double STEPS_PER_SECOND = 120;
-constexpr double PEAK_DECIBELS = -3;
+constexpr double StepsPerSecond = 120;
+constexpr double PeakDecibels = -3;
 
 struct Vowel {
     char letter;
@@ -20,14 +20,14 @@ struct Vowel {
     size_t mouthShape;
 };
 
-constexpr Vowel VOWELS[] = {{'a', 700, 1200, 12}, {'e', 520, 1750, 9}, {'i', 360, 2000, 1},
+constexpr Vowel Vowels[] = {{'a', 700, 1200, 12}, {'e', 520, 1750, 9}, {'i', 360, 2000, 1},
                             {'y', 360, 2000, 1},  {'o', 500, 900, 2},  {'u', 370, 950, 6}};
 // The mouth between two syllables.
-constexpr Vowel HUM{'m', 270, 1100, 0};
+constexpr Vowel Hum{'m', 270, 1100, 0};
 
 const Vowel* FindVowel(char letter) {
-    const Vowel* found = std::ranges::find(VOWELS, letter, &Vowel::letter);
-    return found == std::end(VOWELS) ? nullptr : found;
+    const Vowel* found = std::ranges::find(Vowels, letter, &Vowel::letter);
+    return found == std::end(Vowels) ? nullptr : found;
 }
 
 struct Syllable {
@@ -72,14 +72,14 @@ public:
         Rest(0.1);
     }
 
-    double Seconds() const { return static_cast<double>(loudness.points.size()) / STEPS_PER_SECOND; }
+    double Seconds() const { return static_cast<double>(loudness.points.size()) / StepsPerSecond; }
 
     Curve pitch, loudness, first, second, opening, brows;
     std::vector<size_t> mouthShapes;
 
 private:
     void Sing(const Syllable& syllable) {
-        constexpr double SINKING = 0.07, LOWEST = -0.4; // in lilts
+        constexpr double Sinking = 0.07, Lowest = -0.4; // in lilts
         const bool stressed = syllable.beginsWord && m_chance.Between(0, 1) < 0.5;
         const double seconds = m_chance.Between(0.8, 1.1) *
                                (syllable.mark ? 1.6
@@ -90,7 +90,7 @@ private:
         const double goal = m_level + (stressed ? 0.6 : 0) + m_chance.Between(-0.25, 0.25) + ending;
         const double strength = stressed ? 1 : m_chance.Between(0.6, 0.8);
 
-        const int steps = static_cast<int>(seconds * STEPS_PER_SECOND);
+        const int steps = static_cast<int>(seconds * StepsPerSecond);
         for (int step = 0; step < steps; ++step) {
             const double part = (step + 0.5) / steps;
             const double open = std::sin(std::numbers::pi * part);
@@ -101,32 +101,32 @@ private:
             Add(*syllable.vowel, open, std::lerp(hum, strength, open), std::max(m_tune - 0.5, 0.0));
         }
         m_resting = false;
-        m_level = EndsSentence(syllable) ? OPENING_LEVEL : std::max(m_level - SINKING, LOWEST);
+        m_level = EndsSentence(syllable) ? OpeningLevel : std::max(m_level - Sinking, Lowest);
         if (syllable.mark)
             Rest((EndsSentence(syllable) ? 1.5 : 0.7) / m_voice.pace);
     }
 
     void Rest(double seconds) {
-        for (int step = 0; step < seconds * STEPS_PER_SECOND; ++step)
-            Add(HUM, 0, 0, 0);
+        for (int step = 0; step < seconds * StepsPerSecond; ++step)
+            Add(Hum, 0, 0, 0);
         m_resting = true;
     }
 
     void Add(const Vowel& vowel, double open, double strength, double raisedBrows) {
         pitch.points.push_back(m_voice.pitch * std::exp2(m_tune * m_voice.lilt / 12));
         loudness.points.push_back(strength);
-        first.points.push_back(std::lerp(HUM.first, vowel.first, open) * m_voice.throat);
-        second.points.push_back(std::lerp(HUM.second, vowel.second, open) * m_voice.throat);
+        first.points.push_back(std::lerp(Hum.first, vowel.first, open) * m_voice.throat);
+        second.points.push_back(std::lerp(Hum.second, vowel.second, open) * m_voice.throat);
         opening.points.push_back(open * strength);
         brows.points.push_back(std::min(raisedBrows, 1.0) * open);
         mouthShapes.push_back(vowel.mouthShape);
     }
 
-    static constexpr double OPENING_LEVEL = 0.4;
+    static constexpr double OpeningLevel = 0.4;
 
     const Voice& m_voice;
     Chance m_chance;
-    double m_level = OPENING_LEVEL; // A sentence begins high, and sinks.
+    double m_level = OpeningLevel; // A sentence begins high, and sinks.
     double m_tune = 0;
     bool m_resting = true;
 };
@@ -137,14 +137,14 @@ Signal Buzz(const Score& score, double breath) {
     Signal buzz = WhiteNoise(chance, SamplesIn(score.Seconds()));
     double phase = 0;
     for (size_t i = 0; i < buzz.size(); ++i) {
-        phase = std::fmod(phase + score.pitch.At(static_cast<double>(i) / buzz.size()) / SAMPLE_RATE, 1.0);
+        phase = std::fmod(phase + score.pitch.At(static_cast<double>(i) / buzz.size()) / SampleRate, 1.0);
         buzz[i] = static_cast<float>(std::lerp(2 * phase - 1, static_cast<double>(buzz[i]), breath));
     }
     return buzz;
 }
 
 Signal SoundOf(const Score& score, const Voice& voice) {
-    constexpr double SOFT_ABOVE = 1900;
+    constexpr double SoftAbove = 1900;
     const Signal buzz = Buzz(score, voice.breath);
     Signal sound = buzz, upper = buzz, chest = buzz;
     Filter(sound, FilterKind::Band, score.first, 5);
@@ -152,21 +152,21 @@ Signal SoundOf(const Score& score, const Voice& voice) {
     Filter(chest, FilterKind::Low, {{voice.pitch * 1.5}}, 0.7);
     for (size_t i = 0; i < sound.size(); ++i)
         sound[i] += 0.7f * upper[i] + 0.25f * chest[i];
-    Filter(sound, FilterKind::Low, {{SOFT_ABOVE * voice.throat}}, 0.7);
+    Filter(sound, FilterKind::Low, {{SoftAbove * voice.throat}}, 0.7);
     Amplify(sound, score.loudness);
-    Amplify(sound, {{FromDecibels(PEAK_DECIBELS) / Peak(sound)}});
+    Amplify(sound, {{FromDecibels(PeakDecibels) / Peak(sound)}});
     return sound;
 }
 
 std::vector<LipFrame> LipsOf(const Score& score) {
-    constexpr size_t SHUT = 0, LEFT_BROW = 15, RIGHT_BROW = 16;
-    constexpr auto STEPS_PER_FRAME = static_cast<size_t>(STEPS_PER_SECOND / Murmur::LIP_FRAMES_PER_SECOND);
+    constexpr size_t Shut = 0, LeftBrow = 15, RightBrow = 16;
+    constexpr auto StepsPerFrame = static_cast<size_t>(StepsPerSecond / Murmur::LipFramesPerSecond);
     std::vector<LipFrame> frames;
-    for (size_t step = 0; step < score.mouthShapes.size(); step += STEPS_PER_FRAME) {
+    for (size_t step = 0; step < score.mouthShapes.size(); step += StepsPerFrame) {
         LipFrame& frame = frames.emplace_back();
         frame[score.mouthShapes[step]] = static_cast<float>(score.opening.points[step]);
-        frame[SHUT] = 1 - static_cast<float>(score.opening.points[step]);
-        frame[LEFT_BROW] = frame[RIGHT_BROW] = static_cast<float>(score.brows.points[step]);
+        frame[Shut] = 1 - static_cast<float>(score.opening.points[step]);
+        frame[LeftBrow] = frame[RightBrow] = static_cast<float>(score.brows.points[step]);
     }
     return frames;
 }

@@ -23,7 +23,7 @@ struct Voice {
 };
 
 struct Murmur {
-    static constexpr int LIP_FRAMES_PER_SECOND = 30;
+    static constexpr int LipFramesPerSecond = 30;
 
     Signal sound;
     std::vector<LipFrame> lips;

@@ -9,15 +9,15 @@ namespace kit {
 
 namespace {
 
-constexpr float QUALITY = 0.5f; // of 1: about 160 kbit/s in stereo
-constexpr size_t SAMPLES_AT_ONCE = 4096;
+constexpr float Quality = 0.5f; // of 1: about 160 kbit/s in stereo
+constexpr size_t SamplesAtOnce = 4096;
 
 // The encoder's parts, which are cleared in the reverse order.
 class Encoder {
 public:
     explicit Encoder(int channels) {
         vorbis_info_init(&m_info);
-        if (vorbis_encode_init_vbr(&m_info, channels, SAMPLE_RATE, QUALITY) != 0) {
+        if (vorbis_encode_init_vbr(&m_info, channels, SampleRate, Quality) != 0) {
             vorbis_info_clear(&m_info);
             throw std::invalid_argument("no sound can have " + std::to_string(channels) + " channels");
         }
@@ -86,8 +86,8 @@ Bytes WriteOgg(std::span<const Signal> channels) {
     Encoder encoder(static_cast<int>(channels.size()));
     encoder.WriteHeaders();
     const size_t length = channels[0].size();
-    for (size_t begin = 0; begin < length; begin += SAMPLES_AT_ONCE)
-        encoder.WriteSamples(channels, begin, std::min(SAMPLES_AT_ONCE, length - begin));
+    for (size_t begin = 0; begin < length; begin += SamplesAtOnce)
+        encoder.WriteSamples(channels, begin, std::min(SamplesAtOnce, length - begin));
     encoder.WriteSamples(channels, length, 0);
     return encoder.Take();
 }

@@ -13,18 +13,18 @@ namespace {
 using std::numbers::pi;
 
 // Curves are looked at once in this many samples.
-constexpr size_t CONTROL_STEP = 16;
+constexpr size_t ControlStep = 16;
 
 // Calls `work(value, first, end)` for each short stretch of a signal, with the curve's value there.
 template <class Work>
 void AlongCurve(const Curve& curve, size_t length, Work work) {
-    for (size_t first = 0; first < length; first += CONTROL_STEP)
-        work(curve.At(static_cast<double>(first) / length), first, std::min(first + CONTROL_STEP, length));
+    for (size_t first = 0; first < length; first += ControlStep)
+        work(curve.At(static_cast<double>(first) / length), first, std::min(first + ControlStep, length));
 }
 
 double RadiansPerSample(double frequency) {
-    constexpr double HIGHEST = 0.45 * SAMPLE_RATE;
-    return 2 * pi * std::min(frequency, HIGHEST) / SAMPLE_RATE;
+    constexpr double Highest = 0.45 * SampleRate;
+    return 2 * pi * std::min(frequency, Highest) / SampleRate;
 }
 
 // One of the reverb's delays, which loses high tones sooner than low ones.
@@ -32,11 +32,11 @@ class Delay {
 public:
     Delay(size_t length, double seconds)
         : m_samples(length)
-        , m_gain(FromDecibels(-60.0 * length / SAMPLE_RATE / seconds)) {}
+        , m_gain(FromDecibels(-60.0 * length / SampleRate / seconds)) {}
 
     float Out() {
-        constexpr float BRIGHTNESS = 0.6f;
-        m_smooth += BRIGHTNESS * (m_samples[m_next] - m_smooth);
+        constexpr float Brightness = 0.6f;
+        m_smooth += Brightness * (m_samples[m_next] - m_smooth);
         return m_smooth * m_gain;
     }
     void In(float sample) {
@@ -66,7 +66,7 @@ void Scatter(std::array<float, count>& values) {
 } // namespace
 
 size_t SamplesIn(double seconds) {
-    return static_cast<size_t>(std::llround(seconds * SAMPLE_RATE));
+    return static_cast<size_t>(std::llround(seconds * SampleRate));
 }
 
 double FromDecibels(double decibels) {
@@ -104,7 +104,7 @@ Signal WhiteNoise(Chance& chance, size_t length) {
 Signal Crackle(Chance& chance, size_t length, double rate) {
     Signal signal(length);
     for (float& sample : signal)
-        if (chance.Between(0, SAMPLE_RATE) < rate)
+        if (chance.Between(0, SampleRate) < rate)
             sample = std::pow(chance.Between(-1, 1), 3);
     return signal;
 }
@@ -159,20 +159,20 @@ double RootMeanSquare(const Signal& signal) {
 
 // A network of delays that feed one another. Their lengths are primes, so that no echoes coincide.
 Stereo Reverberate(const Stereo& sound, double seconds) {
-    constexpr std::array<size_t, 16> LENGTHS = {887,  1031, 1187, 1327, 1499, 1669, 1861, 2053,
+    constexpr std::array<size_t, 16> Lengths = {887,  1031, 1187, 1327, 1499, 1669, 1861, 2053,
                                                 2273, 2503, 2741, 2999, 3271, 3559, 3877, 4211};
-    constexpr float SHARE = 0.25f;
+    constexpr float Share = 0.25f;
     std::vector<Delay> delays;
-    for (const size_t length : LENGTHS)
+    for (const size_t length : Lengths)
         delays.emplace_back(length, seconds);
 
     const size_t length = sound[0].size() + SamplesIn(seconds);
     Stereo echo{Signal(length), Signal(length)};
     for (size_t i = 0; i < length; ++i) {
-        std::array<float, LENGTHS.size()> values;
+        std::array<float, Lengths.size()> values;
         for (size_t line = 0; line < delays.size(); ++line) {
             values[line] = delays[line].Out();
-            echo[line % 2][i] += (line & 2 ? -SHARE : SHARE) * values[line];
+            echo[line % 2][i] += (line & 2 ? -Share : Share) * values[line];
         }
         Scatter(values);
         for (size_t line = 0; line < delays.size(); ++line)
@@ -182,17 +182,17 @@ Stereo Reverberate(const Stereo& sound, double seconds) {
 }
 
 Bytes WriteWav(std::span<const Signal> channels) {
-    constexpr size_t HEADER_AFTER_SIZE = 36, FORMAT_SIZE = 16, PCM = 1, BITS = 16;
+    constexpr size_t HeaderAfterSize = 36, FormatSize = 16, Pcm = 1, Bits = 16;
     const size_t frameSize = channels.size() * sizeof(int16_t), dataSize = channels[0].size() * frameSize;
     ByteWriter out;
-    out.Text("RIFF").U32(HEADER_AFTER_SIZE + dataSize).Text("WAVE");
+    out.Text("RIFF").U32(HeaderAfterSize + dataSize).Text("WAVE");
     out.Text("fmt ")
-        .U32(FORMAT_SIZE)
-        .U16(PCM)
+        .U32(FormatSize)
+        .U16(Pcm)
         .U16(channels.size())
-        .U32(SAMPLE_RATE)
-        .U32(SAMPLE_RATE * frameSize);
-    out.U16(frameSize).U16(BITS).Text("data").U32(dataSize);
+        .U32(SampleRate)
+        .U32(SampleRate * frameSize);
+    out.U16(frameSize).U16(Bits).Text("data").U32(dataSize);
     std::vector<int16_t> samples;
     for (size_t i = 0; i < channels[0].size(); ++i)
         for (const Signal& channel : channels)

@@ -10,7 +10,7 @@
 
 namespace kit {
 
-inline constexpr int SAMPLE_RATE = 44100;
+inline constexpr int SampleRate = 44100;
 
 using Signal = std::vector<float>;
 using Stereo = std::array<Signal, 2>;

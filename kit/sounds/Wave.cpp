@@ -10,19 +10,19 @@ namespace kit {
 
 namespace {
 
-constexpr double LONGEST_WAVE = 300;
-constexpr double QUARTER_TURN = std::numbers::pi / 2;
+constexpr double LongestWave = 300;
+constexpr double QuarterTurn = std::numbers::pi / 2;
 
 // "A4" is 440 Hz. An "s" sharpens a note and a "b" flattens it: "Fs3", "Bb2".
 std::optional<double> PitchOf(std::string_view note) {
-    constexpr std::string_view SEMITONES = "C.D.EF.G.A.B";
+    constexpr std::string_view Semitones = "C.D.EF.G.A.B";
     constexpr int A4 = 4 * 12 + 9;
     const std::string_view accidental = note.size() == 3 ? note.substr(1, 1) : "";
-    if (note.size() != 2 + accidental.size() || note[0] == '.' || SEMITONES.find(note[0]) == SEMITONES.npos ||
+    if (note.size() != 2 + accidental.size() || note[0] == '.' || Semitones.find(note[0]) == Semitones.npos ||
         note.back() < '0' || note.back() > '8' ||
         (accidental != "" && accidental != "s" && accidental != "b"))
         return std::nullopt;
-    const int semitone = (note.back() - '0') * 12 + static_cast<int>(SEMITONES.find(note[0])) +
+    const int semitone = (note.back() - '0') * 12 + static_cast<int>(Semitones.find(note[0])) +
                          (accidental == "s") - (accidental == "b");
     return 440 * std::exp2((semitone - A4) / 12.0);
 }
@@ -77,7 +77,7 @@ Signal Mix::RenderBed(const SoundLayer& layer, double pitch) {
     Signal signal = layer.Render(m_chance, m_head.seconds + overlap, pitch, m_tuning);
     const size_t length = m_sound[0].size();
     for (size_t i = 0; length + i < signal.size(); ++i) {
-        const double angle = QUARTER_TURN * i / (signal.size() - length);
+        const double angle = QuarterTurn * i / (signal.size() - length);
         signal[i] *= std::sin(angle);
         signal[length + i] *= std::cos(angle);
     }
@@ -91,7 +91,7 @@ void Mix::AddLayer(const SoundLayer& layer, const Placing& placing) {
     };
     // A noise without a place is another one for each ear, which makes it wide.
     const bool wide = m_head.stereo && !layer.pan && layer.source != SoundLayer::Source::Tone;
-    const double angle = QUARTER_TURN * (std::clamp(layer.pan.value_or(0) + placing.pan, -1.0, 1.0) + 1) / 2;
+    const double angle = QuarterTurn * (std::clamp(layer.pan.value_or(0) + placing.pan, -1.0, 1.0) + 1) / 2;
     for (const double start : layer.starts) {
         const Signal signal = render();
         Add(0, signal, placing.start + start, placing.gain * std::cos(angle));
@@ -106,20 +106,19 @@ void Mix::AddNotes(const SourceLine& line, const Instruments& instruments) {
         line.Fail("play needs an instrument and notes");
     if (!instruments.contains(words[0]))
         line.Fail("there is no instrument " + words[0]);
-    const double step = settings.Number("step", 1, 0, LONGEST_WAVE),
-                 loose = settings.Number("loose", 0, 0, 1);
+    const double step = settings.Number("step", 1, 0, LongestWave), loose = settings.Number("loose", 0, 0, 1);
     const double gain = settings.Number("gain", 0, -90, 30), pan = settings.Number("pan", 0, -1, 1);
-    constexpr double LOOSEST_SECONDS = 0.05, LOOSEST_DECIBELS = 6;
+    constexpr double LoosestSeconds = 0.05, LoosestDecibels = 6;
     for (const double start :
-         settings.Has("at") ? settings.Numbers("at", 0, LONGEST_WAVE) : std::vector{0.0}) {
+         settings.Has("at") ? settings.Numbers("at", 0, LongestWave) : std::vector{0.0}) {
         for (size_t i = 1; i < words.size(); ++i) {
             if (words[i] == "-")
                 continue;
             const auto pitch = PitchOf(words[i]);
             if (!pitch)
                 line.Fail(words[i] + " is no note");
-            const Placing placing{start + (i - 1) * step + m_chance.Between(0, loose * LOOSEST_SECONDS),
-                                  FromDecibels(gain - m_chance.Between(0, loose * LOOSEST_DECIBELS)), pan,
+            const Placing placing{start + (i - 1) * step + m_chance.Between(0, loose * LoosestSeconds),
+                                  FromDecibels(gain - m_chance.Between(0, loose * LoosestDecibels)), pan,
                                   *pitch};
             for (const SoundLayer& layer : instruments.at(words[0]))
                 AddLayer(layer, placing);
@@ -168,7 +167,7 @@ WaveHead::WaveHead(const SourceLine& line) {
     name = LowerCase(settings.Words()[0]);
     if (!settings.Has("length"))
         line.Fail("a wave needs a length");
-    seconds = settings.Number("length", 0, 0.01, LONGEST_WAVE);
+    seconds = settings.Number("length", 0, 0.01, LongestWave);
     peak = settings.Number("peak", -3, -60, 0);
     takes = static_cast<int>(settings.Number("takes", 1, 1, 9));
     vary = settings.Number("vary", 0.06, 0, 0.5);

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr uintmax_t CACHE_SIZE = 1'000'000'000;
+constexpr uintmax_t CacheSize = 1'000'000'000;
 
 kit::Bytes AssembleShader(const std::string& text) {
     ID3DXBuffer* buffer = D3DShader_Assemble(text.c_str());
@@ -80,7 +80,7 @@ int main(int argc, char** argv) try {
         WriteArchive(target, std::move(files));
     else
         WriteFolder(target, files);
-    kit::Cache(options.cacheFolder).Trim(CACHE_SIZE);
+    kit::Cache(options.cacheFolder).Trim(CacheSize);
 } catch (const kit::SourceError& error) {
     std::fputs(WithWholePaths(error.what(), argv[1]).c_str(), stderr);
     return 1;

@@ -6,8 +6,8 @@ namespace kit::world {
 
 namespace {
 
-constexpr unsigned ANY = ~0u;
-constexpr int64_t UNLIMITED = 255;
+constexpr unsigned Any = ~0u;
+constexpr int64_t Unlimited = 255;
 
 enum class Value {
     Set,     // no value: the field becomes 1
@@ -32,13 +32,13 @@ struct SimpleTrait {
 using enum GffType;
 
 // The first row that fits counts.
-constexpr SimpleTrait SIMPLE_TRAITS[] = {
+constexpr SimpleTrait SimpleTraits[] = {
     {Creature, "name", "FNameText", Localized, Value::Text},
-    {ANY, "name", "Name", Localized, Value::Text},
-    {ANY, "inactive", "Active", Int, Value::Cleared},
-    {ANY, "untargetable", "Untargetable", Int, Value::Set},
-    {ANY, "unselectable", "Unselectable", Int, Value::Set},
-    {ANY, "plot", "PlotObject", Int, Value::Set},
+    {Any, "name", "Name", Localized, Value::Text},
+    {Any, "inactive", "Active", Int, Value::Cleared},
+    {Any, "untargetable", "Untargetable", Int, Value::Set},
+    {Any, "unselectable", "Unselectable", Int, Value::Set},
+    {Any, "plot", "PlotObject", Int, Value::Set},
     {Creature | Placeable, "conversation", "Conversation", Name, Value::Reference, "conversation"},
     {Placeable | Trigger, "caption", "Text", Localized, Value::Text},
 
@@ -96,7 +96,7 @@ constexpr SimpleTrait SIMPLE_TRAITS[] = {
 template <class T>
 using Named = std::pair<std::string_view, T>;
 
-constexpr Named<std::string_view> EVENTS[] = {
+constexpr Named<std::string_view> Events[] = {
     {"enter", "OnEnter"},
     {"exit", "OnExit"},
     {"user", "OnUserDefined"},
@@ -122,11 +122,11 @@ constexpr Named<std::string_view> EVENTS[] = {
     {"fight_start", "OnSubCombatStart"},
     {"fight_end", "OnSubCombatEnd"},
 };
-constexpr Named<int> FACTIONS[] = {{"player", 0}, {"neutral", 5}, {"followers", 7}, {"hostile", 8}};
-constexpr Named<int> COMBAT_STATES[] = {{"off", 0}, {"on", 1}, {"held", 2}};
-constexpr Named<GffType> FIELD_TYPES[] = {{"BYTE", Byte}, {"WORD", Word},   {"DWORD", DWord},
-                                          {"INT", Int},   {"FLOAT", Float}, {"STRING", String}};
-constexpr Named<std::string_view> REWARD_AMOUNTS[] = {
+constexpr Named<int> Factions[] = {{"player", 0}, {"neutral", 5}, {"followers", 7}, {"hostile", 8}};
+constexpr Named<int> CombatStates[] = {{"off", 0}, {"on", 1}, {"held", 2}};
+constexpr Named<GffType> FieldTypes[] = {{"BYTE", Byte}, {"WORD", Word},   {"DWORD", DWord},
+                                         {"INT", Int},   {"FLOAT", Float}, {"STRING", String}};
+constexpr Named<std::string_view> RewardAmounts[] = {
     {"experience", "RRewardXP"}, {"silver", "RRewardSilver"}, {"treasure", "RRewardTreasure"}};
 
 template <class T, size_t count>
@@ -190,11 +190,11 @@ GffStruct Point(float x, float y) {
 }
 
 std::vector<GffStruct> Corners(const SourceLine& line) {
-    constexpr size_t FEWEST = 3;
+    constexpr size_t Fewest = 3;
     std::vector<GffStruct> corners;
     for (size_t index = 1; index < line.words.size(); index += 2)
         corners.push_back(Point(line.Float(index), line.Float(index + 1)));
-    if (corners.size() < FEWEST)
+    if (corners.size() < Fewest)
         line.Fail("an outline needs three corners");
     return corners;
 }
@@ -207,9 +207,9 @@ void TraitReader::Read(Kind kind, const SourceLine& line, GffStruct& fields) {
         std::string_view word;
         void (TraitReader::*read)(const SourceLine&, GffStruct&);
     };
-    static constexpr Compound COMPOUNDS[] = {
-        {ANY, "on", &TraitReader::ReadScript},
-        {ANY, "field", &TraitReader::ReadField},
+    static constexpr Compound Compounds[] = {
+        {Any, "on", &TraitReader::ReadScript},
+        {Any, "field", &TraitReader::ReadField},
         {Creature, "faction", &TraitReader::ReadFaction},
         {Creature, "style", &TraitReader::ReadStyle},
         {Creature | Placeable | Store, "item", &TraitReader::ReadItem},
@@ -225,7 +225,7 @@ void TraitReader::Read(Kind kind, const SourceLine& line, GffStruct& fields) {
         {Area, "map", &TraitReader::ReadMap},
         {Area, "sound", &TraitReader::ReadSoundEnvironment},
     };
-    for (const Compound& trait : COMPOUNDS)
+    for (const Compound& trait : Compounds)
         if ((trait.kinds & kind) && trait.word == line.Word(0))
             return (this->*trait.read)(line, fields);
     if (!ReadSimple(kind, line, fields))
@@ -233,10 +233,9 @@ void TraitReader::Read(Kind kind, const SourceLine& line, GffStruct& fields) {
 }
 
 bool TraitReader::ReadSimple(Kind kind, const SourceLine& line, GffStruct& fields) {
-    const auto trait = std::ranges::find_if(SIMPLE_TRAITS, [&](const SimpleTrait& row) {
-        return (row.kinds & kind) && row.word == line.Word(0);
-    });
-    if (trait == std::end(SIMPLE_TRAITS))
+    const auto trait = std::ranges::find_if(
+        SimpleTraits, [&](const SimpleTrait& row) { return (row.kinds & kind) && row.word == line.Word(0); });
+    if (trait == std::end(SimpleTraits))
         return false;
     GffField& field = FieldAt(fields, trait->path, trait->type);
     const bool hasValue = trait->value != Value::Set && trait->value != Value::Cleared;
@@ -261,19 +260,19 @@ int64_t TraitReader::Row(const SourceLine& line, size_t index, const std::string
 
 void TraitReader::ReadScript(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(3);
-    FieldAt(fields, "Scripts." + std::string(Choose(EVENTS, line, 1)), Name).text = line.Word(2);
+    FieldAt(fields, "Scripts." + std::string(Choose(Events, line, 1)), Name).text = line.Word(2);
     m_job.Refer(line, "script", line.Word(2));
 }
 
 void TraitReader::ReadField(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(4);
-    SetFromWord(FieldAt(fields, line.Word(2), Choose(FIELD_TYPES, line, 1)), line, 3);
+    SetFromWord(FieldAt(fields, line.Word(2), Choose(FieldTypes, line, 1)), line, 3);
 }
 
 void TraitReader::ReadFaction(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(2);
     FieldAt(fields, "AI.Faction", Int).number =
-        IsNumber(line.Word(1)) ? line.Integer(1, 0, UINT8_MAX) : Choose(FACTIONS, line, 1);
+        IsNumber(line.Word(1)) ? line.Integer(1, 0, UINT8_MAX) : Choose(Factions, line, 1);
 }
 
 void TraitReader::ReadStyle(const SourceLine& line, GffStruct& fields) {
@@ -290,7 +289,7 @@ void TraitReader::ReadItem(const SourceLine& line, GffStruct& fields) {
     const bool hasCount = line.words.size() > 2 && line.Word(2) != "if";
     GffStruct& item = Append(fields, "Items");
     item.Word("ItemID", static_cast<uint16_t>(Row(line, 1, "items")));
-    item.Byte("Count", static_cast<uint8_t>(hasCount ? line.Integer(2, 1, UNLIMITED) : 1));
+    item.Byte("Count", static_cast<uint8_t>(hasCount ? line.Integer(2, 1, Unlimited) : 1));
     const size_t rest = hasCount ? 3 : 2;
     if (line.words.size() > rest && line.Word(rest) == "if") {
         line.EndsAfter(rest + 2);
@@ -316,7 +315,7 @@ void TraitReader::ReadReward(const SourceLine& line, GffStruct& fields) {
             FieldAt(fields, "RRewardPUpClass", String).text = line.Word(++index);
             FieldAt(fields, "RRewardPUpChance", Int).number = line.Integer(index + 1, 0, 100);
         } else {
-            SetFromWord(FieldAt(fields, Choose(REWARD_AMOUNTS, line, index), Int), line, index + 1);
+            SetFromWord(FieldAt(fields, Choose(RewardAmounts, line, index), Int), line, index + 1);
         }
     }
 }
@@ -351,7 +350,7 @@ void TraitReader::ReadOutline(const SourceLine& line, GffStruct& fields) {
 void TraitReader::ReadCombat(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(2);
     FieldAt(fields, "CombatArea", Int).number = 1;
-    FieldAt(fields, "CombatActive", Byte).number = line.words.size() > 1 ? Choose(COMBAT_STATES, line, 1) : 1;
+    FieldAt(fields, "CombatActive", Byte).number = line.words.size() > 1 ? Choose(CombatStates, line, 1) : 1;
 }
 
 void TraitReader::ReadNote(const SourceLine& line, GffStruct& fields) {
@@ -370,12 +369,12 @@ void TraitReader::ReadMap(const SourceLine& line, GffStruct& fields) {
 }
 
 void TraitReader::ReadSoundEnvironment(const SourceLine& line, GffStruct& fields) {
-    static constexpr Named<std::string_view> PARTS[] = {
+    static constexpr Named<std::string_view> Parts[] = {
         {"music", "Music"}, {"combat", "CombatMusic"}, {"reverb", "Reverb"}, {"ambience", "Ambient"}};
     const auto value = static_cast<int32_t>(line.Integer(1, 0, UINT8_MAX));
     GffStruct environment = GffStruct(0).Int("Value", value);
     for (size_t index = 2; index < line.words.size(); index += 2) {
-        const std::string_view label = Choose(PARTS, line, index);
+        const std::string_view label = Choose(Parts, line, index);
         if (label != "Ambient") {
             SetFromWord(FieldAt(environment, label, Word), line, index + 1);
             continue;

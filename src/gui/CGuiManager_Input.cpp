@@ -46,7 +46,7 @@ void CGuiManager::HandleInputEvent(const CActionTrigger* triggers) {
             events.emplace_back(EventOf(action, value), value);
     for (size_t index = 0; index < std::size(PageKeys); ++index) {
         const auto [key, id] = PageKeys[index];
-        const bool isDown = g_KeyState[key] & KEY_DOWN;
+        const bool isDown = g_KeyState[key] & KeyDown;
         const bool wasDown = std::exchange(m_pageKeysWereDown[index], isDown);
         if (isDown)
             events.emplace_back(id, wasDown ? ACTION_HELD : ACTION_PRESSED);

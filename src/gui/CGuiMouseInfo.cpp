@@ -20,7 +20,7 @@ namespace {
 constexpr uint32_t DoubleClickMilliseconds = 250;
 
 uint32_t ReadModifiers() {
-    const auto either = [](int left, int right) { return (g_KeyState[left] | g_KeyState[right]) & KEY_DOWN; };
+    const auto either = [](int left, int right) { return (g_KeyState[left] | g_KeyState[right]) & KeyDown; };
     return (either(DIK_LSHIFT, DIK_RSHIFT) ? CGuiMouseInfo::Shift : 0u) |
            (either(DIK_LCONTROL, DIK_RCONTROL) ? CGuiMouseInfo::Control : 0u) |
            (either(DIK_LMENU, DIK_RMENU) ? CGuiMouseInfo::Alt : 0u);

@@ -99,8 +99,8 @@ void KeysAndMouse::Poll() {
     m_polledBefore = std::exchange(m_polled, (m_down | pressed) & ~waiting);
     m_previousKeys = g_KeyState;
     for (uint32_t key = 0; key < g_KeyState.size(); ++key)
-        g_KeyState[key] = m_polled[key] ? KEY_DOWN : 0;
+        g_KeyState[key] = m_polled[key] ? KeyDown : 0;
     m_mouse = std::exchange(m_motionSincePoll, {});
     for (uint32_t button = 0; button < m_mouse.buttons.size(); ++button)
-        m_mouse.buttons[button] = m_polled[KeyCode::LeftMouse + button] ? KEY_DOWN : 0;
+        m_mouse.buttons[button] = m_polled[KeyCode::LeftMouse + button] ? KeyDown : 0;
 }

@@ -14,7 +14,7 @@ union SDL_Event;
 
 // Indexed by DirectInput's key codes.
 using KeyStates = std::array<uint8_t, 256>;
-inline constexpr uint8_t KEY_DOWN = 0x80;
+inline constexpr uint8_t KeyDown = 0x80;
 
 struct MouseState {
     int x = 0; // the motion since the poll before, y downwards

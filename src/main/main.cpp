@@ -21,8 +21,8 @@ int main(int argc, char** argv) {
         return 1;
     }
     // The variable may be relative to the folder that was just left.
-    if (std::getenv(Host::kBundleVariable))
-        setenv(Host::kBundleVariable, bundle.c_str(), 1);
+    if (std::getenv(Host::BundleVariable))
+        setenv(Host::BundleVariable, bundle.c_str(), 1);
     std::vector<std::string> arguments(argv, argv + argc);
     // So may the name of the program.
     arguments.resize(argc > 0 ? argc : 1);

@@ -45,7 +45,7 @@ TEST(GameCommands, EachHasANumberOfItsOwn) {
 TEST(GameCommands, EveryCallAndEveryConstantCompiles) {
     Program program = GameCommands();
     std::string script = "void main() {\n";
-    for (const TypeFacts& type : TYPES)
+    for (const TypeFacts& type : Types)
         if (type.cells > 0)
             script += std::string(type.name) + " some_" + std::string(type.name) + ";\n";
     for (const auto& [name, command] : program.routines)

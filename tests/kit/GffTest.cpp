@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr std::string_view EVERY_TYPE = R"(GFF "CRE "
+constexpr std::string_view GffWithEveryType = R"(GFF "CRE "
 BYTE      Level 200
 CHAR      Mood -3
 WORD      Coins 65000
@@ -41,7 +41,7 @@ LIST      Items {
 } // namespace
 
 TEST(KitGff, ReadsBackWhatItWrites) {
-    const auto source = kit::ParseGffText(EVERY_TYPE);
+    const auto source = kit::ParseGffText(GffWithEveryType);
     ASSERT_EQ(source.top.fields.size(), 16u);
     const auto file = kit::ReadGff(kit::WriteGff(source.fileType, source.top));
     ASSERT_TRUE(file);
@@ -51,7 +51,7 @@ TEST(KitGff, ReadsBackWhatItWrites) {
 }
 
 TEST(KitGff, RefusesEveryCutFile) {
-    const auto source = kit::ParseGffText(EVERY_TYPE);
+    const auto source = kit::ParseGffText(GffWithEveryType);
     const auto whole = kit::WriteGff(source.fileType, source.top);
     for (size_t size = 0; size < whole.size(); ++size)
         EXPECT_FALSE(kit::ReadGff(std::span(whole).first(size))) << size;

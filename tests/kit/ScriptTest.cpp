@@ -10,7 +10,7 @@ struct Program {
     std::string_view code; // hexadecimal
 };
 
-constexpr Program PROGRAMS[] = {
+constexpr Program Programs[] = {
     {"returns 42", R"(
         RESERVE int
         CALL main
@@ -95,7 +95,7 @@ std::string Hexadecimal(std::span<const std::byte> bytes) {
 } // namespace
 
 TEST(KitScript, AssemblesKnownPrograms) {
-    for (const auto& program : PROGRAMS) {
+    for (const auto& program : Programs) {
         SCOPED_TRACE(program.name);
         std::string expected(program.code);
         std::erase(expected, ' ');

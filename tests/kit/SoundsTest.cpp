@@ -5,7 +5,7 @@
 
 namespace {
 
-const std::string BEEP = "wave beep length=0.1\n    tone pitch=440\n";
+const std::string Beep = "wave beep length=0.1\n    tone pitch=440\n";
 
 std::vector<kit::Signal> Render(const std::string& text) {
     const auto lines = kit::ReadIndentedSource(text);
@@ -45,8 +45,8 @@ TEST(Sounds, WhatOutlastsALoopComesInAtItsBeginning) {
 
 TEST(Sounds, CuesOfTheSheetCanBeReferredTo) {
     SourceTexts sources = {{"sound/cuesheet.cues", ""},
-                           {"sound/gui.bank", BEEP + "cue click\n    sound beep\n"},
-                           {"sound/soundsets/wader.bank", BEEP + "cue groan\n    sound beep\n"},
+                           {"sound/gui.bank", Beep + "cue click\n    sound beep\n"},
+                           {"sound/soundsets/wader.bank", Beep + "cue groan\n    sound beep\n"},
                            {"noises.table", "columns Sound:cue\n0 - click\n"}};
     const kit::BakedFiles files = BakeTexts(sources);
     EXPECT_EQ(kit::ToText(files.at("sound/cuesheet.txt")), "1\ngui\n1\n0,click,0\n");
@@ -66,15 +66,15 @@ TEST(Sounds, MistakesNameTheirLine) {
         {"instrument i\n    tone ratio=1 decay=1\nwave a length=1\n    play i H4\n",
          "b.bank:4: H4 is no note"},
         {"cue c\n    sound boop\n", "b.bank:2: there is no wave boop"},
-        {BEEP + "cue c\n    sound beep range=9,2\n",
+        {Beep + "cue c\n    sound beep range=9,2\n",
          "b.bank:4: range takes two numbers, the lower one first"},
-        {BEEP + "cue c\n    sound beep\n    change beep boop\n",
+        {Beep + "cue c\n    sound beep\n    change beep boop\n",
          "b.bank:5: the cue has no sound boop above this line"},
-        {BEEP + "cue click\n    sound beep\n", "b.bank:3: the cue click is also in a.bank"},
+        {Beep + "cue click\n    sound beep\n", "b.bank:3: the cue click is also in a.bank"},
     };
     for (const auto& [bank, complaint] : cases)
         EXPECT_EQ(
             ComplaintAbout(
-                {{"cuesheet.cues", ""}, {"a.bank", BEEP + "cue click\n    sound beep\n"}, {"b.bank", bank}}),
+                {{"cuesheet.cues", ""}, {"a.bank", Beep + "cue click\n    sound beep\n"}, {"b.bank", bank}}),
             complaint);
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr std::string_view READER = R"(
+constexpr std::string_view Reader = R"(
 import sys, xlrd
 for name in sys.argv[1:]:
     sheet = xlrd.open_workbook(name).sheet_by_name('Styles')
@@ -28,7 +28,7 @@ TEST(KitWorkbook, IsReadByACommonTool) {
     for (int i = 1; i <= 3000; ++i)
         sheets[1].rows.push_back({std::to_string(i), "lantern " + std::to_string(i), double(i)});
     folder.Write("large.xls", kit::WriteWorkbook(sheets));
-    folder.Write("read.py", READER);
+    folder.Write("read.py", Reader);
 
     const std::string command =
         "cd " + folder.Path().string() + " && /usr/bin/python3 read.py small.xls large.xls >out";

@@ -169,14 +169,14 @@ TEST(Application, KeepsAltEnterForTheFullScreen) {
 TEST(Application, RunsTheWindowCallsOfOtherThreadsOnTheUIThread) {
     EXPECT_GAME_PASSES([] {
         OpenWindow();
-        constexpr int kThreads = 8;
-        constexpr int kCalls = 50;
-        std::atomic<int> running = kThreads;
+        constexpr int Threads = 8;
+        constexpr int Calls = 50;
+        std::atomic<int> running = Threads;
         std::atomic<int> right = 0;
         std::vector<std::thread> threads;
-        for (int index = 0; index < kThreads; ++index) {
+        for (int index = 0; index < Threads; ++index) {
             threads.emplace_back([&] {
-                for (int call = 0; call < kCalls; ++call) {
+                for (int call = 0; call < Calls; ++call) {
                     SDL_Rect bounds{};
                     PLX::SDL::Internal::SetWindowTitle(PLX::PLX_Window::GetMain(), "Game");
                     right += PLX::SDL::Internal::GetDisplayBounds(0, &bounds) == 0 && bounds.w > 0 &&
@@ -189,7 +189,7 @@ TEST(Application, RunsTheWindowCallsOfOtherThreadsOnTheUIThread) {
             App().ProcessEvents();
         for (auto& thread : threads)
             thread.join();
-        EXPECT_EQ(right, kThreads * kCalls);
+        EXPECT_EQ(right, Threads * Calls);
     });
 }
 

@@ -320,15 +320,15 @@ TEST_F(Windows, ShowTheCursorWhileItsCounterIsNotNegative) {
 }
 
 TEST(MessageBoxButtons, StandFromLastToFirst) {
-    constexpr uint32_t kReturn = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-    constexpr uint32_t kEscape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+    constexpr uint32_t Return = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
+    constexpr uint32_t Escape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
     using Buttons = std::vector<std::pair<int, uint32_t>>;
     const std::pair<UINT, Buttons> cases[] = {
-        {MB_OK, {{IDOK, kReturn}}},
-        {MB_YESNO | MB_DEFBUTTON2 | MB_ICONERROR, {{IDNO, kReturn}, {IDYES, 0}}},
-        {MB_OKCANCEL | MB_DEFBUTTON3, {{IDCANCEL, kEscape}, {IDOK, 0}}},
-        {MB_CANCELTRYCONTINUE, {{IDCONTINUE, 0}, {IDTRYAGAIN, 0}, {IDCANCEL, kReturn | kEscape}}},
-        {MB_YESNO | 8, {{IDNO, 0}, {IDYES, kReturn}}}, // the bit has no meaning
+        {MB_OK, {{IDOK, Return}}},
+        {MB_YESNO | MB_DEFBUTTON2 | MB_ICONERROR, {{IDNO, Return}, {IDYES, 0}}},
+        {MB_OKCANCEL | MB_DEFBUTTON3, {{IDCANCEL, Escape}, {IDOK, 0}}},
+        {MB_CANCELTRYCONTINUE, {{IDCONTINUE, 0}, {IDTRYAGAIN, 0}, {IDCANCEL, Return | Escape}}},
+        {MB_YESNO | 8, {{IDNO, 0}, {IDYES, Return}}}, // the bit has no meaning
         {MB_OK | MB_HELP, {}},
         {MB_OK | MB_DEFBUTTON4, {}},
         {7, {}},

@@ -6,13 +6,13 @@
 
 namespace {
 
-constexpr size_t MOST_CUTS = 250;
-constexpr size_t HEADER_SIZE = 64;
-constexpr size_t MOST_PLACES_BEHIND_HEADER = 300;
-constexpr int MIXED_COPIES = 400;
+constexpr size_t MostCuts = 250;
+constexpr size_t HeaderSize = 64;
+constexpr size_t MostPlacesBehindHeader = 300;
+constexpr int MixedCopies = 400;
 
 // Values that parsers like to trust.
-constexpr unsigned char NASTY_BYTES[] = {0x00, 0x01, 0x7F, 0x80, 0xFF, '\n', '"', '%'};
+constexpr unsigned char NastyBytes[] = {0x00, 0x01, 0x7F, 0x80, 0xFF, '\n', '"', '%'};
 
 } // namespace
 
@@ -29,22 +29,22 @@ void ForEachDamagedCopy(std::span<const std::byte> file,
             tryWith(file.size(), [&](std::byte* bytes) { bytes[place] = std::byte(value); });
     };
 
-    const size_t cutStep = file.size() / MOST_CUTS + 1;
+    const size_t cutStep = file.size() / MostCuts + 1;
     for (size_t size = 0; size < file.size(); size += cutStep)
         tryWith(size, [](std::byte*) {});
 
     // One wrong byte reaches checks that a second one would hide.
-    const size_t headerEnd = std::min(file.size(), HEADER_SIZE);
+    const size_t headerEnd = std::min(file.size(), HeaderSize);
     for (size_t place = 0; place < headerEnd; ++place)
-        for (const unsigned char value : NASTY_BYTES)
+        for (const unsigned char value : NastyBytes)
             tryByte(place, value);
     std::mt19937 random(1);
-    const auto nastyByte = [&] { return NASTY_BYTES[random() % std::size(NASTY_BYTES)]; };
-    const size_t step = (file.size() - headerEnd) / MOST_PLACES_BEHIND_HEADER + 1;
+    const auto nastyByte = [&] { return NastyBytes[random() % std::size(NastyBytes)]; };
+    const size_t step = (file.size() - headerEnd) / MostPlacesBehindHeader + 1;
     for (size_t place = headerEnd; place < file.size(); place += step)
         tryByte(place, nastyByte());
 
-    for (int i = 0; i < MIXED_COPIES && !file.empty(); ++i)
+    for (int i = 0; i < MixedCopies && !file.empty(); ++i)
         tryWith(file.size(), [&](std::byte* bytes) {
             for (unsigned changes = random() % 4 + 1; changes > 0; --changes) {
                 const size_t place = random() % (random() % 2 ? file.size() : headerEnd);

@@ -16,7 +16,7 @@ constexpr char GameFolder[] = "C:\\Emu\\AppAssets";
 constexpr char DebugSection[] = "Debug";
 
 std::string FileIn(const std::string& folder) {
-    return folder + "\\" + Host::kProductName + ".ini";
+    return folder + "\\" + Host::ProductName + ".ini";
 }
 
 std::string& SettingsFile() {

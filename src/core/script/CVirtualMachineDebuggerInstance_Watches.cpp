@@ -11,8 +11,8 @@
 namespace {
 
 // Label, name and value together, so that the message fits into the window's buffer.
-constexpr size_t LONGEST_ENTRY = 4067;
-constexpr int MAXIMUM_VIEWS = 32;
+constexpr size_t LongestEntry = 4067;
+constexpr int MaximumViews = 32;
 
 // What the window shows before an entry.
 enum Marker { NotExpandable, Collapsed, Expanded };
@@ -75,7 +75,7 @@ void CVirtualMachineDebuggerInstance::SendWatchWindowEntry(const Watch& watch, c
     const bool expandable = kind == 'e' || kind == 'o' || kind == 't';
     // The fields of a structure are shown expanded.
     const bool expanded = expandable && (depth > 0 || (entry && entry->expanded));
-    const size_t used = std::min(watch.label.size() + watch.name.size(), LONGEST_ENTRY);
+    const size_t used = std::min(watch.label.size() + watch.name.size(), LongestEntry);
     DebuggerMessage("G3L")
         .Text(watch.label)
         .Integer(expanded     ? Expanded
@@ -83,7 +83,7 @@ void CVirtualMachineDebuggerInstance::SendWatchWindowEntry(const Watch& watch, c
                               : NotExpandable)
         .Text(watch.name)
         .Integer(changed)
-        .Text(value, LONGEST_ENTRY - used)
+        .Text(value, LongestEntry - used)
         .Send(m_window);
 
     (entry ? *entry : FindEmptyWatchViewEntry()) = {watch, value, false, true, expanded};
@@ -111,7 +111,7 @@ void CVirtualMachineDebuggerInstance::SendStructureFields(const Watch& watch, in
 void CVirtualMachineDebuggerInstance::SendWatchViews(const Watch& watch, const std::string& value) {
     const CVirtualMachineStack& stack = m_machine.m_run.stack;
     const bool isCell = watch.cell >= 0 && watch.cell < stack.GetStackPointer();
-    CExoString *names[MAXIMUM_VIEWS] = {}, *values[MAXIMUM_VIEWS] = {};
+    CExoString *names[MaximumViews] = {}, *values[MaximumViews] = {};
     int count = 0;
     if (watch.type[0] == 'o') {
         const uint32_t object = isCell && stack.GetType(watch.cell) == ScriptType::Object
@@ -122,7 +122,7 @@ void CVirtualMachineDebuggerInstance::SendWatchViews(const Watch& watch, const s
         m_window.GetEngineStructureWatchView(stack.GetType(watch.cell) - ScriptType::Structure,
                                              stack.GetValue(watch.cell).structure, &count, names, values);
     }
-    for (int i = 0; i < std::min(count, MAXIMUM_VIEWS); ++i) {
+    for (int i = 0; i < std::min(count, MaximumViews); ++i) {
         const std::unique_ptr<CExoString> name(names[i]), text(values[i]);
         SendWatchWindowEntry({watch.label + "." + std::to_string(i), name->CStr(), "s"}, text->CStr());
     }

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int KINDS = 10; // of the game's structures
+constexpr int Kinds = 10; // of the game's structures
 
 // Cuts the next line off a text. A CR and an LF in any order end one line together.
 std::string_view LoadScriptLine(std::string_view& text) {
@@ -43,7 +43,7 @@ int CVirtualMachineDebuggerInstance::DebuggerDisplayCurrentLocation(int frame, i
 }
 
 void CVirtualMachineDebuggerInstance::SendLabelsAndKeywords() {
-    for (int kind = 0; kind < KINDS; ++kind) {
+    for (int kind = 0; kind < Kinds; ++kind) {
         const CExoString name = m_window.GetGameDefinedStructureName(kind);
         if (!name.IsEmpty())
             DebuggerMessage("G1K").Text(name.CStr()).Send(m_window);

@@ -9,7 +9,7 @@ namespace {
 
 enum class Form : uint8_t { None, Plain, Long, LongShort, LongLong, Shorts, Command, Constant, Equality };
 
-constexpr Form FORMS[] = {
+constexpr Form Forms[] = {
     Form::None,
     Form::LongShort, // CopyDownSp
     Form::Plain,     // Reserve
@@ -57,7 +57,7 @@ constexpr Form FORMS[] = {
     Form::LongLong,  // SaveState
     Form::Plain,     // Nop
 };
-static_assert(std::size(FORMS) == static_cast<size_t>(ScriptOpcode::Nop) + 1);
+static_assert(std::size(Forms) == static_cast<size_t>(ScriptOpcode::Nop) + 1);
 
 int ReadConstant(ByteReader& in, ScriptInstruction& instruction) {
     switch (instruction.qualifier) {
@@ -79,7 +79,7 @@ int ReadConstant(ByteReader& in, ScriptInstruction& instruction) {
 
 int ReadParameters(ByteReader& in, ScriptInstruction& instruction) {
     int32_t* parameters = instruction.parameters;
-    switch (FORMS[static_cast<size_t>(instruction.opcode)]) {
+    switch (Forms[static_cast<size_t>(instruction.opcode)]) {
     case Form::None:
     case Form::Plain:
         break;
@@ -120,7 +120,7 @@ int ReadInstruction(std::span<const char> code, int place, ScriptInstruction& in
     ByteReader in(code.data(), code.size());
     in.Seek(place);
     const auto opcode = in.Read<uint8_t>();
-    if (opcode == 0 || opcode >= std::size(FORMS))
+    if (opcode == 0 || opcode >= std::size(Forms))
         return ScriptError::BadOpcode;
     instruction = {
         .opcode = static_cast<ScriptOpcode>(opcode), .qualifier = in.Read<uint8_t>(), .place = place};

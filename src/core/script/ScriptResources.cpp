@@ -5,9 +5,9 @@
 
 namespace {
 
-constexpr size_t KIND = 3, HEADER = 8;
+constexpr size_t Kind = 3, Header = 8;
 // This byte follows the header of compiled code, and then four that are ignored.
-constexpr char CODE_MARK = 'B';
+constexpr char CodeMark = 'B';
 
 // '0' isn't a digit here, so that 1.0 is the only version that gives 10.
 int DigitOf(char character) {
@@ -17,10 +17,10 @@ int DigitOf(char character) {
 } // namespace
 
 bool HasScriptHeader(std::span<const char> file, std::string_view kind) {
-    if (file.size() < HEADER)
+    if (file.size() < Header)
         return false;
-    const std::string_view header(file.data(), HEADER);
-    return header.substr(0, KIND) == kind && header[3] == ' ' && header[4] == 'V' && header[6] == '.' &&
+    const std::string_view header(file.data(), Header);
+    return header.substr(0, Kind) == kind && header[3] == ' ' && header[4] == 'V' && header[6] == '.' &&
            10 * DigitOf(header[5]) + DigitOf(header[7]) == 10;
 }
 
@@ -46,7 +46,7 @@ int CResNCS::OnResourceFreed() {
 std::shared_ptr<const ScriptCode> CResNCS::GetCode() {
     const auto file = GetBytes();
     if (!m_code && file.size() >= CVirtualMachineScript::FirstInstruction && HasScriptHeader(file, "NCS") &&
-        file[HEADER] == CODE_MARK)
+        file[Header] == CodeMark)
         m_code = std::make_shared<ScriptCode>(file.subspan(CVirtualMachineScript::FirstInstruction));
     return m_code;
 }

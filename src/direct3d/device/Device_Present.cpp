@@ -196,9 +196,9 @@ void IDirect3DDevice_Mac::GetGammaRamp(UINT, D3DGAMMARAMP* ramp) {
         *ramp = *m_gammaRamp;
         return;
     }
-    constexpr WORD kByteToWord = 0x101;
+    constexpr WORD ByteToWord = 0x101;
     for (size_t i = 0; i < std::size(ramp->red); ++i)
-        ramp->red[i] = ramp->green[i] = ramp->blue[i] = static_cast<WORD>(i * kByteToWord);
+        ramp->red[i] = ramp->green[i] = ramp->blue[i] = static_cast<WORD>(i * ByteToWord);
 }
 
 BOOL IDirect3DDevice_Mac::ShowCursor(BOOL show) {

@@ -49,8 +49,8 @@ enum class ActionId : uint32_t {
 
 // The actions of one order share a group, by which they are cancelled together. These two numbers are no
 // groups, but ask the queue for one.
-constexpr uint16_t ACTION_GROUP_NEW = 0xFFFF;
-constexpr uint16_t ACTION_GROUP_LAST = 0xFFFE; // that of the action which got a new group last
+constexpr uint16_t NewActionGroup = 0xFFFF;
+constexpr uint16_t LastActionGroup = 0xFFFE; // that of the action which got a new group last
 
 // What the handler of an action answers.
 enum ActionResult {

@@ -37,7 +37,7 @@ void CAIActionNode::Save(SavedFields fields, CVirtualMachine& machine) const {
 std::optional<CAIActionNode> CAIActionNode::Load(const SavedFields& fields, CVirtualMachine& machine) {
     CAIActionNode node(fields.Value<ActionId>("Action"), fields.Value<uint16_t>("Group"));
     const std::vector<SavedFields> parameters = fields.GetList("Params");
-    if (parameters.size() > MAXIMUM_PARAMETERS)
+    if (parameters.size() > MaximumParameters)
         return std::nullopt;
     for (const SavedFields& saved : parameters) {
         switch (saved.Value<ParameterType>("Type")) {

@@ -2,7 +2,7 @@
 
 // One entry of a game object's queue of actions. ActionId.h lists the parameters of each action.
 //
-//     CAIActionNode node(ActionId::PushbackToPoint, ACTION_GROUP_NEW, destination, 2.5f);
+//     CAIActionNode node(ActionId::PushbackToPoint, NewActionGroup, destination, 2.5f);
 //     const float speed = node.GetFloat(3);
 //
 // A parameter has the type of the value that was given for it, and a Vector becomes three floats. Values that
@@ -24,7 +24,7 @@ class SavedFields;
 
 class CAIActionNode {
 public:
-    static constexpr int MAXIMUM_PARAMETERS = 12;
+    static constexpr int MaximumParameters = 12;
 
     enum class ParameterType { None = 0, Integer = 1, Float = 2, Object = 3, String = 4, Situation = 5 };
 
@@ -32,7 +32,7 @@ public:
     CAIActionNode(ActionId action, uint16_t group, Values... values)
         : m_nActionId(action)
         , m_nGroupId(group) {
-        static_assert((0 + ... + (std::is_same_v<Values, Vector> ? 3 : 1)) <= MAXIMUM_PARAMETERS);
+        static_assert((0 + ... + (std::is_same_v<Values, Vector> ? 3 : 1)) <= MaximumParameters);
         (Add(std::move(values)), ...);
     }
 

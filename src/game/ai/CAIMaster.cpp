@@ -73,9 +73,9 @@ void CAIMaster::UpdateObjects() {
 
 // Looking costs tests of sight, so the middle levels share a budget of time and take turns.
 void CAIMaster::LookAround(const std::vector<CObjectId>& objects) {
-    constexpr uint64_t BUDGET_MICROSECONDS = 4000;
+    constexpr uint64_t BudgetMicroseconds = 4000;
     CExoTimers clock;
-    const uint64_t deadline = clock.GetHighResolutionTimer() + BUDGET_MICROSECONDS;
+    const uint64_t deadline = clock.GetHighResolutionTimer() + BudgetMicroseconds;
     const size_t first = m_nNextToLook;
     bool hasTime = true;
     for (size_t step = 0; step < objects.size(); ++step) {

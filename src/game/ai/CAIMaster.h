@@ -58,7 +58,7 @@ public:
     void AddConversation(std::shared_ptr<CConversation> conversation);
 
 private:
-    static constexpr size_t MOST_EVENTS = 4000;
+    static constexpr size_t MostEvents = 4000;
 
     struct Event {
         uint64_t due;    // milliseconds of world time, days included

@@ -46,7 +46,7 @@ bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectI
     const auto isAlike = [&](const Event& other) {
         return other.target == target && other.id == eventId && other.signal == signal;
     };
-    if (m_lstEvents.size() >= MOST_EVENTS && Scripts().IsRunning() &&
+    if (m_lstEvents.size() >= MostEvents && Scripts().IsRunning() &&
         std::ranges::any_of(m_lstEvents, isAlike)) {
         if (!std::exchange(m_bToldOfFlood, true))
             LogLine("Scripts post events faster than these can run. Some are dropped.\n");
@@ -83,12 +83,12 @@ void CAIMaster::Deliver(Event event) {
 
 // A click that gets through starts a dead time of its own.
 bool CAIMaster::IsDeadClick(const Event& event) {
-    constexpr uint32_t MILLISECONDS_BETWEEN_CLICKS = 500;
+    constexpr uint32_t MillisecondsBetweenClicks = 500;
     if (event.signal != ScriptEventType::Clicked)
         return false;
     if (Now() < m_nClickDeadUntil)
         return true;
-    SetOnClickDeadTime(MILLISECONDS_BETWEEN_CLICKS);
+    SetOnClickDeadTime(MillisecondsBetweenClicks);
     return false;
 }
 

@@ -113,7 +113,7 @@ int CAIVariantData::Load(CResGFF* file, CResStruct* owner, CVirtualMachine& mach
         payload.Read("ResRef", *Held<CResRef>());
         return 1;
     case Kind::Effect:
-        Hold(std::make_unique<CGameEffect>(CGameEffect::NO_ID));
+        Hold(std::make_unique<CGameEffect>(CGameEffect::NoId));
         return Held<CGameEffect>()->LoadGameEffect(file, payload.Struct());
     case Kind::ForcedAction:
         Hold(std::make_unique<CForcedAction>());

@@ -66,8 +66,8 @@ int CGameObject_AI::Load(CResGFF* file, CResStruct* owner) {
 
 static bool CanSee(const CArea& area, const CCreature& looker, const CCreature& target) {
     // A line along the ground would graze it.
-    constexpr Vector EYES{0, 0, 1.5f};
-    return area.ClearLineOfSight(looker.GetPosition() + EYES, target.GetPosition() + EYES);
+    constexpr Vector Eyes{0, 0, 1.5f};
+    return area.ClearLineOfSight(looker.GetPosition() + Eyes, target.GetPosition() + Eyes);
 }
 
 void CGameObject_AI::AIUpdate() {
@@ -94,14 +94,14 @@ void CGameObject_AI::UpdateObjectState(int oldFaction, int newFaction) {
 }
 
 void CGameObject_AI::SetLockOrientationToObject(CObjectId id) {
-    constexpr float ANY_DISTANCE = 1000;
+    constexpr float AnyDistance = 1000;
     m_oidLockOrientationToObject = m_oidLookAtTarget = id;
     CGameObject* target = FindObject(id);
     CGameObject_Positional* place = m_pObject->GetCGameObject_Positional();
     if (!target || !target->GetCGameObject_Positional() || !place)
         return;
     CCreature* creature = m_pObject->AsCCreature();
-    if (creature && creature->LookAt(id, ANY_DISTANCE))
+    if (creature && creature->LookAt(id, AnyDistance))
         return;
     Vector direction = target->GetPosition() - place->m_vPosition;
     direction.z = 0;

@@ -3,7 +3,7 @@
 // The aspect that lets a game object take orders and speak: its queue of actions, its faction, and its part
 // in conversations. The AI master runs it once a frame.
 //
-//     ai.AddAction(ActionId::Wait, ACTION_GROUP_NEW, 2.f, CGameObject_AI::NO_SIGNAL_LIMIT);
+//     ai.AddAction(ActionId::Wait, NewActionGroup, 2.f, CGameObject_AI::NoSignalLimit);
 //
 // A handler may run scripts, and these may clear the queue, end the conversation or delete the object.
 
@@ -30,9 +30,9 @@ enum AILevel : int32_t {
 
 class CGameObject_AI {
 public:
-    static constexpr int32_t DEFAULT_FACTION = 5;
+    static constexpr int32_t DefaultFaction = 5;
     // For a wait that only its time ends.
-    static constexpr int32_t NO_SIGNAL_LIMIT = INT32_MAX;
+    static constexpr int32_t NoSignalLimit = INT32_MAX;
 
     CGameObject_AI();
     ~CGameObject_AI();
@@ -104,7 +104,7 @@ public:
 
     CGameObject* m_pObject = nullptr; // set by CGameObject::SetParents
     int32_t m_nAILevel = AI_LEVEL_QUEUE_ONLY;
-    int32_t m_nFaction = DEFAULT_FACTION;
+    int32_t m_nFaction = DefaultFaction;
     int32_t m_nPriorActivation = 0; // 1 once the spawn script has run
     // The aspect is enabled: the object takes orders, and a creature's combat AI may act.
     bool m_bCommandable = true;

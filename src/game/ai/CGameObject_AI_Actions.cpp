@@ -67,7 +67,7 @@ int CGameObject_AI::AIActionPlayAnimation(CAIActionNode& node) {
 // Gives the seconds for which the action lasts. With a negative duration the animation outlasts it.
 float CGameObject_AI::StartAnimation(const CAIActionNode& node) {
     using namespace AnimationParameter;
-    constexpr float TABLES_BLEND = -1;
+    constexpr float TablesBlend = -1;
     const AnimationId id = AnimationIdOf(node.GetInteger(Id));
     const float speed = node.GetFloat(Speed, 1);
     const float seconds = node.GetFloat(Seconds);
@@ -80,7 +80,7 @@ float CGameObject_AI::StartAnimation(const CAIActionNode& node) {
     const bool loops = g_pRules->m_animations.GetLooping(id, creature);
     m_pObject->SetFlag(GameObjectFlag::AnimationHold, false);
     CAnimation pattern(id, m_pObject->GetId());
-    pattern.m_fBlendTime = node.GetFloat(Blend, TABLES_BLEND);
+    pattern.m_fBlendTime = node.GetFloat(Blend, TablesBlend);
     const bool plays = creature ? creature->SetAnimation(id, speed, flags, 0, &pattern)
                                 : body->SetAnimation(id, speed, loops ? flags : flags | AnimFlag::PlayOnce);
     if (!plays)
@@ -94,11 +94,11 @@ float CGameObject_AI::StartAnimation(const CAIActionNode& node) {
 
 int CGameObject_AI::AIActionWait(CAIActionNode& node) {
     enum { Seconds, Signals };
-    constexpr int32_t STARTED = 0;
-    const int32_t signals = node.GetInteger(Signals, STARTED);
-    if (signals != STARTED) {
+    constexpr int32_t Started = 0;
+    const int32_t signals = node.GetInteger(Signals, Started);
+    if (signals != Started) {
         m_nWaitSignalCount = signals;
-        node.SetInteger(Signals, STARTED);
+        node.SetInteger(Signals, Started);
         return CountDown(node, Seconds, 0);
     }
     if (node.GetParameterCount() > Signals && m_nWaitSignalCount == 0)
@@ -135,13 +135,13 @@ int CGameObject_AI::AIActionPlaySound(CAIActionNode& node) {
 // A creature that is out of reach walks first, and then tries the action again. The player only does so in cut-scenes.
 std::optional<int> CGameObject_AI::Approach(CAIActionNode& node, CObjectId target, float range,
                                             bool testSight) {
-    constexpr int MOST_APPROACHES = 5;
+    constexpr int MostApproaches = 5;
     CCreature* creature = m_pObject->AsCCreature();
     if (!creature || creature->GetIsInUseRange(target, range, !testSight))
         return std::nullopt;
     Vector point;
     float distance = 0;
-    if (!creature->TakesMoveOrders() || ++node.m_nApproaches > MOST_APPROACHES ||
+    if (!creature->TakesMoveOrders() || ++node.m_nApproaches > MostApproaches ||
         !creature->GetUseRange(target, point, distance))
         return ACTION_FAILED;
 

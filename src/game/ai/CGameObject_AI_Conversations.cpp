@@ -33,11 +33,11 @@ CGameObject_AI* ConversationOwnerOf(const CGameObject_AI& participant) {
 
 int CGameObject_AI::AIActionStartConversation(CAIActionNode& node) {
     enum { Partner, Dialogue, Range, Delay, IgnoreWalls, Bands, Zoom };
-    constexpr float ZOOMED_VIEW_ANGLE = 55;
+    constexpr float ZoomedViewAngle = 55;
     const CObjectId self = m_pObject->GetId();
     const CObjectId partner = node.GetObjectID(Partner);
     if (CanConverse(m_pObject) && node.GetInteger(Zoom) && MainCamera())
-        MainCamera()->SetViewAngle(ZOOMED_VIEW_ANGLE);
+        MainCamera()->SetViewAngle(ZoomedViewAngle);
     if (!CanConverse(m_pObject) || !CanConverse(FindObject(partner))) {
         SetLockOrientationToObject({});
         return ACTION_FAILED;

@@ -13,7 +13,7 @@ struct CreatureHandler {
     ActionResult (CCreature::*run)(CAIActionNode&);
 };
 
-constexpr CreatureHandler CREATURE_HANDLERS[] = {
+constexpr CreatureHandler CreatureHandlers[] = {
     {ActionId::JumpToPoint, &CCreature::AIActionJumpToPoint},
     {ActionId::CheckMoveAwayFromObject, &CCreature::AIActionCheckMoveAwayFromObject},
     {ActionId::MoveToPoint, &CCreature::AIActionMoveToPoint},
@@ -54,9 +54,9 @@ bool CGameObject_AI::Admit(CAIActionNode& node) {
     const bool isOwnStep = m_pRunningAction && m_pRunningAction->m_nActionId != ActionId::DoCommand;
     if (!m_bCommandable && !isOwnStep)
         return false;
-    if (node.m_nGroupId == ACTION_GROUP_NEW)
+    if (node.m_nGroupId == NewActionGroup)
         node.m_nGroupId = m_nLastGroup = NewGroup();
-    else if (node.m_nGroupId == ACTION_GROUP_LAST)
+    else if (node.m_nGroupId == LastActionGroup)
         node.m_nGroupId = m_nLastGroup;
     return true;
 }
@@ -67,10 +67,10 @@ uint16_t CGameObject_AI::NewGroup() {
         return (m_pRunningAction && m_pRunningAction->m_nGroupId == group) ||
                std::ranges::count(m_lstActions, group, &CAIActionNode::m_nGroupId) > 0;
     };
-    uint16_t group = m_nNextGroup % ACTION_GROUP_LAST;
-    for (int tries = 1; tries < ACTION_GROUP_LAST && isTaken(group); ++tries)
-        group = (group + 1) % ACTION_GROUP_LAST;
-    m_nNextGroup = (group + 1) % ACTION_GROUP_LAST;
+    uint16_t group = m_nNextGroup % LastActionGroup;
+    for (int tries = 1; tries < LastActionGroup && isTaken(group); ++tries)
+        group = (group + 1) % LastActionGroup;
+    m_nNextGroup = (group + 1) % LastActionGroup;
     return group;
 }
 
@@ -140,8 +140,8 @@ int CGameObject_AI::RunAction(CAIActionNode& node) {
 }
 
 int CGameObject_AI::RunCreatureAction(CAIActionNode& node) {
-    const auto* handler = std::ranges::find(CREATURE_HANDLERS, node.m_nActionId, &CreatureHandler::action);
-    if (handler == std::end(CREATURE_HANDLERS))
+    const auto* handler = std::ranges::find(CreatureHandlers, node.m_nActionId, &CreatureHandler::action);
+    if (handler == std::end(CreatureHandlers))
         return ACTION_COMPLETE;
     if (CCreature* creature = m_pObject->AsCCreature())
         return (creature->*handler->run)(node);

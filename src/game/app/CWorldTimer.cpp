@@ -29,7 +29,7 @@ uint64_t ToMilliseconds(float seconds) {
 
 void CWorldTimer::SetSnapshotTime(float scale) {
     const uint64_t now = m_clock.GetHighResolutionTimer();
-    const uint64_t elapsed = std::min(now - std::exchange(m_nLastReading, now), LONGEST_STEP);
+    const uint64_t elapsed = std::min(now - std::exchange(m_nLastReading, now), LongestStep);
     const auto step = static_cast<double>(m_nFixedStep ? m_nFixedStep : elapsed);
     m_nLastStep = m_bPaused ? 0 : RoundToCount(step * scale);
     m_nSnapshot += m_nLastStep;
@@ -118,7 +118,7 @@ bool CWorldTimer::IsNight() const {
 int CWorldTimer::AddWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2, uint32_t milliseconds2,
                                uint32_t* day, uint32_t* milliseconds) const {
     if (!AreTimesOfDay(milliseconds1, milliseconds2))
-        return BAD_TIME;
+        return BadTime;
     Split(Join(day1, milliseconds1) + Join(day2, milliseconds2), day, milliseconds);
     return 0;
 }
@@ -126,7 +126,7 @@ int CWorldTimer::AddWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t d
 int CWorldTimer::SubtractWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2,
                                     uint32_t milliseconds2, uint32_t* day, uint32_t* milliseconds) const {
     if (!AreTimesOfDay(milliseconds1, milliseconds2))
-        return BAD_TIME;
+        return BadTime;
     const uint64_t first = Join(day1, milliseconds1);
     Split(first - std::min(first, Join(day2, milliseconds2)), day, milliseconds);
     return 0;
@@ -135,7 +135,7 @@ int CWorldTimer::SubtractWorldTimes(uint32_t day1, uint32_t milliseconds1, uint3
 int CWorldTimer::CompareWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2,
                                    uint32_t milliseconds2) const {
     if (!AreTimesOfDay(milliseconds1, milliseconds2))
-        return BAD_TIME;
+        return BadTime;
     const uint64_t first = Join(day1, milliseconds1), second = Join(day2, milliseconds2);
     return (first > second) - (first < second);
 }

@@ -22,9 +22,9 @@ public:
     static constexpr uint32_t HOURS_IN_DAY = 24;
     static constexpr uint8_t DEFAULT_MINUTES_PER_HOUR = 60;
     // A longer frame, such as one that loads something, counts as this many microseconds.
-    static constexpr uint64_t LONGEST_STEP = 100'000;
+    static constexpr uint64_t LongestStep = 100'000;
     // The result for a time whose milliseconds are a whole day or more.
-    static constexpr int BAD_TIME = -2;
+    static constexpr int BadTime = -2;
 
     // --- Running.
 
@@ -62,14 +62,14 @@ public:
     bool IsDusk() const;
     bool IsNight() const;
 
-    // --- Reckoning. The first two give 0, or BAD_TIME and leave their results alone.
+    // --- Reckoning. The first two give 0, or BadTime and leave their results alone.
 
     int AddWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2, uint32_t milliseconds2,
                       uint32_t* day, uint32_t* milliseconds) const;
     // The difference is zero when the first time is the earlier one.
     int SubtractWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2, uint32_t milliseconds2,
                            uint32_t* day, uint32_t* milliseconds) const;
-    // 1 when the first time is later, -1 when it is earlier, 0 when they are equal, or BAD_TIME.
+    // 1 when the first time is later, -1 when it is earlier, 0 when they are equal, or BadTime.
     int CompareWorldTimes(uint32_t day1, uint32_t milliseconds1, uint32_t day2, uint32_t milliseconds2) const;
     // A delay as whole days and the rest. One that is negative, or no number, counts as 0.
     uint32_t GetCalendarDayFromSeconds(float seconds) const;

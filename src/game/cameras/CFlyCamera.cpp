@@ -31,9 +31,9 @@ void CFlyCamera::HandleInput(float forward, float side, float cameraX, float cam
     const Vector right = YawPitchRoll(m_fYaw, 0, 0) * xaxis;
     Vector position =
         m_pObject->GetPosition() + (orientation * zaxis * forward + right * side) * (Speed * dt);
-    if (g_KeyState[SinkKey] & KEY_DOWN)
+    if (g_KeyState[SinkKey] & KeyDown)
         position.z -= ClimbPerFrame;
-    else if (g_KeyState[RiseKey] & KEY_DOWN)
+    else if (g_KeyState[RiseKey] & KeyDown)
         position.z += ClimbPerFrame;
     m_pObject->SetPosition(position);
 

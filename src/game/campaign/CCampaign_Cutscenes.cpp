@@ -117,8 +117,8 @@ void CCampaign::StartCutscene(CObjectId owner, bool bands, bool fromScript, floa
     if (++m_nCutsceneCount == 1)
         BeginCutsceneMode();
 
-    CConversation::SetBandHeight(bands ? CConversation::CONVERSATION_BAND_HEIGHT
-                                       : CConversation::CUTSCENE_BAND_HEIGHT);
+    CConversation::SetBandHeight(bands ? CConversation::ConversationBandHeight
+                                       : CConversation::CutsceneBandHeight);
     if (bands && ++m_nLetterboxCount == 1)
         CConversation::ModifyNonConversationGUIs(false);
     if (!quiet)

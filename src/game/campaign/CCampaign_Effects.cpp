@@ -17,7 +17,7 @@ std::unique_ptr<CGameEffect> CCampaign::Create2DAEffect(int row, int value) {
     if (row <= 0 || !rule.Exists())
         return nullptr;
 
-    auto effect = std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+    auto effect = std::make_unique<CGameEffect>(CGameEffect::NewId);
     effect->m_n2DA = rule.Int("2DA");
     effect->m_nType = static_cast<EffectType>(rule.Int("EffectID"));
     effect->SetDurationType(static_cast<CGameEffect::DurationType>(rule.Int("DurationType")));

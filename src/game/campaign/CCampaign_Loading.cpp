@@ -55,7 +55,7 @@ void ReadTime(const SavedFields& top, GffLabel dayLabel, GffLabel millisecondsLa
 
 void GiveStyles(CPlayerCreature& player, const CRebootInfoNewGame& hero) {
     player.m_lstStyles.clear();
-    player.m_cStyleMapping.m_nStyles.fill(CStyleMapping::EMPTY);
+    player.m_cStyleMapping.m_nStyles.fill(CStyleMapping::Empty);
     int slot = 0;
     for (const int style : {hero.m_nFirstStyle, hero.m_nSecondStyle}) {
         if (style >= 0) {

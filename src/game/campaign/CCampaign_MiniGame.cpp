@@ -76,7 +76,7 @@ void CCampaign::ActivateMiniGame(int level, bool highScore, int special1, int sp
 void CCampaign::StartStoryMiniGame(int group, const CExoString& returnArea,
                                    const CExoString& returnWaypoint) {
     constexpr int SpecialsOnBoard = 3, AnyGamepad = -1;
-    std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT> weapons;
+    std::array<int, CPlayerCreature::SpecialWeaponCount> weapons;
     weapons.fill(None);
     if (Player() && Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
         return Gui().Open<CPanelMGSpecialSelect>()->SetMGData(group, returnArea, returnWaypoint, false,

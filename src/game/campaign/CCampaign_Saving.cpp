@@ -59,7 +59,7 @@ struct StandingFollower {
 
 std::vector<StandingFollower> FindStandingFollowers(const CPlayerCreature& player) {
     std::vector<StandingFollower> standing;
-    for (int slot = 0; slot < CPlayerCreature::HENCHMAN_COUNT; ++slot)
+    for (int slot = 0; slot < CPlayerCreature::HenchmanCount; ++slot)
         if (const CCreature* follower = player.GetHenchmanObject(slot); follower && follower->IsActive())
             standing.push_back({slot, follower->GetPosition(), follower->GetOrientation()});
     return standing;

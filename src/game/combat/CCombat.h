@@ -25,7 +25,7 @@ enum class TargetCycle { CounterClockwise = 0, Clockwise = 1 };
 
 class CCombat {
 public:
-    static constexpr int NO_MONITORED_BUTTON = -1;
+    static constexpr int NoMonitoredButton = -1;
 
     CCombat();
     ~CCombat();
@@ -53,7 +53,7 @@ public:
     // Asks the next camera update to see whether any opponent is left near the player.
     bool m_bCheckRemainingTargets = false;
     // While the tutorial mode isn't 0, the player's scripts are told whether this button was the one pressed.
-    int m_nMonitoredButton = NO_MONITORED_BUTTON;
+    int m_nMonitoredButton = NoMonitoredButton;
     int m_nTutorialMode = 0;
     CProbabilityModifiers m_ProbabilityModifiers;
 };

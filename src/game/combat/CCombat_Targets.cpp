@@ -222,7 +222,7 @@ void CCombat::SelectNextCombatTarget(TargetCycle direction) {
             panel->Pulse();
         return;
     }
-    player->m_TargetingSystem->m_nTargetChangeCountdown = CTargetingSystem::TARGET_CHANGE_FRAMES;
+    player->m_TargetingSystem->m_nTargetChangeCountdown = CTargetingSystem::TargetChangeFrames;
     player->m_TargetingSystem->SetMainCombatTarget(chosen);
     FrameWithCamera(*player, chosen, false);
     ShowSelection(FindObject(chosen));

@@ -2,11 +2,11 @@
 #include "game/creatures/CCreature.h"
 
 int CCreature::GetFocusTimeMax() const {
-    return FloatToInt(std::trunc(m_cFocus->m_fPacketsMax) * CFocus::SECONDS_PER_PACKET);
+    return FloatToInt(std::trunc(m_cFocus->m_fPacketsMax) * CFocus::SecondsPerPacket);
 }
 
 float CCreature::GetFocusTimeRemaining() const {
-    return GetFocusPacketsRemaining() * CFocus::SECONDS_PER_PACKET;
+    return GetFocusPacketsRemaining() * CFocus::SecondsPerPacket;
 }
 
 float CCreature::GetFocusPacketsRemaining() const {

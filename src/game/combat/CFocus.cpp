@@ -60,7 +60,7 @@ void CFocus::SetStat(float maximum, bool applyRules) {
 }
 
 float CFocus::LowerTimeRemaining(float seconds, bool focusMode) {
-    const float packets = seconds / (focusMode ? SECONDS_PER_PACKET : SUPER_RUN_SECONDS_PER_PACKET);
+    const float packets = seconds / (focusMode ? SecondsPerPacket : SuperRunSecondsPerPacket);
     SetStatCur(m_fStatCur - packets * m_fPacketSize);
     return m_fStatCur;
 }

@@ -32,8 +32,8 @@ private:
 
 class CFocus final : public CFocusInternal {
 public:
-    static constexpr float SECONDS_PER_PACKET = 5;
-    static constexpr float SUPER_RUN_SECONDS_PER_PACKET = 100;
+    static constexpr float SecondsPerPacket = 5;
+    static constexpr float SuperRunSecondsPerPacket = 100;
 
     void SetStatMax(float maximum) override;
     // With `applyRules`, the owner also gets the effects that the rules give for reaching this maximum.

@@ -31,13 +31,13 @@ CGameObject* FindMarkable(CObjectId id) {
 
 void RemoveTargetMarks(CPlayerCreature& player, CObjectId target) {
     if (CGameObject* object = FindMarkable(target))
-        object->VisualEffect_Destroy(CGameObject_VisualEffects::TARGET_MARK);
-    CFloatyManager::KillElementManaged(std::exchange(player.m_nTargetMarker, CPlayerCreature::NO_MARKER), {});
+        object->VisualEffect_Destroy(CGameObject_VisualEffects::TargetMark);
+    CFloatyManager::KillElementManaged(std::exchange(player.m_nTargetMarker, CPlayerCreature::NoMarker), {});
 }
 
 void ShowTargetMarks(CPlayerCreature& player, CGameObject& target) {
     if (CGameObject_VisualEffects* effects = target.GetCGameObject_VisualEffects())
-        effects->Create(CGameObject_VisualEffects::TARGET_MARK, CGameObject_VisualEffects::LASTING,
+        effects->Create(CGameObject_VisualEffects::TargetMark, CGameObject_VisualEffects::Lasting,
                         EffectLodability::Exempt, 0, 0, {}, "HeadBone", "Root");
     if (target.AsCArtPlaceable() && target.HasFlag(GameObjectFlag::Plot))
         return;
@@ -54,7 +54,7 @@ void ShowTargetMarks(CPlayerCreature& player, CGameObject& target) {
 
 void CTargetingSystem::Init(CCreature* owner) {
     if (m_bHasCombatCookie && m_pOwner)
-        m_pOwner->VisualEffect_Destroy(CGameObject_VisualEffects::SELECTION_MARK);
+        m_pOwner->VisualEffect_Destroy(CGameObject_VisualEffects::SelectionMark);
     *this = {};
     m_pOwner = owner;
 }

@@ -31,7 +31,7 @@ enum class TargetClass : uint32_t { Any = 0, PlayersTarget = 1, NotPlayersTarget
 class CTargetingSystem {
 public:
     // The frames after which a target that the player has cycled to turns on the player.
-    static constexpr int TARGET_CHANGE_FRAMES = 30;
+    static constexpr int TargetChangeFrames = 30;
 
     // Forgets everything.
     void Init(CCreature* owner);

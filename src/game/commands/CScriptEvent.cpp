@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr uint32_t PARAMETER_STRUCT_ID = 105;
+constexpr uint32_t ParameterStructId = 105;
 
 template <class T>
 T Get(const std::vector<T>& list, int index, const T& otherwise = {}) {
@@ -68,7 +68,7 @@ int CScriptEvent::SaveEvent(CResGFF* file, CResStruct* owner) const {
     fields.Write("EventType", m_nType);
     ForEachList(*this, [&](GffLabel label, const auto& list) {
         if (!list.empty())
-            fields.WriteValues(label, PARAMETER_STRUCT_ID, "Parameter", list);
+            fields.WriteValues(label, ParameterStructId, "Parameter", list);
     });
     return 1;
 }

@@ -9,16 +9,16 @@ namespace {
 
 using Value = decltype(CScriptVar::m_value);
 
-constexpr int GLOBAL_INDEX_COLUMN = 0;
+constexpr int GlobalIndexColumn = 0;
 
 // The integers that hold booleans are kept apart from the others by these marks.
-constexpr uint32_t GLOBAL_BOOLEANS_MARK = 0x80000000;
-constexpr uint32_t GLOBAL_BOOLEANS_PER_INT = 32;
-constexpr uint16_t LOCAL_BOOLEANS_MARK = 0x8000;
-constexpr uint32_t LOCAL_BOOLEANS_PER_INT = 16;
+constexpr uint32_t GlobalBooleansMark = 0x80000000;
+constexpr uint32_t GlobalBooleansPerInt = 32;
+constexpr uint16_t LocalBooleansMark = 0x8000;
+constexpr uint32_t LocalBooleansPerInt = 16;
 
-constexpr uint32_t VARIABLE_STRUCT_ID = 0;
-constexpr uint32_t LOCATION_STRUCT_ID = 1;
+constexpr uint32_t VariableStructId = 0;
+constexpr uint32_t LocationStructId = 1;
 
 template <class T>
 void WriteValue(SavedFields& fields, const T& value) {
@@ -26,7 +26,7 @@ void WriteValue(SavedFields& fields, const T& value) {
 }
 
 void WriteValue(SavedFields& fields, const CScriptLocation& location) {
-    location.SaveLocation(fields.File(), fields.AddStruct("Value", LOCATION_STRUCT_ID).Struct());
+    location.SaveLocation(fields.File(), fields.AddStruct("Value", LocationStructId).Struct());
 }
 
 template <class T>
@@ -61,7 +61,7 @@ std::optional<Value> ReadValue(const SavedFields& fields) {
 
 std::optional<uint32_t> FindGlobalVariable(const C2DA* globals, const CExoString& name) {
     int index;
-    if (!globals || !globals->GetINTEntry(name, GLOBAL_INDEX_COLUMN, &index))
+    if (!globals || !globals->GetINTEntry(name, GlobalIndexColumn, &index))
         return std::nullopt;
     return index;
 }
@@ -143,12 +143,12 @@ void CScriptVarTable::SetLocation(uint32_t id, uint16_t number, const CScriptLoc
 }
 
 CScriptVarTable::Bit CScriptVarTable::GlobalBit(uint32_t index) {
-    return {GLOBAL_BOOLEANS_MARK | index / GLOBAL_BOOLEANS_PER_INT, 0, 1u << index % GLOBAL_BOOLEANS_PER_INT};
+    return {GlobalBooleansMark | index / GlobalBooleansPerInt, 0, 1u << index % GlobalBooleansPerInt};
 }
 
 CScriptVarTable::Bit CScriptVarTable::LocalBit(uint32_t owner, uint32_t number) {
-    return {owner, static_cast<uint16_t>(LOCAL_BOOLEANS_MARK | number / LOCAL_BOOLEANS_PER_INT),
-            1u << number % LOCAL_BOOLEANS_PER_INT};
+    return {owner, static_cast<uint16_t>(LocalBooleansMark | number / LocalBooleansPerInt),
+            1u << number % LocalBooleansPerInt};
 }
 
 bool CScriptVarTable::GetBit(const Bit& bit) const {
@@ -177,7 +177,7 @@ void CScriptVarTable::SetLocalBoolean(uint32_t owner, uint32_t number, bool valu
 }
 
 void CScriptVarTable::SaveVarTable(CResGFF* file, CResStruct* owner) const {
-    auto elements = SavedFields(file, owner).AddList("VarTable", m_variables.size(), VARIABLE_STRUCT_ID);
+    auto elements = SavedFields(file, owner).AddList("VarTable", m_variables.size(), VariableStructId);
     for (size_t i = 0; i < elements.size(); ++i) {
         const CScriptVar& variable = m_variables[i];
         elements[i].Write("ID", variable.m_nId);

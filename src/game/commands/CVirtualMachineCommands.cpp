@@ -48,7 +48,7 @@ void CVirtualMachineCommands::InitializeCommands() {
 
 int CVirtualMachineCommands::ExecuteCommand(int command, int argumentCount) {
     if (!m_pCommandTable->Has(command)) {
-        if (command >= 0 && command < CommandTable::SLOT_COUNT) {
+        if (command >= 0 && command < CommandTable::SlotCount) {
             const CExoString warning = "This kelscript command is not mapped to a function #" + CExoString(command);
             CExoDebug::Warning(__LINE__, __FILE__, warning.CStr());
         }
@@ -67,9 +67,9 @@ void CVirtualMachineCommands::ReportError(CExoString& name, int error) {
 }
 
 CExoString CVirtualMachineCommands::GetDebuggerLabelName(int label) {
-    static constexpr const char* LABELS[] = {"Call Stack", "Watch Window", "Name",     "Value",
+    static constexpr const char* Labels[] = {"Call Stack", "Watch Window", "Name",     "Value",
                                              "Quit",       "Step Over",    "Step Into"};
-    return label >= 0 && label < std::ssize(LABELS) ? LABELS[label] : "";
+    return label >= 0 && label < std::ssize(Labels) ? Labels[label] : "";
 }
 
 void CVirtualMachineCommands::GetEngineStructureWatchView(int kind, void* value, int* count, CExoString** names,

@@ -23,7 +23,7 @@
 
 class CommandTable {
 public:
-    static constexpr int SLOT_COUNT = 1059;
+    static constexpr int SlotCount = 1059;
 
     using Numbers = std::initializer_list<int>;
 
@@ -36,7 +36,7 @@ public:
         Add({number}, function);
     }
 
-    bool Has(int number) const { return number >= 0 && number < SLOT_COUNT && m_slots[number].invoke; }
+    bool Has(int number) const { return number >= 0 && number < SlotCount && m_slots[number].invoke; }
     // The table must have the call's number.
     void Execute(CommandCall& call) const;
 
@@ -82,5 +82,5 @@ private:
 
     void Fill(Numbers numbers, const Slot& slot);
 
-    std::array<Slot, SLOT_COUNT> m_slots{};
+    std::array<Slot, SlotCount> m_slots{};
 };

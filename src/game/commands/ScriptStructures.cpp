@@ -7,10 +7,10 @@
 
 namespace {
 
-constexpr char STRUCTURE_LABEL[] = "GameDefinedStrct";
+constexpr char StructureLabel[] = "GameDefinedStrct";
 
 const CGameEffect& AsEffect(const void* value) {
-    static const CGameEffect empty(CGameEffect::NO_ID);
+    static const CGameEffect empty(CGameEffect::NoId);
     return value ? *static_cast<const CGameEffect*>(value) : empty;
 }
 
@@ -64,7 +64,7 @@ void* ScriptStructures::CopyGameDefinedStructure(int kind, void* value) {
 }
 
 int ScriptStructures::SaveGameDefinedStructure(int kind, void* value, CResGFF* file, CResStruct* cell) {
-    SavedFields fields = SavedFields(file, cell).AddStruct(STRUCTURE_LABEL, kind);
+    SavedFields fields = SavedFields(file, cell).AddStruct(StructureLabel, kind);
     switch (kind) {
     case ENGINE_STRUCTURE_EFFECT:
         return AsEffect(value).SaveGameEffect(file, fields.Struct());
@@ -82,7 +82,7 @@ int ScriptStructures::LoadGameDefinedStructure(int kind, void** value, CResGFF* 
     if (!loaded)
         return 0;
     *value = loaded;
-    SavedFields fields = SavedFields(file, cell).GetStruct(STRUCTURE_LABEL);
+    SavedFields fields = SavedFields(file, cell).GetStruct(StructureLabel);
     switch (kind) {
     case ENGINE_STRUCTURE_EFFECT:
         return static_cast<CGameEffect*>(loaded)->LoadGameEffect(file, fields.Struct());
@@ -94,6 +94,6 @@ int ScriptStructures::LoadGameDefinedStructure(int kind, void** value, CResGFF* 
 }
 
 CExoString ScriptStructures::GetGameDefinedStructureName(int kind) {
-    constexpr const char* NAMES[] = {"effect", "event", "location"};
-    return kind >= 0 && kind < std::ssize(NAMES) ? NAMES[kind] : "";
+    constexpr const char* Names[] = {"effect", "event", "location"};
+    return kind >= 0 && kind < std::ssize(Names) ? Names[kind] : "";
 }

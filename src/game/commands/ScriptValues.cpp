@@ -12,9 +12,9 @@ float FacingOfDirection(const Vector& direction) {
 }
 
 CExoString FormatScriptFloat(float value, int width, int decimals) {
-    constexpr int WIDEST = 18;
-    constexpr int MOST_DECIMALS = 9;
+    constexpr int Widest = 18;
+    constexpr int MostDecimals = 9;
     CExoString text;
-    text.Format("%*.*f", std::clamp(width, 0, WIDEST), std::clamp(decimals, 0, MOST_DECIMALS), value);
+    text.Format("%*.*f", std::clamp(width, 0, Widest), std::clamp(decimals, 0, MostDecimals), value);
     return text;
 }

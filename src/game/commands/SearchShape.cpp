@@ -4,9 +4,9 @@
 
 namespace {
 
-constexpr float CYLINDER_RADIUS = 1.5f;
-constexpr float COSINE_OF_HALF_THE_ARC = 0.866f;
-constexpr float SHORTEST_AXIS_SQUARED = 1e-8f;
+constexpr float CylinderRadius = 1.5f;
+constexpr float CosineOfHalfTheArc = 0.866f;
+constexpr float ShortestAxisSquared = 1e-8f;
 
 } // namespace
 
@@ -16,7 +16,7 @@ SearchShape::SearchShape(Kind kind, const Vector& origin, const Vector& target, 
     , m_target(target)
     , m_size(size)
     , m_axis(normalize(target - origin)) {
-    if (kind == Kind::Cylinder && magnitudesqr(target - origin) <= SHORTEST_AXIS_SQUARED) {
+    if (kind == Kind::Cylinder && magnitudesqr(target - origin) <= ShortestAxisSquared) {
         CExoDebug::Warning(__LINE__, __FILE__,
                            "CVirtualMachineCommands::ExecuteCommandGetObjectInShape(): Start and end point "
                            "of cylinder are the same...");
@@ -31,14 +31,14 @@ bool SearchShape::Contains(const Vector& point) const {
     const float aside = magnitude(fromOrigin - m_axis * along);
     switch (m_kind) {
     case Kind::Cylinder:
-        return magnitude(fromOrigin) <= m_size && along >= 0 && aside <= CYLINDER_RADIUS;
+        return magnitude(fromOrigin) <= m_size && along >= 0 && aside <= CylinderRadius;
     case Kind::Cone:
         return along > 0 && aside * magnitude(m_target - m_origin) <= m_size * along;
     case Kind::Cube:
         return std::abs(fromTarget.x) <= m_size && std::abs(fromTarget.y) <= m_size &&
                std::abs(fromTarget.z) <= m_size;
     case Kind::Arc:
-        return dot(m_axis, normalize(fromOrigin)) >= COSINE_OF_HALF_THE_ARC && along <= m_size;
+        return dot(m_axis, normalize(fromOrigin)) >= CosineOfHalfTheArc && along <= m_size;
     default:
         return magnitudesqr(fromTarget) <= m_size * m_size;
     }

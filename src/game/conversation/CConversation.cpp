@@ -177,8 +177,8 @@ void CConversation::TakeEntry(const ConversationLink& link) {
 
 void CConversation::OfferReplies() {
     // A tree whose silent lines lead in a circle would hang the game.
-    constexpr int MOST_SILENT_STEPS = 256;
-    if (++m_nSilentSteps > MOST_SILENT_STEPS)
+    constexpr int MostSilentSteps = 256;
+    if (++m_nSilentSteps > MostSilentSteps)
         return Abort();
 
     m_offeredReplies.clear();

@@ -15,8 +15,8 @@
 class CConversation {
 public:
     // Heights of the black bands, in GUI units.
-    static constexpr int CONVERSATION_BAND_HEIGHT = 100;
-    static constexpr int CUTSCENE_BAND_HEIGHT = 81;
+    static constexpr int ConversationBandHeight = 100;
+    static constexpr int CutsceneBandHeight = 81;
 
     // --- For cut-scenes, which use the two panels as their bands.
 

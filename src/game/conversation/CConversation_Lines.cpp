@@ -109,7 +109,7 @@ void CConversation::Perform(const ConversationEntry& entry) const {
     ShowEmotion(m_oidSpeaker, entry);
     CGameObject_AI* speaker = FindAI(m_oidSpeaker);
     if (speaker && entry.animation != ConversationEntry::None)
-        speaker->AddActionToFront(ActionId::PlayAnimation, ACTION_GROUP_NEW, entry.animation, 1.0f, 0.0f, 1);
+        speaker->AddActionToFront(ActionId::PlayAnimation, NewActionGroup, entry.animation, 1.0f, 0.0f, 1);
 }
 
 void CConversation::Say(const ConversationEntry& entry) {

@@ -24,9 +24,9 @@ int s_bandHeight = 0;
 
 // In pixels.
 int DialogueFontSize() {
-    constexpr int SIZE = 36;
-    constexpr int AT_SCREEN_HEIGHT = 768;
-    return g_nScreenHeight * SIZE / AT_SCREEN_HEIGHT;
+    constexpr int Size = 36;
+    constexpr int AtScreenHeight = 768;
+    return g_nScreenHeight * Size / AtScreenHeight;
 }
 
 // In the form for the hero's gender, with its tokens filled.
@@ -57,8 +57,8 @@ bool IsPromptFadingOut() {
 
 // These lines of the tutorial speak of the touch controls, and open the help screens that show them.
 void OpenTouchHelp(uint32_t line) {
-    static constexpr std::pair<uint32_t, int> SERIES_OF_LINES[] = {{21400, 1}, {106994, 2}, {107441, 2}};
-    for (const auto& [reference, series] : SERIES_OF_LINES) {
+    static constexpr std::pair<uint32_t, int> SeriesOfLines[] = {{21400, 1}, {106994, 2}, {107441, 2}};
+    for (const auto& [reference, series] : SeriesOfLines) {
         if (reference == line && g_lastInputDevice == InputDevice::Touch) {
             g_HelpScreenSequence = series;
             g_HelpButtonPressed = true;
@@ -159,13 +159,13 @@ void CPanelConversationReply::SetBandHeight(int height) {
 // is nearly square, where they would cover him: they begin in the upper band, and their rows are lower and
 // closer, so that the margins in their pictures meet.
 void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies) {
-    constexpr int ROW_HEIGHT = 72, ROW_GAP = 1, LOW_ROW_HEIGHT = 50, LOW_ROW_GAP = -4, LOW_ROWS_TOP = 8;
+    constexpr int RowHeight = 72, RowGap = 1, LowRowHeight = 50, LowRowGap = -4, LowRowsTop = 8;
     std::vector<CExoString> texts;
     std::ranges::transform(replies, std::back_inserter(texts), Words);
     m_replies.SetReplies(texts, static_cast<float>(g_nScreenWidth) / static_cast<float>(g_nScreenHeight));
     const bool isNarrow = m_replies.m_nColumns > 1;
-    m_replies.m_nRowHeight = isNarrow ? LOW_ROW_HEIGHT : ROW_HEIGHT;
-    m_replies.m_nRowGap = isNarrow ? LOW_ROW_GAP : ROW_GAP;
+    m_replies.m_nRowHeight = isNarrow ? LowRowHeight : RowHeight;
+    m_replies.m_nRowGap = isNarrow ? LowRowGap : RowGap;
     CGuiExtent room = m_replyRoom;
     if (isNarrow) {
         room.left = m_Extent.width - m_replyRoom.Right();
@@ -174,7 +174,7 @@ void CPanelConversationReply::SetReplies(std::span<const CExoLocString> replies)
     m_replies.FitInto(room);
     if (isNarrow)
         MoveTo(m_replies, m_replies.m_Extent.left,
-               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LOW_ROWS_TOP);
+               m_replies.m_Extent.top - m_replies.GetContentFrame(true).top + LowRowsTop);
     // The pointer may rest on one of them already.
     if (g_lastInputDevice == InputDevice::KeysAndMouse)
         m_replies.HandleInputEvent(GuiEvent::MouseMove, GuiPress);
@@ -249,14 +249,14 @@ void CPanelConversationReply::OnPointerMoved(CGuiControl*, long) {
 }
 
 void CPanelConversationReply::UpdateSkipPrompt() {
-    constexpr uint32_t SKIP_LINE = 113596;
-    constexpr uint32_t SKIP_SCENE = 34145;
+    constexpr uint32_t SkipLineText = 113596;
+    constexpr uint32_t SkipSceneText = 34145;
     const CGameObject_AI* owner = OwnerOfPlayersConversation();
     const bool isAlien = owner && owner->GetConversationAlienVOSkip();
     const bool canSkip = isAlien || CanSkipScene();
     if (!canSkip || IsPromptFadingOut())
         Gui().DeletePanel(Panel::CutsceneSkip);
     if (canSkip)
-        Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(isAlien ? SKIP_LINE
-                                                                                     : SKIP_SCENE);
+        Gui().Open<CPanelCutsceneSkip>()->m_lXText.m_Text.m_Params.SetStrRef(isAlien ? SkipLineText
+                                                                                     : SkipSceneText);
 }

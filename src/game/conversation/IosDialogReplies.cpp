@@ -10,7 +10,7 @@
 namespace {
 
 // What is measured across is for a control of this width.
-constexpr float BASE_WIDTH = 860;
+constexpr float BaseWidth = 860;
 
 int Scaled(float units, float scale) {
     return FloatToInt(units * scale);
@@ -35,11 +35,11 @@ void IosDialogReplies::SetImages(const char* background, const char* scrollBar, 
 }
 
 void IosDialogReplies::SetReplies(std::span<const CExoString> replies, float aspect) {
-    constexpr float WIDE_ASPECT = 1.4f;
+    constexpr float WideAspect = 1.4f;
     m_bActive = true;
-    m_nColumns = aspect < WIDE_ASPECT ? 2 : 1;
-    m_nConfirmed = NONE;
-    m_nSelected = g_lastInputDevice == InputDevice::Touch || replies.empty() ? NONE : 0;
+    m_nColumns = aspect < WideAspect ? 2 : 1;
+    m_nConfirmed = None;
+    m_nSelected = g_lastInputDevice == InputDevice::Touch || replies.empty() ? None : 0;
     m_aReplies.clear();
     for (const CExoString& reply : replies)
         m_aReplies.push_back(FilterString(m_bFlattenNewlines, reply));
@@ -49,15 +49,15 @@ void IosDialogReplies::SetReplies(std::span<const CExoString> replies, float asp
 // --- The layout.
 
 float IosDialogReplies::BaseHeight() const {
-    constexpr float TABLET = 300;
-    constexpr float PHONE = 478;
-    return m_bTabletBackground ? TABLET : PHONE;
+    constexpr float Tablet = 300;
+    constexpr float Phone = 478;
+    return m_bTabletBackground ? Tablet : Phone;
 }
 
 IosDialogReplies::Insets IosDialogReplies::GetInsets() const {
-    constexpr Insets FRAMED{54, 42, 30};
-    constexpr Insets BARE{61, 48, 44};
-    return m_bNoBackground ? BARE : FRAMED;
+    constexpr Insets Framed{54, 42, 30};
+    constexpr Insets Bare{61, 48, 44};
+    return m_bNoBackground ? Bare : Framed;
 }
 
 void IosDialogReplies::FitInto(const CGuiExtent& room) {
@@ -91,8 +91,8 @@ int IosDialogReplies::ContentHeight() const {
 }
 
 bool IosDialogReplies::EnoughScrollableHeightToScroll() const {
-    constexpr int WORTH_SCROLLING = 20;
-    return ScrollableHeight() >= WORTH_SCROLLING;
+    constexpr int WorthScrolling = 20;
+    return ScrollableHeight() >= WorthScrolling;
 }
 
 void IosDialogReplies::ClampVertScroll() {
@@ -105,7 +105,7 @@ int IosDialogReplies::ReplyAt(int x, int y) const {
         for (int index = Count() - 1; index >= 0; --index)
             if (GetReplyExtent(true, index).Contains(x, y))
                 return index;
-    return NONE;
+    return None;
 }
 
 // --- Input.
@@ -149,7 +149,7 @@ void IosDialogReplies::HandlePointer(GuiEvent id) {
         HandleLMouseUp();
     else if (m_bDragging)
         HandleMouseCapturedMovement(x, y);
-    else if (id == GuiEvent::MouseMove && ReplyAt(x, y) != NONE)
+    else if (id == GuiEvent::MouseMove && ReplyAt(x, y) != None)
         m_nSelected = ReplyAt(x, y);
 }
 
@@ -157,7 +157,7 @@ void IosDialogReplies::HandlePointer(GuiEvent id) {
 void IosDialogReplies::HandleLMouseDown(int x, int y) {
     m_nTouchStartY = m_nTouchLastY = y;
     m_bDragging = true;
-    m_bChoosing = ReplyAt(x, y) != NONE;
+    m_bChoosing = ReplyAt(x, y) != None;
     if (m_bChoosing)
         m_nSelected = ReplyAt(x, y);
     if (m_pParent)
@@ -166,11 +166,11 @@ void IosDialogReplies::HandleLMouseDown(int x, int y) {
 
 // While a finger scrolls, no reply looks chosen. After the mouse, the keys still need one.
 void IosDialogReplies::HandleMouseCapturedMovement(int, int y) {
-    constexpr int LONGEST_TAP = 10;
-    if (std::abs(y - m_nTouchStartY) > LONGEST_TAP) {
+    constexpr int LongestTap = 10;
+    if (std::abs(y - m_nTouchStartY) > LongestTap) {
         m_bChoosing = false;
         if (g_lastInputDevice == InputDevice::Touch)
-            m_nSelected = NONE;
+            m_nSelected = None;
     }
     if (EnoughScrollableHeightToScroll())
         m_nScroll += y - m_nTouchLastY;
@@ -191,7 +191,7 @@ int IosDialogReplies::Neighbour(GuiEvent direction) const {
     const int count = Count();
     const int step = direction == GuiEvent::Down || direction == GuiEvent::Right ? 1 : -1;
     const bool isVertical = direction == GuiEvent::Up || direction == GuiEvent::Down;
-    if (m_nSelected == NONE)
+    if (m_nSelected == None)
         return 0;
     if (m_nColumns == 1)
         return isVertical ? std::clamp(m_nSelected + step, 0, count - 1) : m_nSelected;
@@ -214,7 +214,7 @@ void IosDialogReplies::ConfirmReply() {
     if (!m_bActive)
         return;
     m_nConfirmed = m_nSelected;
-    if (m_nConfirmed == NONE)
+    if (m_nConfirmed == None)
         return;
     m_nUserData = m_nConfirmed;
     m_bActive = false;
@@ -245,15 +245,15 @@ void IosDialogReplies::Draw(float dt) {
 
 // All replies are written in one size: that of the one which needs the smallest.
 IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
-    constexpr float PADDING_X = 22;
-    constexpr float PADDING_Y = 15;
-    constexpr int MOST_LINES = 3;
+    constexpr float PaddingX = 22;
+    constexpr float PaddingY = 15;
+    constexpr int MostLines = 3;
     // The padding grows with the control, but the boxes don't, and must keep room for two lines.
     const int mostPadding = m_nRowHeight / 6;
     TextStyle style{
         m_nFontSize,
-        {Scaled(PADDING_X, m_Extent.width / BASE_WIDTH), std::min(Scaled(PADDING_Y, Scale()), mostPadding)},
-        MOST_LINES,
+        {Scaled(PaddingX, m_Extent.width / BaseWidth), std::min(Scaled(PaddingY, Scale()), mostPadding)},
+        MostLines,
         true};
     for (int index = 0; index < Count(); ++index)
         if (const int size = GetFittingFontSize(m_aReplies[index], GetReplyExtent(false, index), style);
@@ -264,21 +264,21 @@ IosControl::TextStyle IosDialogReplies::GetTextStyle() const {
 
 // Right beside the replies, over a faint image of its whole track. A thumb that would fill that is left out.
 void IosDialogReplies::DrawScrollThumb() const {
-    constexpr float TRACK_TOP = 70;
-    constexpr float TRACK_BOTTOM = 50;
-    constexpr float WIDTH = 9;
-    constexpr int GAP = 4;
-    constexpr float TRACK_ALPHA = 0.4f;
+    constexpr float TrackTop = 70;
+    constexpr float TrackBottom = 50;
+    constexpr float Width = 9;
+    constexpr int Gap = 4;
+    constexpr float TrackAlpha = 0.4f;
     if (!EnoughScrollableHeightToScroll())
         return;
-    const float across = m_Extent.width / BASE_WIDTH;
-    const float track = m_Extent.height - (TRACK_TOP + TRACK_BOTTOM) * Scale();
+    const float across = m_Extent.width / BaseWidth;
+    const float track = m_Extent.height - (TrackTop + TrackBottom) * Scale();
     const float visible = static_cast<float>(GetContentFrame(false).height) / ContentHeight();
-    const float top = m_Extent.top + TRACK_TOP * Scale();
+    const float top = m_Extent.top + TrackTop * Scale();
     const float moved = track * (1 - visible) * -m_nScroll / ScrollableHeight();
-    CGuiExtent place{GetContentFrame(true).Right() + GAP, FloatToInt(top), Scaled(WIDTH, across),
+    CGuiExtent place{GetContentFrame(true).Right() + Gap, FloatToInt(top), Scaled(Width, across),
                      FloatToInt(track)};
-    DrawImage(m_pScrollBar.get(), place, TRACK_ALPHA);
+    DrawImage(m_pScrollBar.get(), place, TrackAlpha);
     place.top = FloatToInt(top + moved);
     place.height = Scaled(track, visible);
     DrawImage(m_pScrollBar.get(), place);

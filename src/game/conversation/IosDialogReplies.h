@@ -12,7 +12,7 @@
 
 class IosDialogReplies : public IosLabel {
 public:
-    static constexpr int NONE = -1;
+    static constexpr int None = -1;
 
     IosDialogReplies();
     ~IosDialogReplies() override;
@@ -44,8 +44,8 @@ public:
     int m_nRowHeight = 72;
     int m_nColumns = 2;
     std::vector<CExoString> m_aReplies;
-    int m_nConfirmed = NONE;
-    int m_nSelected = NONE;
+    int m_nConfirmed = None;
+    int m_nSelected = None;
     int m_nScroll = 0;      // 0 or less
     bool m_bActive = false; // Replies are on offer.
 

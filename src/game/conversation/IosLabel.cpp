@@ -95,10 +95,9 @@ void IosLabel::SetFontSize(int size, float padScaleX, float padScaleY) {
 }
 
 IosControl::TextStyle IosLabel::StyleWithIndent(int indent) const {
-    constexpr float PADDING_X = 15;
-    constexpr float PADDING_Y = 8;
-    const GuiPoint padding{FloatToInt(PADDING_X * m_fPadScaleX) + indent,
-                           FloatToInt(PADDING_Y * m_fPadScaleY)};
+    constexpr float PaddingX = 15;
+    constexpr float PaddingY = 8;
+    const GuiPoint padding{FloatToInt(PaddingX * m_fPadScaleX) + indent, FloatToInt(PaddingY * m_fPadScaleY)};
     return {m_nFontSize, padding, m_nTextOption, m_bTextFlag};
 }
 

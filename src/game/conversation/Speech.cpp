@@ -27,14 +27,14 @@ Voice& TheVoice() {
 }
 
 float ReadingSeconds(const CExoString& text) {
-    constexpr float SHORTEST = 2;
-    constexpr float PER_CHARACTER = 0.06f;
-    return text.IsEmpty() ? 0 : std::max(SHORTEST, PER_CHARACTER * static_cast<float>(text.GetLength()));
+    constexpr float Shortest = 2;
+    constexpr float PerCharacter = 0.06f;
+    return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(text.GetLength()));
 }
 
 // Gives the recording's seconds, or 0 when there is none.
 float Play(const Speech::Line& line) {
-    constexpr int CRY_PRIORITY = 10;
+    constexpr int CryPriority = 10;
     const CExoString name = line.voice.IsEmpty() ? line.text.GetSound(line.gender) : line.voice;
     if (name.IsEmpty() || !SoundIsOn())
         return 0;
@@ -48,7 +48,7 @@ float Play(const Speech::Line& line) {
     else if (g_pExoSound->GetSoundCueBank(name))
         g_pExoSound->Play2DCue(&voice.cue, name);
     else if (speaker && speaker->GetCGameObject_SoundSource())
-        speaker->GetCGameObject_SoundSource()->PlaySoundSet(name, true, CRY_PRIORITY);
+        speaker->GetCGameObject_SoundSource()->PlaySoundSet(name, true, CryPriority);
     const _PCSoundCue* sounding = voice.cue.GetSounding();
     const float milliseconds = sounding ? SOUNDAPI_GetParam(sounding->handle, SoundParam_Length) : 0;
     return milliseconds / CWorldTimer::MILLISECONDS_IN_SECOND;

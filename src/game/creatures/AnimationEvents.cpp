@@ -157,11 +157,11 @@ void FootstepEvent(CZypObject* model, const char*, void* creature, void* argumen
 }
 
 void SetFootstepL(CZypObject*, const char*, void* creature, void*) {
-    AsCreature(creature).m_nExtraAnimModFlags |= CCreature::LEFT_FOOT_LEADS;
+    AsCreature(creature).m_nExtraAnimModFlags |= CCreature::LeftFootLeads;
 }
 
 void SetFootstepR(CZypObject*, const char*, void* creature, void*) {
-    AsCreature(creature).m_nExtraAnimModFlags &= ~CCreature::LEFT_FOOT_LEADS;
+    AsCreature(creature).m_nExtraAnimModFlags &= ~CCreature::LeftFootLeads;
 }
 
 void AttackSoundEvent(CZypObject*, const char*, void* creature, void*) {

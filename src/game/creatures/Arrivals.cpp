@@ -10,7 +10,7 @@ constexpr uint16_t TeleportEffect = 8020;
 constexpr uint16_t ArrivalEffect = 8104;
 
 void ShowOnHead(CCreature& creature, uint16_t effect, uint32_t milliseconds = 0) {
-    creature.m_pVisualEffects->Create(effect, CGameObject_VisualEffects::INSTANT, EffectLodability::Unset,
+    creature.m_pVisualEffects->Create(effect, CGameObject_VisualEffects::Instant, EffectLodability::Unset,
                                       milliseconds, 0, {}, "HeadBone", "Root");
 }
 

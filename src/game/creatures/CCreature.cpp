@@ -33,7 +33,7 @@ void ResetCommonState(CCreature& creature) {
     creature.m_vIllumination = {};
     creature.m_fChargedChi = 0;
     creature.m_fTimeFactor = 1;
-    creature.m_nAlignment = CCreature::NEUTRAL_ALIGNMENT;
+    creature.m_nAlignment = CCreature::NeutralAlignment;
     creature.m_nCombatState = 0;
     creature.m_nScriptedAnimationFrames = 0;
     creature.m_TargetingSystem->Init(&creature);
@@ -94,13 +94,13 @@ void CCreature::Init() {
     m_nAppearance = -1;
     m_nHeadType = -1;
     m_nAppearanceBeforeTransform = 0;
-    m_fPersonalSpace = USUAL_PERSONAL_SPACE;
+    m_fPersonalSpace = UsualPersonalSpace;
     m_bHexGrid = true;
 
     m_nExtraAnimModFlags = 0;
     m_nAnimGroupsBlockedToggle = 0;
-    m_nPauseType = USUAL_PAUSE_TYPE;
-    m_fTimeSinceLocomotion = NEVER_RAN;
+    m_nPauseType = UsualPauseType;
+    m_fTimeSinceLocomotion = NeverRan;
     m_fLocomotionTime = 0;
     m_fSpeed = m_fStrafe = m_fSpeedRatio = 0;
 

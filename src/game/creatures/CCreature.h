@@ -91,28 +91,28 @@ enum class HenchmanActivation : int32_t { None = 0, Pending = 1, Active = 2, Par
 
 class CCreature : public CGameObject {
 public:
-    static constexpr int NO_STYLE = -1;
-    static constexpr int NO_CUTSCENE_MOVE = -1;
-    static constexpr int NEUTRAL_ALIGNMENT = 127;
-    static constexpr float USUAL_PERSONAL_SPACE = 0.5f;
-    static constexpr int USUAL_PAUSE_TYPE = 1;
+    static constexpr int NoStyle = -1;
+    static constexpr int NoCutsceneMove = -1;
+    static constexpr int NeutralAlignment = 127;
+    static constexpr float UsualPersonalSpace = 0.5f;
+    static constexpr int UsualPauseType = 1;
     // Seconds since the last running step: a run is over after the first, and a new creature has the second.
-    static constexpr float RUN_ENDS_AFTER = 0.2f;
-    static constexpr float NEVER_RAN = 1'000'000;
+    static constexpr float RunEndsAfter = 0.2f;
+    static constexpr float NeverRan = 1'000'000;
     // One of the flags that choose an animation's variant.
-    static constexpr uint32_t LEFT_FOOT_LEADS = 0x8;
+    static constexpr uint32_t LeftFootLeads = 0x8;
     // Further from the camera than this, nobody turns his head.
-    static constexpr float LOOK_AT_CAMERA_DISTANCE = 10;
+    static constexpr float LookAtCameraDistance = 10;
     // The turn limit of a creature that walks, or is told to face something.
-    static constexpr float SMALL_TURN = 15;
+    static constexpr float SmallTurn = 15;
     // As a turn limit: no turn is large enough for a turning animation.
-    static constexpr float NEVER_ANIMATE_TURN = 360;
+    static constexpr float NeverAnimateTurn = 360;
     // The value of Status::Dying when a script has forced the death.
-    static constexpr uint32_t FORCED_DYING = 888;
+    static constexpr uint32_t ForcedDying = 888;
     // As a component of a jump's facing: the creature faces the way that it jumps.
-    static constexpr float FACE_THE_JUMP = 3.4028235e38f;
+    static constexpr float FaceTheJump = 3.4028235e38f;
     // The chances to attack, block, heal, move, switch style and idle.
-    static constexpr std::array<float, 6> USUAL_COMBAT_PROBABILITIES{0.4f, 0.15f, 0.15f, 0.2f, 0.05f, 0.05f};
+    static constexpr std::array<float, 6> UsualCombatProbabilities{0.4f, 0.15f, 0.15f, 0.2f, 0.05f, 0.05f};
 
     // --- The object (CCreature.cpp).
     CCreature();
@@ -145,10 +145,10 @@ public:
     // --- Statuses (CCreature_Statuses.cpp).
     // Without a value, setting adds nothing when the status holds with any value, and clearing removes all of
     // its records. Statuses that end by themselves belong in m_cDurationStatusList.
-    void SetStatus(Status id, bool on, uint32_t value = CStatus::NO_VALUE);
+    void SetStatus(Status id, bool on, uint32_t value = CStatus::NoValue);
     bool GetStatus(Status id) const { return m_cStatusList.HasStatus(id); }
     bool GetStatus(Status id, uint32_t value) const { return m_cStatusList.HasStatus(id, value); }
-    // The value of the status's oldest record, or CStatus::NO_VALUE.
+    // The value of the status's oldest record, or CStatus::NoValue.
     uint32_t GetStatusFlag(Status id) const;
     bool GetDead() const override { return GetStatus(Status::Dead); }
     bool IsDeadOrDying() const { return GetStatus(Status::Dead) || GetStatus(Status::Dying); }
@@ -302,7 +302,7 @@ public:
     // Asks for a facing, which the next updates turn to. A turn of more than `turnLimit` degrees is animated.
     // False while there is still more than one step to turn.
     bool SetOrientation(Vector direction, bool snap, TurnDirection turn = TurnDirection::Shortest,
-                        float turnLimit = NEVER_ANIMATE_TURN);
+                        float turnLimit = NeverAnimateTurn);
     void UpdateOrientation();
     // Null stands for the main target, or else the background target.
     void ReorientToCombatTarget(CGameObject* target, bool apply, bool snap);
@@ -597,7 +597,7 @@ public:
     float m_fChi = 0;
     float m_fDrunk = 0;
     int32_t m_nMinimumHealth = 0;
-    int32_t m_nAlignment = NEUTRAL_ALIGNMENT; // 0 to 255
+    int32_t m_nAlignment = NeutralAlignment; // 0 to 255
     int32_t m_nCharm = 0;
     int32_t m_nIntimidate = 0;
     int32_t m_nIntuition = 0;
@@ -621,7 +621,7 @@ public:
     int32_t m_nOverrideBody = 0;     // 0 to 5
     int32_t m_nOverrideHead = 0;
     bool m_bAlwaysPacking = false; // weapons stay attached outside fights
-    float m_fPersonalSpace = USUAL_PERSONAL_SPACE;
+    float m_fPersonalSpace = UsualPersonalSpace;
     float m_fSize = 1;
     float m_fDestAlpha = 1;            // what the models fade to and rest at
     float m_fIlluminationDuration = 0; // seconds of tint left
@@ -638,9 +638,9 @@ public:
     // --- Animation and facing.
     uint32_t m_nExtraAnimModFlags = 0;
     uint32_t m_nAnimGroupsBlockedToggle = 0;
-    float m_fTimeSinceLocomotion = NEVER_RAN; // seconds since the creature last ran
+    float m_fTimeSinceLocomotion = NeverRan;  // seconds since the creature last ran
     float m_fLocomotionTime = 0;              // for how long it has run
-    int32_t m_nPauseType = USUAL_PAUSE_TYPE;  // a row of RulesTable::PauseTypes
+    int32_t m_nPauseType = UsualPauseType;    // a row of RulesTable::PauseTypes
     float m_fSpeed = 0;
     float m_fStrafe = 0;
     float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
@@ -667,7 +667,7 @@ public:
 
     // --- Styles.
     mutable int32_t m_nCurrentStyleIndex = -1; // into m_lstStyles; asking for the current style makes -1 a 0
-    int32_t m_nPreviousStyle = NO_STYLE;
+    int32_t m_nPreviousStyle = NoStyle;
     int32_t m_nPendingStyle = 0; // while Status::StyleSwitchPending holds
     int32_t m_nTemporaryStyleUses = 0;
     bool m_bTemporaryStyle = false;
@@ -682,7 +682,7 @@ public:
     uint16_t m_nRecoveryTime = 0;
     uint16_t m_nFavoredMove = 0;
     uint16_t m_nCombatTemplate = 0;
-    std::array<float, 6> m_fCombatProbabilities = USUAL_COMBAT_PROBABILITIES;
+    std::array<float, 6> m_fCombatProbabilities = UsualCombatProbabilities;
     bool m_bUseDefaultStyleAI = false;
     bool m_bDisableCombatAIEngine = false; // by the game
     bool m_bDisableCombatAI = false;       // by a script
@@ -691,10 +691,10 @@ public:
     uint32_t m_nHealFramesLeft = 0;
     uint32_t m_nIdleFramesLeft = 0;
     uint16_t m_nBlockAnimation = 0;
-    int32_t m_nCutsceneMove = NO_CUTSCENE_MOVE;
+    int32_t m_nCutsceneMove = NoCutsceneMove;
     bool m_bCutsceneMove = false;        // it still walks to the place of its cut-scene move
-    int32_t m_nHarmonicStyle = NO_STYLE; // of the last hit that began a harmonic combo
-    int32_t m_nLastDamagerStyle = NO_STYLE;
+    int32_t m_nHarmonicStyle = NoStyle;  // of the last hit that began a harmonic combo
+    int32_t m_nLastDamagerStyle = NoStyle;
     int32_t m_nNeutralBehavior = 0; // a row of RulesTable::NeutralBehaviours
     bool m_bResistanceOverride = false;
     bool m_bUseDefaultDeath = true;
@@ -718,7 +718,7 @@ public:
     bool m_bPlotGiver = false;
     bool m_bTravelGiver = false;
     bool m_bHilited = false;
-    uint32_t m_nSelectionMarker = CStatus::NO_FLOATY;
+    uint32_t m_nSelectionMarker = CStatus::NoFloaty;
     SelectionMarker m_nSelectionMarkerKind = SelectionMarker::None;
     CrustId m_pPlotGiverCrust;
     CrustId m_pTravelGiverCrust;

@@ -19,7 +19,7 @@ CGameObject* FindPlaced(CObjectId id) {
 }
 
 void WaitNext(CCreature& creature, uint16_t group, float seconds) {
-    creature.m_pAI->AddActionToFront(ActionId::Wait, group, seconds, CGameObject_AI::NO_SIGNAL_LIMIT);
+    creature.m_pAI->AddActionToFront(ActionId::Wait, group, seconds, CGameObject_AI::NoSignalLimit);
 }
 
 // The caller has queued its own check, which runs again after these.
@@ -59,7 +59,7 @@ ActionResult TurnTo(CCreature& creature, const Vector& point, TurnDirection turn
     if (magnitude(way) < ShortestWay)
         return ACTION_COMPLETE;
     if (node.GetInteger(firstFrame) != 0) {
-        if (creature.SetOrientation(way, false, turn, CCreature::SMALL_TURN))
+        if (creature.SetOrientation(way, false, turn, CCreature::SmallTurn))
             ForceAnimation(creature);
         node.SetInteger(firstFrame, 0);
         // A creature without a model has no updates that would end the turn.
@@ -96,7 +96,7 @@ std::optional<Vector> DrawStroll(CCreature& creature, const CArea& area, const V
 enum FollowParameter { Leader, FollowMode, FollowDistance, FollowCarried };
 
 void QueueFollowAction(CCreature& creature, ActionId action, const CAIActionNode& node) {
-    creature.m_pAI->AddActionToFront(action, ACTION_GROUP_NEW, node.GetObjectID(Leader),
+    creature.m_pAI->AddActionToFront(action, NewActionGroup, node.GetObjectID(Leader),
                                      node.GetInteger(FollowMode), node.GetFloat(FollowDistance),
                                      node.GetInteger(FollowCarried));
 }
@@ -229,10 +229,10 @@ ActionResult CCreature::AIActionFollowCreature(CAIActionNode& node) {
     const int32_t mode = node.GetInteger(FollowMode);
     const float distance = node.GetFloat(FollowDistance);
     QueueFollowAction(*this, ActionId::FollowCreature, node);
-    WaitNext(*this, ACTION_GROUP_LAST, RestSeconds);
-    m_pAI->AddActionToFront(ActionId::CheckMoveToObjectRadius, ACTION_GROUP_LAST, leader->GetId(), mode,
+    WaitNext(*this, LastActionGroup, RestSeconds);
+    m_pAI->AddActionToFront(ActionId::CheckMoveToObjectRadius, LastActionGroup, leader->GetId(), mode,
                             distance, distance, Carried);
-    AddMoveToPointActionToFront(ACTION_GROUP_LAST, leader->GetPosition(), leader->GetId(),
+    AddMoveToPointActionToFront(LastActionGroup, leader->GetPosition(), leader->GetId(),
                                 static_cast<MoveMode>(mode), distance, SecondsUntilJump);
     return ACTION_COMPLETE;
 }

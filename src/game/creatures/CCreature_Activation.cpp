@@ -36,7 +36,7 @@ void RecogniseFollower(CCreature& creature) {
     player->LoadHenchmanLevelData(slot, &creature, false);
     creature.m_bIsHenchman = true;
     if (const int appearance = player->GetHenchmanInfo(slot)->m_nCurrAppearance;
-        appearance != CHenchmanInfo::OWN_APPEARANCE)
+        appearance != CHenchmanInfo::OwnAppearance)
         creature.m_nAppearance = appearance;
 }
 
@@ -109,7 +109,7 @@ void ApplyMaterialOverride(CCreature& creature) {
 void RestoreChargedChi(CCreature& creature) {
     if (creature.m_fChargedChi <= 0)
         return;
-    auto charge = std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+    auto charge = std::make_unique<CGameEffect>(CGameEffect::NewId);
     charge->m_nType = EFFECT_CHICHARGED;
     charge->SetFloat(1, creature.m_fChargedChi);
     creature.ApplyEffect(std::move(charge), true);
@@ -243,7 +243,7 @@ void CCreature::CheckStyleList() {
     if (m_nCurrentStyleIndex == -1 || m_lstStyles.empty()) {
         const int style = GetAppearanceRow().Int("StyleSuper");
         AddStyle(style);
-        m_nPreviousStyle = NO_STYLE;
+        m_nPreviousStyle = NoStyle;
         m_nCurrentStyleIndex = GetStyleIndex(style);
     }
     CheckForStyleInitialization();

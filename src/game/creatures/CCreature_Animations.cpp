@@ -99,11 +99,11 @@ void CCreature::ApplyPauseType() {
 
 uint32_t CCreature::GetAnimModFlags() {
     uint32_t flags = m_nExtraAnimModFlags | (m_pAppearance ? m_pAppearance->m_nAnimModBase : 0);
-    if (GetHealthRatio() < LOW_HEALTH_RATIO)
+    if (GetHealthRatio() < LowHealthRatio)
         flags |= LowHealth;
     if (GetStatus(Status::Wounded))
         flags |= Wounded;
-    if (m_fTimeSinceLocomotion < RUN_ENDS_AFTER &&
+    if (m_fTimeSinceLocomotion < RunEndsAfter &&
         m_fLocomotionTime > (IsPlayer() ? TiringRunOfPlayer : TiringRun))
         flags |= OutOfBreath;
     return flags;

@@ -107,7 +107,7 @@ void ShowDeath(CCreature& creature, const TableRow& way) {
         CreatureCrust::Finish(crust, id);
     } else if (crust > 0) {
         constexpr bool InheritAlpha = false;
-        CCrustEffect::Create(crust, id, EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION,
+        CCrustEffect::Create(crust, id, EffectLodability::Unset, CCrustEffect::DurationOfAnimation,
                              InheritAlpha);
     }
 
@@ -157,7 +157,7 @@ void CCreature::DoDying(bool forced, int dyingRow) {
 
     LeaveCombatRoles(*this);
     StripEffects(*this);
-    SetStatus(Status::Dying, true, forced ? FORCED_DYING : CStatus::NO_VALUE);
+    SetStatus(Status::Dying, true, forced ? ForcedDying : CStatus::NoValue);
     SetHealth(0);
     if (CPlayerCreature* player = AsCPlayerCreature())
         StartDeathCutscene(*player);
@@ -181,7 +181,7 @@ void CCreature::DoDying(bool forced, int dyingRow) {
 }
 
 void CCreature::DoDeath() {
-    const bool forced = GetStatus(Status::Dying, FORCED_DYING);
+    const bool forced = GetStatus(Status::Dying, ForcedDying);
     StopWaitingForDeath(*this);
     SetStatus(Status::Dying, false);
     SetStatus(Status::Dead, true);

@@ -23,7 +23,7 @@ void ShowBossResistance(CCreature& boss) {
     if (IsCutsceneRunning() || boss.IsDeadOrDying())
         return;
     CCrustEffect::Create(boss.IsLarge() ? CreatureCrust::LargeBossResists : CreatureCrust::BossResists,
-                         boss.GetId(), EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
+                         boss.GetId(), EffectLodability::Unset, CCrustEffect::DurationOfAnimation);
     CFloatyManager::ShowImmunity(&boss);
 }
 

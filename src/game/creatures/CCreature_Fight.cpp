@@ -104,7 +104,7 @@ void CCreature::CheckScriptedAnimation() {
 void CCreature::DoCombatAI() {
     if (!m_pAppearance || !m_pCombatAnimation || IsDeadOrDying())
         return;
-    if (m_nCutsceneMove != NO_CUTSCENE_MOVE) {
+    if (m_nCutsceneMove != NoCutsceneMove) {
         FollowCutsceneMove(*this);
     } else if (m_bDisableCombatAIEngine || m_bDisableCombatAI) {
         // A turn is animated too, and would never get far if it gave way to the stance.

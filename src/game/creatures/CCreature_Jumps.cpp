@@ -65,7 +65,7 @@ ActionResult Perform(CCreature& creature, const Jump& jump, uint16_t group) {
         ShowTeleport(creature);
     creature.UpdateSubareasOnJumpPosition(*landing, area->GetId());
     creature.SetOrientation(facing, true);
-    creature.m_pAI->AddActionToFront(ActionId::Wait, group, SecondsToSettle, CGameObject_AI::NO_SIGNAL_LIMIT);
+    creature.m_pAI->AddActionToFront(ActionId::Wait, group, SecondsToSettle, CGameObject_AI::NoSignalLimit);
     return ACTION_COMPLETE;
 }
 
@@ -97,7 +97,7 @@ float SlideFactor(const CCreature& creature) {
 ActionResult Slide(CCreature& creature, const Vector& goal, float speed) {
     constexpr float LeastShareOfStep = 0.85f, Arrival = 0.25f;
     CKnockbackInfo& push = *creature.m_pKnockbackInfo;
-    if (push.m_nAnimation != CKnockbackInfo::NO_ANIMATION &&
+    if (push.m_nAnimation != CKnockbackInfo::NoAnimation &&
         !creature.m_pCombatAnimation->IsAnimationPlaying())
         return ACTION_COMPLETE;
 
@@ -123,7 +123,7 @@ void StopShort(CCreature& creature) {
         push.m_bStoppedShort = true;
 
     CCrustEffect::Create(CreatureCrust::SlideDust, creature.GetId(), EffectLodability::Lodable,
-                         CCrustEffect::DURATION_OF_ANIMATION);
+                         CCrustEffect::DurationOfAnimation);
     creature.m_pCombatAnimation->ResetExcludingMeta(true);
     push.SetMoving(false);
     creature.m_pCombatAnimation->FinishKnockdownAnimation();
@@ -137,7 +137,7 @@ ActionResult CCreature::AIActionJumpToPoint(CAIActionNode& node) {
 
     const Vector facing{node.GetFloat(FacingX, GetOrientation().x),
                         node.GetFloat(FacingY, GetOrientation().y), 0};
-    const bool facesTheJump = facing.x == FACE_THE_JUMP || facing.y == FACE_THE_JUMP;
+    const bool facesTheJump = facing.x == FaceTheJump || facing.y == FaceTheJump;
     const Jump jump{
         .point = node.GetVector(Point),
         .facing = facesTheJump ? std::nullopt : std::optional(facing),

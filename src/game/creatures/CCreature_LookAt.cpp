@@ -20,7 +20,7 @@ bool AnimationForbidsLooking(CCreature& creature) {
 
 bool CanSee(const CCreature& creature, CGameObject* object, float range, bool halfArc) {
     return object && object->GetCGameObject_Positional() && creature.m_pAppearance && creature.m_bHeadTrack &&
-           IsNearCamera(creature.GetPosition(), CCreature::LOOK_AT_CAMERA_DISTANCE) &&
+           IsNearCamera(creature.GetPosition(), CCreature::LookAtCameraDistance) &&
            creature.IsTargetInYawRange(object, halfArc) &&
            magnitudesqr(object->GetPosition() - creature.GetPosition()) <= range * range;
 }

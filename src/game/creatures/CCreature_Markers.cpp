@@ -40,8 +40,8 @@ void MakeWayForPlayer(CCreature& follower) {
     constexpr float Speed = 1, Seconds = 1;
     constexpr int32_t FirstFrame = 1;
     if (follower.m_pAI->GetCurrentActionId() != ActionId::PlayAnimation) {
-        follower.m_pAI->AddActionToFront(ActionId::PlayAnimation, ACTION_GROUP_NEW,
-                                         RowOf(AnimationId::MakeWay), Speed, Seconds, FirstFrame);
+        follower.m_pAI->AddActionToFront(ActionId::PlayAnimation, NewActionGroup, RowOf(AnimationId::MakeWay),
+                                         Speed, Seconds, FirstFrame);
     }
 }
 
@@ -49,16 +49,15 @@ void MakeWayForPlayer(CCreature& follower) {
 
 void CCreature::Hilite() {
     m_bHilited = true;
-    if (!m_pVisualEffects->HasVisualEffectApplied(CGameObject_VisualEffects::SELECTION_MARK)) {
-        m_pVisualEffects->Create(CGameObject_VisualEffects::SELECTION_MARK,
-                                 CGameObject_VisualEffects::LASTING, EffectLodability::Exempt, 0, 0, {},
-                                 "HeadBone", "Root", zaxis);
+    if (!m_pVisualEffects->HasVisualEffectApplied(CGameObject_VisualEffects::SelectionMark)) {
+        m_pVisualEffects->Create(CGameObject_VisualEffects::SelectionMark, CGameObject_VisualEffects::Lasting,
+                                 EffectLodability::Exempt, 0, 0, {}, "HeadBone", "Root", zaxis);
     }
 }
 
 void CCreature::Unhilite() {
     m_bHilited = false;
-    m_pVisualEffects->Destroy(CGameObject_VisualEffects::SELECTION_MARK);
+    m_pVisualEffects->Destroy(CGameObject_VisualEffects::SelectionMark);
 }
 
 void CCreature::SetPlotGiver(bool plotGiver) {
@@ -69,8 +68,8 @@ void CCreature::SetPlotGiver(bool plotGiver) {
 void CCreature::ShowSelectionMarker(SelectionMarker marker) {
     if (marker == m_nSelectionMarkerKind)
         return;
-    if (m_nSelectionMarker != CStatus::NO_FLOATY)
-        CFloatyManager::KillElementManaged(std::exchange(m_nSelectionMarker, CStatus::NO_FLOATY), GetId());
+    if (m_nSelectionMarker != CStatus::NoFloaty)
+        CFloatyManager::KillElementManaged(std::exchange(m_nSelectionMarker, CStatus::NoFloaty), GetId());
     m_nSelectionMarkerKind = marker;
     if (marker == Marker::None)
         return;

@@ -126,7 +126,7 @@ void CCreature::ReadHeadAndSpace() {
     m_fHeadArcV = hasTracking ? appearance.Float("HEAD_ARC_V") : 0;
     m_sHeadTrackPart = hasTracking ? "hturn_g" : "";
 
-    m_fPersonalSpace = appearance.Float("PERSPACE", USUAL_PERSONAL_SPACE);
+    m_fPersonalSpace = appearance.Float("PERSPACE", UsualPersonalSpace);
     if (Gob* body = GetBodyModel())
         body->SetPersonalSpace(m_fPersonalSpace);
 }

@@ -184,8 +184,8 @@ ActionResult Unstick(CCreature& creature, const CArea& area, int source, const M
     if (!open)
         return ACTION_FAILED;
     QueueNext(creature, order);
-    creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, ACTION_GROUP_NEW, *open, area.GetId(), SafeSearch,
-                                     Anywhere, CCreature::FACE_THE_JUMP, CCreature::FACE_THE_JUMP,
+    creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, NewActionGroup, *open, area.GetId(), SafeSearch,
+                                     Anywhere, CCreature::FaceTheJump, CCreature::FaceTheJump,
                                      StrictPlacement);
     return ACTION_COMPLETE;
 }
@@ -215,20 +215,19 @@ void TryAgainLater(CCreature& creature, MoveOrder order) {
     QueueNext(creature, order);
     creature.m_pAI->AddActionToFront(ActionId::Wait, order.group,
                                      static_cast<float>(tenths) * Tenth + (fighting ? 0 : ShortestWait),
-                                     CGameObject_AI::NO_SIGNAL_LIMIT);
+                                     CGameObject_AI::NoSignalLimit);
 }
 
 bool MustArriveInFight(CCreature& creature) {
     return creature.IsInCombatMode() && !creature.GetStatus(Status::MovingToWait) &&
            !creature.GetIsNeutral() &&
-           (creature.m_pCombatAI->GetIsMoving(true) ||
-            creature.m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE);
+           (creature.m_pCombatAI->GetIsMoving(true) || creature.m_nCutsceneMove != CCreature::NoCutsceneMove);
 }
 
 void JumpInstead(CCreature& creature, const CArea& area, const MoveOrder& order) {
     constexpr int32_t SafeSearch = 0, StrictPlacement = 0, CheckCombatAreas = 1;
     const Vector facing = creature.GetOrientation();
-    creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, ACTION_GROUP_NEW, order.point, area.GetId(),
+    creature.m_pAI->AddActionToFront(ActionId::JumpToPoint, NewActionGroup, order.point, area.GetId(),
                                      SafeSearch, order.arrival, facing.x, facing.y, StrictPlacement,
                                      CheckCombatAreas);
 }
@@ -287,7 +286,7 @@ void CCreature::AddMoveToPointActionToFront(uint16_t group, Vector point, CObjec
 void CCreature::AddPathfindingWaitActionToFront(uint16_t group) {
     constexpr float Seconds = 0.3f, SecondsOfPlayer = 0.1f;
     m_pAI->AddActionToFront(ActionId::Wait, group, IsPlayer() ? SecondsOfPlayer : Seconds,
-                            CGameObject_AI::NO_SIGNAL_LIMIT);
+                            CGameObject_AI::NoSignalLimit);
 }
 
 ActionResult CCreature::AIActionMoveToPoint(CAIActionNode& node) {

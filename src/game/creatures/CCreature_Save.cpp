@@ -58,7 +58,7 @@ void TopFields(CCreature& creature, auto field) {
     field("UseDefaultDeath", creature.m_bUseDefaultDeath, true);
     field.template Flag<uint8_t>("PlotGiver", creature.m_bPlotGiver);
     field.template Flag<uint8_t>("TravelGiver", creature.m_bTravelGiver);
-    field("PauseType", creature.m_nPauseType, CCreature::USUAL_PAUSE_TYPE);
+    field("PauseType", creature.m_nPauseType, CCreature::UsualPauseType);
     field("OverrideBody", creature.m_nOverrideBody);
     field("OverrideHead", creature.m_nOverrideHead);
 }
@@ -99,7 +99,7 @@ void OtherFields(CCreature& creature, auto field) {
 void ProbabilityFields(CCreature& creature, auto field) {
     for (size_t i = 0; i < std::size(ProbabilityLabels); ++i)
         field(ProbabilityLabels[i], creature.m_fCombatProbabilities[i],
-              CCreature::USUAL_COMBAT_PROBABILITIES[i]);
+              CCreature::UsualCombatProbabilities[i]);
 }
 
 void BaseOverrideFields(CCreature& creature, auto field) {
@@ -156,7 +156,7 @@ bool HasStruct(const SavedFields& fields, GffLabel label) {
 void SaveStats(CCreature& creature, SavedFields stats) {
     stats.Write("Chi", creature.m_fChi, UsualStat);
     stats.Write("Health", creature.m_fHealth, UsualStat);
-    stats.Write("Alignment", creature.m_nAlignment, CCreature::NEUTRAL_ALIGNMENT);
+    stats.Write("Alignment", creature.m_nAlignment, CCreature::NeutralAlignment);
     StatFields(creature, FieldWriter{stats});
     creature.m_cFocus->Save(stats.File(), stats.AddStruct("Focus", StructId).Struct());
     creature.SaveStyles(stats);
@@ -270,7 +270,7 @@ int CCreature::Load(CResGFF* file, CResStruct* owner) {
         IsPlayer() && Campaign() ? Campaign()->m_eMasterLoadMode : MasterLoadMode::None;
     const SavedFields stats = fields.GetStruct("Stats");
     if (mode != MasterLoadMode::ReadingMaster)
-        stats.Read("Alignment", m_nAlignment, NEUTRAL_ALIGNMENT);
+        stats.Read("Alignment", m_nAlignment, NeutralAlignment);
     if (mode != MasterLoadMode::ReadingNewGame) {
         LoadStats(*this, stats);
         m_cRandomRewards->LoadFields(fields);
@@ -291,7 +291,7 @@ int CCreature::LoadFromTemplate() {
     LoadSettings(*this, fields);
 
     const SavedFields stats = fields.GetStruct("Stats");
-    stats.Read("Alignment", m_nAlignment, NEUTRAL_ALIGNMENT);
+    stats.Read("Alignment", m_nAlignment, NeutralAlignment);
     stats.Read("Health", m_fHealth, static_cast<float>(GetHealthBase()));
     stats.Read("Chi", m_fChi, static_cast<float>(GetChiBase()));
     m_cFocus->SetStatMax(static_cast<float>(GetFocusBase()));
@@ -326,7 +326,7 @@ bool CCreature::LoadStyles(const SavedFields& stats) {
         for (SavedFields& entry : entries)
             m_lstStyles.emplace_back(std::make_unique<CStyleDescriptor>())
                 ->Load(entry.File(), entry.Struct());
-        if (current == NO_STYLE)
+        if (current == NoStyle)
             m_nCurrentStyleIndex = 0;
         else if (GetHasStyle(current) || m_nCurrentStyleIndex >= std::ssize(m_lstStyles))
             m_nCurrentStyleIndex = GetStyleIndex(current);
@@ -348,7 +348,7 @@ void CCreature::DeleteReplayModelAnimState() {
 }
 
 void CCreature::SetAggressivenessValue(uint16_t value) {
-    m_nAggressiveness = std::min<uint16_t>(value, CCombatAI::MAX_AGGRESSIVENESS);
+    m_nAggressiveness = std::min<uint16_t>(value, CCombatAI::MaxAggressiveness);
     m_pCombatAI->m_nAggressiveness = m_nAggressiveness;
 }
 

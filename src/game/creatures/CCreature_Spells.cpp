@@ -62,7 +62,7 @@ bool CCreature::AddCastSpellActions(int spell, CObjectId target, uint8_t flag) {
     const CCreature* victim = FindCreature(target);
     if (!victim || !GetArea() || victim->GetArea() != GetArea() || !m_pAI->m_bCommandable)
         return false;
-    m_pAI->AddAction(ActionId::CastSpell, ACTION_GROUP_LAST, spell, target, victim->GetPosition(),
+    m_pAI->AddAction(ActionId::CastSpell, LastActionGroup, spell, target, victim->GetPosition(),
                      int32_t{flag});
     return true;
 }
@@ -75,7 +75,7 @@ ActionResult CCreature::AIActionCastSpell(CAIActionNode& node) {
     m_pAI->SetLockOrientationToObject(target);
     if (!FindObject(target))
         return ACTION_FAILED;
-    CastSpell(node.GetInteger(Spell), target, NO_STYLE, -1, 1);
+    CastSpell(node.GetInteger(Spell), target, NoStyle, -1, 1);
     return ACTION_COMPLETE;
 }
 
@@ -88,7 +88,7 @@ void CCreature::CastSpell(int spell, CObjectId target, int style, int move, floa
 
     if (const int crust = cast.spell.Int("CastVFXCrust"); crust > 0) {
         CCrustEffect::Create(crust, GetId(), EffectLodability::UsuallyLodable,
-                             CCrustEffect::DURATION_OF_ANIMATION);
+                             CCrustEffect::DurationOfAnimation);
         m_nCastCrust = crust;
     }
     if (m_bTemporaryStyle)

@@ -95,7 +95,7 @@ void CryForLowHealth(CCreature& creature) {
 
 void ChangeHealth(CCreature& creature, float value) {
     CPlayerCreature* player = creature.AsCPlayerCreature();
-    const bool wasLow = creature.GetHealthRatio() < LOW_HEALTH_RATIO;
+    const bool wasLow = creature.GetHealthRatio() < LowHealthRatio;
 
     value = std::max(static_cast<float>(creature.m_nMinimumHealth), value);
     // The player doesn't die of what is done in the menu, or of a change of body.
@@ -103,7 +103,7 @@ void ChangeHealth(CCreature& creature, float value) {
         value = std::max(value, 1.f);
     creature.m_fHealth = std::min(value, static_cast<float>(creature.GetHealthBase()));
 
-    if (!wasLow && creature.GetHealthRatio() < LOW_HEALTH_RATIO)
+    if (!wasLow && creature.GetHealthRatio() < LowHealthRatio)
         CryForLowHealth(creature);
     if (player)
         player->UpdateHeartbeatFeedback();

@@ -22,7 +22,7 @@ bool IsRoutine(Status id) {
 }
 
 void AddStatus(CCreature& creature, Status id, uint32_t value) {
-    if (value == CStatus::NO_VALUE ? creature.GetStatus(id) : creature.GetStatus(id, value))
+    if (value == CStatus::NoValue ? creature.GetStatus(id) : creature.GetStatus(id, value))
         return;
     CStatus record{.m_nId = id, .m_nValue = value};
     if (id == Status::HealingWithChi && creature.m_cStatusList.m_bShowFloaties)
@@ -35,9 +35,9 @@ void AddStatus(CCreature& creature, Status id, uint32_t value) {
 
 void RemoveStatus(CStatusList& statuses, Status id, uint32_t value) {
     const CStatus* record = statuses.GetStatus(id);
-    if (record && record->m_nFloatyElement != CStatus::NO_FLOATY)
+    if (record && record->m_nFloatyElement != CStatus::NoFloaty)
         CFloatyManager::KillElementManaged(record->m_nFloatyElement, {});
-    if (value == CStatus::NO_VALUE)
+    if (value == CStatus::NoValue)
         statuses.RemoveAllOfStatus(id);
     else
         statuses.RemoveStatus(id, value);
@@ -75,5 +75,5 @@ void CCreature::SetStatus(Status id, bool on, uint32_t value) {
 
 uint32_t CCreature::GetStatusFlag(Status id) const {
     const CStatus* record = m_cStatusList.GetStatus(id);
-    return record ? record->m_nValue : CStatus::NO_VALUE;
+    return record ? record->m_nValue : CStatus::NoValue;
 }

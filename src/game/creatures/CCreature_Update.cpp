@@ -77,7 +77,7 @@ void LookAround(CCreature& creature) {
     if (creature.IsInCombatMode())
         return;
     const CObjectId target = creature.m_pAI->m_oidLookAtTarget;
-    if (!IsNearCamera(creature.GetPosition(), CCreature::LOOK_AT_CAMERA_DISTANCE))
+    if (!IsNearCamera(creature.GetPosition(), CCreature::LookAtCameraDistance))
         creature.EndLookAt();
     else if (!target.IsValid())
         creature.LookAtNearestObject();
@@ -93,8 +93,7 @@ void TimeLocomotion(CCreature& creature) {
         animation == AnimationId::EvadeWhileExploring || animation == AnimationId::Sprint) {
         creature.m_fTimeSinceLocomotion = 0;
         creature.m_fLocomotionTime += animation == AnimationId::Sprint ? SprintExertion * DeltaT : DeltaT;
-    } else if (creature.m_fTimeSinceLocomotion > CCreature::RUN_ENDS_AFTER &&
-               creature.m_fLocomotionTime != 0) {
+    } else if (creature.m_fTimeSinceLocomotion > CCreature::RunEndsAfter && creature.m_fLocomotionTime != 0) {
         creature.m_fLocomotionTime = 0;
         if (creature.IsPlayer() && creature.IsInCombatMode()) {
             creature.SetStatus(Status::RunningInCombat, false);

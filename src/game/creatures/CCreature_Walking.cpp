@@ -77,7 +77,7 @@ bool TurnToWalk(CCreature& walker, const Vector& direction) {
         return true;
     if (walker.m_pAI->m_oidLockOrientationToObject.IsValid())
         walker.m_pAI->SetLockOrientationToObject({});
-    if (walker.SetOrientation(direction, false, TurnDirection::Shortest, CCreature::SMALL_TURN))
+    if (walker.SetOrientation(direction, false, TurnDirection::Shortest, CCreature::SmallTurn))
         return true;
     if (Gob* body = walker.GetBodyModel())
         body->ForceSingleFrameAnimate();

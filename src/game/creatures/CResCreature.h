@@ -7,7 +7,7 @@
 
 class CResCreature final : public ObjectTemplate {
 public:
-    static constexpr uint32_t USUAL_STAT_BASE = 10;
+    static constexpr uint32_t UsualStatBase = 10;
 
     explicit CResCreature(const CResRef& name);
 
@@ -15,10 +15,10 @@ public:
     int32_t m_nAppearance = 0;
     int32_t m_nHeadType = -1; // -1: the first head that fits the body
     Vector m_vDecalTint{1, 1, 1};
-    uint32_t m_nHealthBase = USUAL_STAT_BASE;
-    uint32_t m_nChiBase = USUAL_STAT_BASE;
-    uint32_t m_nFocusBase = USUAL_STAT_BASE;
-    uint32_t m_nDrunkBase = USUAL_STAT_BASE;
+    uint32_t m_nHealthBase = UsualStatBase;
+    uint32_t m_nChiBase = UsualStatBase;
+    uint32_t m_nFocusBase = UsualStatBase;
+    uint32_t m_nDrunkBase = UsualStatBase;
     CExoString m_sSoundSet;
     uint32_t m_nExperienceValue = 0;
     int32_t m_nRank = 0; // a row of RulesTable::Ranks

@@ -12,12 +12,12 @@
 class CWorldTimer;
 
 struct CStatus {
-    static constexpr uint32_t NO_FLOATY = 0xFFFFFFFF;
-    static constexpr uint32_t NO_VALUE = 0xFFFFFFFF;
+    static constexpr uint32_t NoFloaty = 0xFFFFFFFF;
+    static constexpr uint32_t NoValue = 0xFFFFFFFF;
 
     Status m_nId = Status::None;
-    uint32_t m_nFloatyElement = NO_FLOATY;
-    uint32_t m_nValue = NO_VALUE;
+    uint32_t m_nFloatyElement = NoFloaty;
+    uint32_t m_nValue = NoValue;
 };
 
 struct CDurationStatus : CStatus {

@@ -29,7 +29,7 @@ enum : int {
 
 // The crust stays until it is finished.
 inline CrustId Start(int row, CObjectId owner, EffectLodability lodability = EffectLodability::Lodable) {
-    return CCrustEffect::Create(row, owner, lodability, CCrustEffect::UNTIL_FINISHED);
+    return CCrustEffect::Create(row, owner, lodability, CCrustEffect::UntilFinished);
 }
 
 // A crust that is coming to its end doesn't count.
@@ -40,7 +40,7 @@ inline bool IsRunning(int row, CObjectId owner) {
 // The crust plays once, unless it is playing already.
 inline void Flash(int row, CObjectId owner) {
     if (!IsRunning(row, owner))
-        CCrustEffect::Create(row, owner, EffectLodability::Lodable, CCrustEffect::DURATION_OF_ANIMATION);
+        CCrustEffect::Create(row, owner, EffectLodability::Lodable, CCrustEffect::DurationOfAnimation);
 }
 
 inline void Finish(int row, CObjectId owner) {

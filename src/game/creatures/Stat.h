@@ -22,4 +22,4 @@ constexpr float StatRatio(float value, float base) {
 }
 
 // Below this share of its health a creature counts as wounded.
-constexpr float LOW_HEALTH_RATIO = 0.3f;
+constexpr float LowHealthRatio = 0.3f;

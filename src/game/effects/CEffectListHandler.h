@@ -37,9 +37,9 @@ public:
     EffectResult OnEffectPulsed(CGameObject* target, CGameEffect* effect) override;
 
 private:
-    static constexpr unsigned TYPE_COUNT = 56;
+    static constexpr unsigned TypeCount = 56;
 
     const EffectHandlers* Find(CGameObject* target, const CGameEffect* effect) const;
 
-    std::array<const EffectHandlers*, TYPE_COUNT> m_handlers{};
+    std::array<const EffectHandlers*, TypeCount> m_handlers{};
 };

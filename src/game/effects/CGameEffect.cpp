@@ -8,10 +8,10 @@
 
 namespace {
 
-constexpr float LONGEST_EXTENSION = 20;
-constexpr float LONGEST_SHORT_EXTENSION = 5;
+constexpr float LongestExtension = 20;
+constexpr float LongestShortExtension = 5;
 
-constexpr uint32_t PARAMETER_STRUCT_ID = 0;
+constexpr uint32_t ParameterStructId = 0;
 
 bool CheckIndex(const auto& values, int index) {
     if (index >= 0 && index < std::ssize(values))
@@ -49,8 +49,8 @@ void CopyBits(uint16_t& to, uint16_t from, uint16_t mask) {
 uint64_t CGameEffect::m_nNextID = 1;
 
 CGameEffect::CGameEffect(Identity identity)
-    : m_nId(identity == NEW_ID ? m_nNextID++ : 0)
-    , m_bExposed(identity == NEW_ID) {}
+    : m_nId(identity == NewId ? m_nNextID++ : 0)
+    , m_bExposed(identity == NewId) {}
 
 CGameEffect::CGameEffect(const CGameEffect* source) {
     if (!source)
@@ -78,7 +78,7 @@ void CGameEffect::Inherit(const CGameEffect& source) {
 }
 
 void CGameEffect::SetDurationType(DurationType type) {
-    CopyBits(m_nSubtype, type, SUBTYPE_DURATION_MASK);
+    CopyBits(m_nSubtype, type, SubtypeDurationMask);
 }
 
 bool CGameEffect::HasExpiryTime() const {
@@ -132,7 +132,7 @@ void CGameEffect::AddToExpiryTime(float seconds, bool shortCap, const CWorldTime
     timer.SubtractWorldTimes(m_expiry.day, m_expiry.milliseconds, now.day, now.milliseconds, &left.day,
                              &left.milliseconds);
 
-    const float cap = shortCap ? LONGEST_SHORT_EXTENSION : LONGEST_EXTENSION;
+    const float cap = shortCap ? LongestShortExtension : LongestExtension;
     const float secondsLeft = static_cast<float>(left.milliseconds) / CWorldTimer::MILLISECONDS_IN_SECOND;
     m_fDuration = left.day > 0 ? cap : std::min(secondsLeft + seconds, cap);
     timer.AddWorldTimes(now.day, now.milliseconds, timer.GetCalendarDayFromSeconds(m_fDuration),
@@ -159,7 +159,7 @@ void CGameEffect::CopyEffect(const CGameEffect* source, bool skipParameters) {
 }
 
 std::unique_ptr<CGameEffect> CGameEffect::Clone() const {
-    auto copy = std::make_unique<CGameEffect>(NO_ID);
+    auto copy = std::make_unique<CGameEffect>(NoId);
     copy->CopyEffect(this);
     return copy;
 }
@@ -174,7 +174,7 @@ void CGameEffect::UpdateLinked() {
     for (const auto& link : m_links) {
         if (!link)
             continue;
-        CopyBits(link->m_nSubtype, m_nSubtype, SUBTYPE_CLASS_MASK);
+        CopyBits(link->m_nSubtype, m_nSubtype, SubtypeClassMask);
         link->UpdateLinked();
         link->CopyOrigin(*this);
         link->SetDurationType(GetDurationType());
@@ -208,10 +208,10 @@ void CGameEffect::ForEachField(auto& effect, auto visit) {
 int CGameEffect::SaveGameEffect(CResGFF* file, CResStruct* owner) const {
     SavedFields fields(file, owner);
     ForEachField(*this, fields.Writer());
-    fields.WriteValues("IntegerList", PARAMETER_STRUCT_ID, "Value", m_parameters.integers);
-    fields.WriteValues("FloatList", PARAMETER_STRUCT_ID, "Value", m_parameters.floats);
-    fields.WriteValues("StringList", PARAMETER_STRUCT_ID, "Value", m_parameters.strings);
-    fields.WriteValues("ObjectList", PARAMETER_STRUCT_ID, "Value", m_parameters.objects);
+    fields.WriteValues("IntegerList", ParameterStructId, "Value", m_parameters.integers);
+    fields.WriteValues("FloatList", ParameterStructId, "Value", m_parameters.floats);
+    fields.WriteValues("StringList", ParameterStructId, "Value", m_parameters.strings);
+    fields.WriteValues("ObjectList", ParameterStructId, "Value", m_parameters.objects);
     return 1;
 }
 

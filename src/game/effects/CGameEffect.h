@@ -33,31 +33,31 @@ public:
     };
 
     // The parts of the subtype.
-    static constexpr uint16_t SUBTYPE_DURATION_MASK = 0x07;
-    static constexpr uint16_t SUBTYPE_CLASS_MASK = 0x18;
-    static constexpr uint16_t SUBTYPE_CLASS_MOVE = 0x08;   // the effect of a combat move
-    static constexpr uint16_t SUBTYPE_CLASS_DAMAGE = 0x10; // the damage of a hit
-    static constexpr uint16_t SUBTYPE_UNBLOCKABLE = 0x20;
+    static constexpr uint16_t SubtypeDurationMask = 0x07;
+    static constexpr uint16_t SubtypeClassMask = 0x18;
+    static constexpr uint16_t SubtypeClassMove = 0x08;   // the effect of a combat move
+    static constexpr uint16_t SubtypeClassDamage = 0x10; // the damage of a hit
+    static constexpr uint16_t SubtypeUnblockable = 0x20;
 
-    static constexpr float NEVER_EXPIRES = -1; // as a duration
-    static constexpr uint32_t NO_SPELL = 0xFFFFFFFF;
+    static constexpr float NeverExpires = -1; // as a duration
+    static constexpr uint32_t NoSpell = 0xFFFFFFFF;
 
     // Only an effect with an id is exposed to scripts.
-    enum Identity { NO_ID, NEW_ID };
+    enum Identity { NoId, NewId };
     explicit CGameEffect(Identity identity);
     // An effect that follows from another: it has that one's id, subtype, timing, creator, spell and
     // strength, but no type, parameters or links. It isn't exposed.
     explicit CGameEffect(const CGameEffect* source);
 
-    DurationType GetDurationType() const { return DurationType(m_nSubtype & SUBTYPE_DURATION_MASK); }
+    DurationType GetDurationType() const { return DurationType(m_nSubtype & SubtypeDurationMask); }
     void SetDurationType(DurationType type);
     bool HasExpiryTime() const;
     bool Pulses() const;
     // An object has only one effect of these kinds at a time.
     bool IsExclusive() const;
     void SetCreator(const CObjectId& creator) { m_oidCreator = creator; }
-    bool IsUnblockable() const { return m_nSubtype & SUBTYPE_UNBLOCKABLE; }
-    void SetUnblockable() { m_nSubtype |= SUBTYPE_UNBLOCKABLE; }
+    bool IsUnblockable() const { return m_nSubtype & SubtypeUnblockable; }
+    void SetUnblockable() { m_nSubtype |= SubtypeUnblockable; }
 
     // These two need the running game.
     CWorldTimer& Timer() const;
@@ -106,7 +106,7 @@ public:
     uint16_t m_nSubtype = 0;
     float m_fDuration = 0; // in seconds
     CObjectId m_oidCreator;
-    uint32_t m_nSpellId = NO_SPELL;  // the style or move that made it
+    uint32_t m_nSpellId = NoSpell;   // the style or move that made it
     uint32_t m_nEffectiveDamage = 0; // its strength against the target's resistance
     bool m_bExposed = false;         // scripts find it among an object's effects
     bool m_bShowFloaties = true;

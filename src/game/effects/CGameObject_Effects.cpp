@@ -17,17 +17,17 @@
 
 namespace {
 
-constexpr uint32_t EFFECT_STRUCT_ID = 0;
+constexpr uint32_t EffectStructId = 0;
 
 // The integer of a knockback which tells that the hit could be blocked.
-constexpr int KNOCKBACK_BLOCKABLE = 2;
+constexpr int KnockbackBlockable = 2;
 
 // Effects apply other effects, and tables can make them do so in a circle. A chain that has grown too deep is
 // broken off whole, since one that branches would otherwise take for ever to end.
 class ChainOfEffects {
 public:
     ChainOfEffects() {
-        if (++s_depth <= DEEPEST || s_broken)
+        if (++s_depth <= Deepest || s_broken)
             return;
         s_broken = true;
         LogLine("Effects apply one another without end");
@@ -40,7 +40,7 @@ public:
     bool IsBroken() const { return s_broken; }
 
 private:
-    static constexpr int DEEPEST = 128;
+    static constexpr int Deepest = 128;
 
     static inline int s_depth = 0;
     static inline bool s_broken = false;
@@ -136,8 +136,7 @@ CGameObject_Effects::Resistance CGameObject_Effects::MeetResistance(const CGameE
     if (strength > effect.m_nEffectiveDamage)
         return {.resisted = true, .showsFeedback = !creature || !(blocked || blocking || knockback)};
 
-    const bool keepsBlock =
-        effect.m_bKeepBlockEffect || (knockback && effect.GetInteger(KNOCKBACK_BLOCKABLE));
+    const bool keepsBlock = effect.m_bKeepBlockEffect || (knockback && effect.GetInteger(KnockbackBlockable));
     if (blocking && unblockable && !keepsBlock)
         creature->BreakBlock();
     return {};
@@ -156,7 +155,7 @@ void CGameObject_Effects::ShowResistance(const CGameEffect& effect) const {
     if (creature)
         CCrustEffect::Create(creature->IsLarge() ? CreatureCrust::LargeBossResists
                                                  : CreatureCrust::BossResists,
-                             creature->GetId(), EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
+                             creature->GetId(), EffectLodability::Unset, CCrustEffect::DurationOfAnimation);
     CPlayerCreature* player = Player();
     if (!player)
         return;
@@ -277,7 +276,7 @@ void CGameObject_Effects::UpdateEffectList() {
 bool CGameObject_Effects::HasEffectExpired(const CGameEffect& effect) {
     WorldTime expiry;
     effect.GetExpiryTime(&expiry.day, &expiry.milliseconds);
-    return effect.m_fDuration != CGameEffect::NEVER_EXPIRES && HasPassed(effect, expiry);
+    return effect.m_fDuration != CGameEffect::NeverExpires && HasPassed(effect, expiry);
 }
 
 bool CGameObject_Effects::HasDelayExpired(const CGameEffect& effect) {
@@ -328,7 +327,7 @@ std::vector<CGameEffect*> CGameObject_Effects::GetEffects() const {
 
 CGameEffect* CGameObject_Effects::FindEffect(EffectType type, int rowIndex) const {
     for (const auto& effect : m_applied)
-        if (effect->m_nType == type && (rowIndex == ANY_ROW || effect->m_nRowIndex == rowIndex))
+        if (effect->m_nType == type && (rowIndex == AnyRow || effect->m_nRowIndex == rowIndex))
             return effect.get();
     return nullptr;
 }
@@ -346,7 +345,7 @@ CGameEffect* CGameObject_Effects::Find2DAEffect(int effectsRow, int value) const
 }
 
 bool CGameObject_Effects::HasSpellEffectApplied(uint32_t spellId) const {
-    return spellId != CGameEffect::NO_SPELL &&
+    return spellId != CGameEffect::NoSpell &&
            std::ranges::count(m_applied, spellId, &CGameEffect::m_nSpellId);
 }
 
@@ -356,7 +355,7 @@ bool CGameObject_Effects::HasSpellEffectApplied(uint32_t spellId) const {
 int CGameObject_Effects::Save(CResGFF* file, CResStruct* owner) const {
     SavedFields fields(file, owner);
     fields.Write("EffectListPosition", m_nEffectListPosition);
-    auto elements = fields.AddList("EffectList", m_applied.size() + m_pending.size(), EFFECT_STRUCT_ID);
+    auto elements = fields.AddList("EffectList", m_applied.size() + m_pending.size(), EffectStructId);
     auto element = elements.begin();
     for (const Effects* list : {&m_applied, &m_pending})
         for (const auto& effect : *list)
@@ -369,7 +368,7 @@ int CGameObject_Effects::Load(CResGFF* file, CResStruct* owner) {
     const SavedFields fields(file, owner);
     fields.Read("EffectListPosition", m_nEffectListPosition);
     for (SavedFields& element : fields.GetList("EffectList"))
-        m_pending.emplace_back(std::make_unique<CGameEffect>(CGameEffect::NO_ID))
+        m_pending.emplace_back(std::make_unique<CGameEffect>(CGameEffect::NoId))
             ->LoadGameEffect(file, element.Struct());
     return 1;
 }

@@ -22,7 +22,7 @@ struct CResStruct;
 
 class CGameObject_Effects {
 public:
-    static constexpr int ANY_ROW = -1;
+    static constexpr int AnyRow = -1;
 
     CGameObject_Effects();
     ~CGameObject_Effects();
@@ -52,7 +52,7 @@ public:
     CGameEffect* GetEffect(int index) const;
     // A copy of the list, for a walk during which it may change.
     std::vector<CGameEffect*> GetEffects() const;
-    CGameEffect* FindEffect(EffectType type, int rowIndex = ANY_ROW) const;
+    CGameEffect* FindEffect(EffectType type, int rowIndex = AnyRow) const;
     // Looks for what this row of the table of effects makes of the value.
     CGameEffect* Find2DAEffect(int effectsRow, int value) const;
     bool HasSpellEffectApplied(uint32_t spellId) const;

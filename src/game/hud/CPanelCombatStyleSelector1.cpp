@@ -98,10 +98,10 @@ void CPanelCombatStyleSelector::HandleInputEvent(GuiEvent id, long value) {
 
 void CPanelCombatStyleSelector::PerformAction(unsigned char slot) {
     CPlayerCreature* player = Player();
-    if (!player || slot >= CStyleMapping::SLOT_COUNT)
+    if (!player || slot >= CStyleMapping::SlotCount)
         return;
     const int style = player->m_cStyleMapping.m_nCurrent = StyleInSlot(slot);
-    if (style != CStyleMapping::EMPTY && !player->GetStatus(Status::Transforming) &&
+    if (style != CStyleMapping::Empty && !player->GetStatus(Status::Transforming) &&
         !player->GetStatus(Status::StyleLocked))
         player->StartStyleSwitch(style, false, true);
 }
@@ -113,7 +113,7 @@ CPanelCombatStyleSelector1::CPanelCombatStyleSelector1(CManagerVorlings* manager
     SetupIcons();
 
     const int slot =
-        Player() ? SlotOfStyle(Player()->m_cStyleMapping.m_nCurrent, CStyleMapping::SLOT_COUNT) : NoDirection;
+        Player() ? SlotOfStyle(Player()->m_cStyleMapping.m_nCurrent, CStyleMapping::SlotCount) : NoDirection;
     if (slot != NoDirection)
         PerformAction(slot);
     else
@@ -224,7 +224,7 @@ void CPanelCombatStyleSelector1::OnStyleKey(int slot, long value) {
 }
 
 void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
-    if (state < 0 || slot < 0 || slot >= CStyleMapping::SLOT_COUNT)
+    if (state < 0 || slot < 0 || slot >= CStyleMapping::SlotCount)
         return;
     ShowCross();
     if (state == ACTION_PRESSED)
@@ -233,7 +233,7 @@ void CPanelCombatStyleSelector1::OnDirection(int slot, long state) {
 
     if (state != ACTION_RELEASED || Gui().m_pDebugPanel || !IsFighting())
         return;
-    if (StyleInSlot(slot) == CStyleMapping::EMPTY)
+    if (StyleInSlot(slot) == CStyleMapping::Empty)
         Gui().PlayGuiSound(GuiSound::Refused);
     else
         PerformAction(slot);
@@ -312,7 +312,7 @@ void CPanelCombatStyleSelector1::SetName(int style) {
     CGuiEventScheduler& fades = m_lStyleName.m_EventScheduler;
     const float alpha = m_lStyleName.m_Border.m_Params.m_fAlpha;
     m_lStyleName.m_Text.m_Params.SetText("");
-    if (style == CStyleMapping::EMPTY)
+    if (style == CStyleMapping::Empty)
         return fades.AddEventFade(alpha, 0, FadeStep, FadeOutSeconds, 0, GuiEventType::Replace);
 
     if (!Player())

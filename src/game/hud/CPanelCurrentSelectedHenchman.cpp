@@ -36,7 +36,7 @@ void CPanelCurrentSelectedHenchman::SetCurrentSelectedHenchman(unsigned char slo
     constexpr float Step = 0.025f, Seconds = 2, Delay = 1;
     if (!Player())
         return SetVisible(false);
-    if (slot == CPlayerCreature::NO_HENCHMAN)
+    if (slot == CPlayerCreature::NoHenchman)
         return m_EventScheduler.AddEventFade(m_fAlpha, 0, Step, Seconds, Delay, GuiEventType::Replace);
 
     SetAlphaAtOnce(m_EventScheduler, 0);

@@ -13,12 +13,12 @@
 
 namespace {
 
-constexpr int ACQUIRED_FLOATY = 3;
-constexpr int GEM_TEXT = 41775;
-constexpr int WEAPON_TEXT = 41777;
+constexpr int AcquiredFloaty = 3;
+constexpr int GemText = 41775;
+constexpr int WeaponText = 41777;
 
 // Each of an improvement's two effects has its value in the next column.
-constexpr int IMPROVEMENT_EFFECT_COLUMNS[] = {1, 3};
+constexpr int ImprovementEffectColumns[] = {1, 3};
 
 // The item's row in the table of its kind.
 int RowOfKind(int item) {
@@ -81,13 +81,13 @@ void CCreature::AcquireGem(int row, int count, bool silent) {
         player->m_lstGems.push_back(std::make_unique<CGem>(RowOfKind(row)));
     if (silent)
         return;
-    CFloatyManager::CreateFloatyTextFireAndForget(this, ACQUIRED_FLOATY, GEM_TEXT);
+    CFloatyManager::CreateFloatyTextFireAndForget(this, AcquiredFloaty, GemText);
     AddToHistory(CExoLocString(TableRow(RulesTable::Items, row).Int(ItemColumn::Name)));
 }
 
 void CCreature::AcquireWeapon(int row, int count, bool silent) {
     if (IsPlayer() && !silent)
-        CFloatyManager::CreateFloatyTextFireAndForget(this, ACQUIRED_FLOATY, WEAPON_TEXT);
+        CFloatyManager::CreateFloatyTextFireAndForget(this, AcquiredFloaty, WeaponText);
     Keep(*this, row, count);
 }
 
@@ -114,7 +114,7 @@ void CCreature::AcquireMGWeapon(int row, int count, bool silent) {
 
 void CCreature::AcquireImprovement(int row, int count, bool silent) {
     const TableRow improvement(RulesTable::Improvements, RowOfKind(row));
-    for (const int column : IMPROVEMENT_EFFECT_COLUMNS) {
+    for (const int column : ImprovementEffectColumns) {
         auto effect =
             IsPlayer() ? CCampaign::Create2DAEffect(improvement.Int(column), improvement.Int(column + 1)) : nullptr;
         if (!effect)

@@ -17,12 +17,12 @@ enum : uint8_t { Unknown = 0, InParty = 1 };
 enum class FollowerColumn { BaseResRef = 1, CombatMode = 2, CombatModeType = 9 };
 
 struct CHenchmanInfo {
-    static constexpr int FORMS = 2;
-    static constexpr int32_t OWN_APPEARANCE = -1;
+    static constexpr int Forms = 2;
+    static constexpr int32_t OwnAppearance = -1;
 
     CExoString m_sBaseResref; // also the tag of its creature
-    std::array<uint8_t, FORMS> m_nState{};
-    std::array<int32_t, FORMS> m_nAvailable{};
+    std::array<uint8_t, Forms> m_nState{};
+    std::array<int32_t, Forms> m_nAvailable{};
     uint8_t m_nLevel = 0;
     CExoString m_sCombatScript;
     float m_fCombatTime = 0; // the seconds that it has spent in fights
@@ -44,5 +44,5 @@ struct CHenchmanInfo {
     int32_t m_nDefeatedStrRef = 0;
     bool m_bDied = false;
     bool m_bFollowsPlayer = false; // also in a fight
-    int32_t m_nCurrAppearance = OWN_APPEARANCE;
+    int32_t m_nCurrAppearance = OwnAppearance;
 };

@@ -15,12 +15,12 @@ namespace {
 
 enum class AlignmentColumn { Lowest = 1, Highest = 2, IdleEffect = 3, GuiRoom = 5, IdleAnimation = 6 };
 
-constexpr int ALIGNMENT_ROWS = 7;
-constexpr int NO_WEAPON = -1;
-constexpr int STANDARD_WEAPON = 12;
+constexpr int AlignmentRows = 7;
+constexpr int NoWeapon = -1;
+constexpr int StandardWeapon = 12;
 
 TableRow FindAlignment(int alignment) {
-    for (int index = 0; index < ALIGNMENT_ROWS; ++index) {
+    for (int index = 0; index < AlignmentRows; ++index) {
         const TableRow row(RulesTable::Alignments, index);
         if (row.Int(AlignmentColumn::Lowest) <= alignment && alignment <= row.Int(AlignmentColumn::Highest))
             return row;
@@ -67,7 +67,7 @@ void CPlayerCreature::Clean() {
     CCreature::Clean();
     m_pPlayerControl = nullptr;
     m_pJournal = nullptr;
-    m_nTargetMarker = NO_MARKER;
+    m_nTargetMarker = NoMarker;
     m_bCameraTransitionPending = false;
     ResetIdleEffect();
     m_bReadyToPausePlayed = false;
@@ -100,14 +100,14 @@ int CPlayerCreature::GetStyleIndexOfStyleID(uint32_t styleId) const {
     return GetStyleIndex(static_cast<int>(styleId));
 }
 
-int CPlayerCreature::GetUnlockedSpecialWeapons(std::span<int, SPECIAL_WEAPON_COUNT> weapons) {
-    std::ranges::fill(weapons, NO_WEAPON);
+int CPlayerCreature::GetUnlockedSpecialWeapons(std::span<int, SpecialWeaponCount> weapons) {
+    std::ranges::fill(weapons, NoWeapon);
     int count = 0;
     for (const CInventorySlot& slot : m_cInventory.m_slots)
-        if (slot.GetType() == ItemType::MiniGameWeapon && count < SPECIAL_WEAPON_COUNT)
+        if (slot.GetType() == ItemType::MiniGameWeapon && count < SpecialWeaponCount)
             weapons[count++] = TableRow(RulesTable::Items, slot.m_nItem).Int(ItemColumn::Row);
-    if (weapons[0] == NO_WEAPON)
-        weapons[0] = STANDARD_WEAPON;
+    if (weapons[0] == NoWeapon)
+        weapons[0] = StandardWeapon;
     return count;
 }
 

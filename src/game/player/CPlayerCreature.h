@@ -36,12 +36,12 @@ enum class ScriptedMove : uint8_t {
 
 class CPlayerCreature : public CCreature {
 public:
-    static constexpr int HENCHMAN_COUNT = 13;
-    static constexpr uint8_t NO_HENCHMAN = 255;
-    static constexpr int SPECIAL_WEAPON_COUNT = 10;
-    static constexpr uint32_t NO_MARKER = 0xFFFFFFFF;
-    static constexpr int ANY_SCHOOL = -1;
-    static constexpr const char* HENCHMAN_STORE_TAG = "j00h_henchstorea";
+    static constexpr int HenchmanCount = 13;
+    static constexpr uint8_t NoHenchman = 255;
+    static constexpr int SpecialWeaponCount = 10;
+    static constexpr uint32_t NoMarker = 0xFFFFFFFF;
+    static constexpr int AnySchool = -1;
+    static constexpr const char* HenchmanStoreTag = "j00h_henchstorea";
 
     // --- The object (CPlayerCreature.cpp).
 
@@ -71,7 +71,7 @@ public:
     int GetStyleIndexOfStyleID(uint32_t styleId) const;
     // Fills the places with the minigame's weapons that he holds, the rest with -1, and gives their number.
     // Without any, the first place has the weapon that every ship has.
-    int GetUnlockedSpecialWeapons(std::span<int, SPECIAL_WEAPON_COUNT> weapons);
+    int GetUnlockedSpecialWeapons(std::span<int, SpecialWeaponCount> weapons);
     // 0, or no name, for an alignment that the table of alignments doesn't cover.
     static int GetAlignmentIdleEffect(int alignment);
     static int GetAlignmentAnimation(int alignment);
@@ -236,7 +236,7 @@ public:
                           CObjectId reference, bool noEffect, bool force);
     bool DeactivateHenchman(int slot);
     void DeactivateAllHenchmen();
-    // NO_HENCHMAN sends the present follower away, to the waypoint if there is one.
+    // NoHenchman sends the present follower away, to the waypoint if there is one.
     void SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, CObjectId waypoint, CObjectId reference,
                                       bool deactivateOld);
     // Replaces one follower by another where it stands. Neither may be the selected one.
@@ -320,7 +320,7 @@ public:
 
     // --- Fights.
     bool m_bTargetLock = true;
-    uint32_t m_nTargetMarker = NO_MARKER; // the floating element over his target
+    uint32_t m_nTargetMarker = NoMarker; // the floating element over his target
     int32_t m_nStyleTypeDamageType = -1; // a follower's aid multiplies the damage of this school
     float m_fStyleTypeDamageFactor = -1;
     bool m_bReadyToPausePlayed = false;
@@ -340,10 +340,10 @@ public:
     std::vector<uint32_t> m_lstRewardStyles;
 
     // --- Followers.
-    std::array<CHenchmanInfo, HENCHMAN_COUNT> m_aHenchmen;
-    uint8_t m_nSelectedHenchman = NO_HENCHMAN;
+    std::array<CHenchmanInfo, HenchmanCount> m_aHenchmen;
+    uint8_t m_nSelectedHenchman = NoHenchman;
     bool m_bHenchmanLock = false;
-    uint8_t m_nReturnHenchman = NO_HENCHMAN; // the one whose combat form is standing in for it
+    uint8_t m_nReturnHenchman = NoHenchman; // the one whose combat form is standing in for it
     uint8_t m_nReturnSubtype = 0;
     uint64_t m_nHenchmanCombatStartTime = 0; // in microseconds of the world timer
     std::deque<Vector> m_lstBreadcrumbs;     // oldest first
@@ -351,9 +351,9 @@ public:
     uint64_t m_nLastHenchmanStepFrame = 0;
 
 private:
-    static constexpr int NO_IDLE_EFFECT = -1;
-    static constexpr int NO_RUMBLE = -1;
-    static constexpr float IDLE_EFFECT_DELAY = 15; // in seconds
+    static constexpr int NoIdleEffect = -1;
+    static constexpr int NoRumble = -1;
+    static constexpr float IdleEffectDelay = 15; // in seconds
 
     void MoveIdToArea(uint32_t area);
     float GetUnstickRange();
@@ -371,9 +371,9 @@ private:
     void ReviveHenchman(int slot);
     void StopHeartbeatRumble();
 
-    int32_t m_nIdleEffect = NO_IDLE_EFFECT;
+    int32_t m_nIdleEffect = NoIdleEffect;
     AnimationId m_nLastIdleAnimation = AnimationId::Pause;
-    float m_fIdleEffectTimer = IDLE_EFFECT_DELAY;
+    float m_fIdleEffectTimer = IdleEffectDelay;
     bool m_bSelectsThisFrame = true; // the selection runs in every second frame
 
     Vector m_vJitterMovement{};
@@ -384,7 +384,7 @@ private:
     bool m_bLongStuck = false;
 
     std::unique_ptr<CSoundCue> m_pHeartbeatCue;
-    int32_t m_nHeartbeatRumble = NO_RUMBLE;
+    int32_t m_nHeartbeatRumble = NoRumble;
 };
 
 // Set from the hero's closing stance at the end of a fight until the next fight begins.

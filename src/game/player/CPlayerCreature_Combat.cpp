@@ -37,7 +37,7 @@
 namespace {
 
 // Only in the first chapters is the player told how to get his target back.
-constexpr int LAST_CHAPTER_WITH_PROMPT = 1;
+constexpr int LastChapterWithPrompt = 1;
 
 std::vector<CCombatAreaInfo*> CombatAreasOf(const CPlayerCreature& player, bool activeOnly) {
     std::vector<CCombatAreaInfo*> areas;
@@ -211,20 +211,20 @@ struct Attributes {
 
 // The stance is slowed down to last until the last foe has fallen.
 void QueueClosingStance(CPlayerCreature& player) {
-    enum { BODY_STANCE = 188, MIND_STANCE = 189, SPIRIT_STANCE = 190 };
-    constexpr float USUAL_SPEED = 1.8f;
-    constexpr float BLEND_SECONDS = 1.5f;
+    enum { BodyStance = 188, MindStance = 189, SpiritStance = 190 };
+    constexpr float UsualSpeed = 1.8f;
+    constexpr float BlendSeconds = 1.5f;
 
     const Attributes has(player);
     const int best = std::max({has.body, has.mind, has.spirit});
-    const int animation = has.mind == best ? MIND_STANCE : has.body == best ? BODY_STANCE : SPIRIT_STANCE;
+    const int animation = has.mind == best ? MindStance : has.body == best ? BodyStance : SpiritStance;
     const float length = LengthOf(player, animation);
     const float dying = player.GetMaxDyingAnimLength();
 
     CCombatAnimationElement stance =
         player.m_pCombatAnimation->MakeElement(animation, ElementKind::ReadyToPause);
-    stance.m_fSpeed = dying > 0 && length > 0 ? std::min(length / dying, USUAL_SPEED) : USUAL_SPEED;
-    stance.m_fBlendTime = BLEND_SECONDS;
+    stance.m_fSpeed = dying > 0 && length > 0 ? std::min(length / dying, UsualSpeed) : UsualSpeed;
+    stance.m_fBlendTime = BlendSeconds;
     player.m_pCombatAnimation->QueueCombatAnimation(stance);
 }
 
@@ -254,7 +254,7 @@ void CPlayerCreature::SetTargetLock(bool on) {
     const bool wasOn = std::exchange(m_bTargetLock, on);
     if (on)
         Gui().DeletePanel(Panel::FreeTargetMode);
-    else if (Campaign()->m_nChapter <= LAST_CHAPTER_WITH_PROMPT)
+    else if (Campaign()->m_nChapter <= LastChapterWithPrompt)
         Gui().NewPanel(Panel::FreeTargetMode);
     if (CPanelCurrentSelectedObject* name = Gui().m_pSelectedObject; name && on != wasOn)
         name->SetVisible(on);
@@ -273,17 +273,17 @@ bool CPlayerCreature::GetUseCombatWalk() {
 
 // The time is negative while he keeps going forwards. He breaks into a run, unless his target is near.
 float CPlayerCreature::GetCombatForwardRunOverrideFactor() {
-    constexpr float SECONDS_TO_FULL_RUN = 0.25f;
-    constexpr float WALKING_DISTANCE = 2;
-    constexpr float SLOWING_DISTANCE = 0.5f;
+    constexpr float SecondsToFullRun = 0.25f;
+    constexpr float WalkingDistance = 2;
+    constexpr float SlowingDistance = 0.5f;
 
     if (GetStatus(Status::Transformed) || g_fTimeInCombatDirectionForward > 0 ||
         g_nLastCombatMoveDirection != MoveDirection::Forward)
         return 0;
-    float factor = std::min(-g_fTimeInCombatDirectionForward / SECONDS_TO_FULL_RUN, 1.f);
+    float factor = std::min(-g_fTimeInCombatDirectionForward / SecondsToFullRun, 1.f);
     if (const CCreature* target = MainTargetOf(*this))
         factor =
-            std::clamp((DistanceBetween(*this, *target) - WALKING_DISTANCE) / SLOWING_DISTANCE, 0.f, factor);
+            std::clamp((DistanceBetween(*this, *target) - WalkingDistance) / SlowingDistance, 0.f, factor);
     return factor;
 }
 
@@ -297,7 +297,7 @@ bool CPlayerCreature::CanAffordStyleSwitch(int style, bool showFeedback) {
             continue;
         if (showFeedback) {
             CCrustEffect::Create(crust, GetId(), EffectLodability::Lodable,
-                                 CCrustEffect::DURATION_OF_ANIMATION);
+                                 CCrustEffect::DurationOfAnimation);
             ShowLackOf(stat, *this);
         }
         return false;

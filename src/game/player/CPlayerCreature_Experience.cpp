@@ -15,10 +15,10 @@
 namespace {
 
 // What a point of an attribute adds to its stat. A level brings one of each.
-constexpr int STAT_PER_POINT = 10;
-constexpr uint32_t FREE_POINTS_PER_LEVEL = 3;
-constexpr int STYLE_POINTS_COLUMN = 0;
-constexpr int CHARACTER_TAB = 0;
+constexpr int StatPerPoint = 10;
+constexpr uint32_t FreePointsPerLevel = 3;
+constexpr int StylePointsColumn = 0;
+constexpr int CharacterTab = 0;
 
 // Stops at the ends of the type's range.
 template <class T>
@@ -29,7 +29,7 @@ T Sum(T value, int64_t change) {
 
 int StylePointsFor(int level) {
     const int row = std::min(level, RowCount(RulesTable::LevelUpStylePoints) - 1);
-    return TableRow(RulesTable::LevelUpStylePoints, row).Int(STYLE_POINTS_COLUMN);
+    return TableRow(RulesTable::LevelUpStylePoints, row).Int(StylePointsColumn);
 }
 
 struct Attribute {
@@ -40,11 +40,11 @@ struct Attribute {
 
 // Null for a stat that is no attribute.
 const Attribute* FindAttribute(Stat stat) {
-    static constexpr Attribute ATTRIBUTES[] = {{Stat::Body, &CPlayerCreature::m_nBody, Stat::Health},
+    static constexpr Attribute Attributes[] = {{Stat::Body, &CPlayerCreature::m_nBody, Stat::Health},
                                                {Stat::Mind, &CPlayerCreature::m_nMind, Stat::Focus},
                                                {Stat::Spirit, &CPlayerCreature::m_nSpirit, Stat::Chi}};
-    const auto found = std::ranges::find(ATTRIBUTES, stat, &Attribute::stat);
-    return found != std::end(ATTRIBUTES) ? found : nullptr;
+    const auto found = std::ranges::find(Attributes, stat, &Attribute::stat);
+    return found != std::end(Attributes) ? found : nullptr;
 }
 
 } // namespace
@@ -88,7 +88,7 @@ void CPlayerCreature::CheckLevelUp() {
 
 void CPlayerCreature::ShowLevelUpNotice() {
     ShowLevelGained(*this);
-    CPanelInGameLoop::SetCurrentTab(CHARACTER_TAB);
+    CPanelInGameLoop::SetCurrentTab(CharacterTab);
 }
 
 bool CPlayerCreature::AdvanceLevelIfPossible() {
@@ -98,14 +98,14 @@ bool CPlayerCreature::AdvanceLevelIfPossible() {
     ++m_nBody;
     ++m_nMind;
     ++m_nSpirit;
-    SetHealthBase(m_nHealthBase + STAT_PER_POINT);
-    SetHealth(std::trunc(m_fHealth) + STAT_PER_POINT);
-    SetChiBase(m_nChiBase + STAT_PER_POINT);
-    SetChi(std::trunc(m_fChi) + STAT_PER_POINT);
-    m_cFocus->SetStat(m_cFocus->m_fStatMax + STAT_PER_POINT, true);
-    m_nUnassignedPoints += FREE_POINTS_PER_LEVEL;
+    SetHealthBase(m_nHealthBase + StatPerPoint);
+    SetHealth(std::trunc(m_fHealth) + StatPerPoint);
+    SetChiBase(m_nChiBase + StatPerPoint);
+    SetChi(std::trunc(m_fChi) + StatPerPoint);
+    m_cFocus->SetStat(m_cFocus->m_fStatMax + StatPerPoint, true);
+    m_nUnassignedPoints += FreePointsPerLevel;
     m_cStyleMapping.m_nAvailablePoints = Sum(m_cStyleMapping.m_nAvailablePoints, StylePointsFor(m_nLevel));
-    for (int slot = 0; slot < HENCHMAN_COUNT; ++slot)
+    for (int slot = 0; slot < HenchmanCount; ++slot)
         SetHenchmanLevel(slot, m_nLevel, true);
     return true;
 }
@@ -120,7 +120,7 @@ void CPlayerCreature::ModifyStatBase(Stat stat, int delta, bool alsoCurrent) {
     if (!attribute)
         return CCreature::ModifyStatBase(stat, delta, alsoCurrent);
     this->*attribute->points += delta;
-    CCreature::ModifyStatBase(attribute->raises, Sum(0, int64_t{delta} * STAT_PER_POINT), alsoCurrent);
+    CCreature::ModifyStatBase(attribute->raises, Sum(0, int64_t{delta} * StatPerPoint), alsoCurrent);
 }
 
 CStyleDescriptor* CPlayerCreature::GetMostPopularStyleDescriptor(int school) {
@@ -128,7 +128,7 @@ CStyleDescriptor* CPlayerCreature::GetMostPopularStyleDescriptor(int school) {
     for (const auto& style : m_lstStyles) {
         const CStyleGroup* group = FindStyleGroup(style->m_nStyleId);
         const bool counts =
-            style->IsValid() && (school == ANY_SCHOOL || (group && group->m_nSchool == school));
+            style->IsValid() && (school == AnySchool || (group && group->m_nSchool == school));
         if (counts && style->m_fTimeSpentInStyle > (favourite ? favourite->m_fTimeSpentInStyle : 0))
             favourite = style.get();
     }
@@ -149,7 +149,7 @@ void CPlayerCreature::SetMoney(uint32_t value, bool feedback) {
     if (!feedback)
         return;
     if (IsInCombatMode())
-        ShowGainIcon(PlayerStatus::Money, GAIN_ICON_SECONDS, change);
+        ShowGainIcon(PlayerStatus::Money, GainIconSeconds, change);
     else
         SetStatus(Status::StatsChanged, true);
 }

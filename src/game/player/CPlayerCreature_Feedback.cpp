@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr uint32_t SILVER_LINE = 85262;
-constexpr uint32_t EXPERIENCE_LINE = 72314;
+constexpr uint32_t SilverLine = 85262;
+constexpr uint32_t ExperienceLine = 72314;
 
 void ClearRewardStatuses(CPlayerCreature& player) {
     player.SetStatus(Status::StatsChanged, false);
@@ -23,14 +23,14 @@ void ShowExperienceAndSilver(CPlayerCreature& player) {
         ShowExperienceGained(player, player.m_nRewardExperience);
     }
     if (player.m_nRewardSilver != 0)
-        ShowGainIcon(PlayerStatus::Money, GAIN_ICON_SECONDS, player.m_nRewardSilver);
+        ShowGainIcon(PlayerStatus::Money, GainIconSeconds, player.m_nRewardSilver);
 }
 
 void ShowAlignmentChange(CPlayerCreature& player) {
     const bool fell = player.GetStatus(Status::AlignmentFell);
     if (!fell && !player.GetStatus(Status::AlignmentRose))
         return;
-    ShowGainIcon(fell ? PlayerStatus::Evil : PlayerStatus::Good, GAIN_ICON_SECONDS);
+    ShowGainIcon(fell ? PlayerStatus::Evil : PlayerStatus::Good, GainIconSeconds);
     player.SetStatus(fell ? Status::AlignmentFell : Status::AlignmentRose, false);
 }
 
@@ -53,9 +53,9 @@ void RecordRewards(const CPlayerCreature& player) {
     CExoString line;
     const auto add = [&](const CExoString& part) { line += line.IsEmpty() ? part : ", " + part; };
     if (player.m_nRewardSilver > 0)
-        add(TextWithNumber(SILVER_LINE, player.m_nRewardSilver));
+        add(TextWithNumber(SilverLine, player.m_nRewardSilver));
     if (player.m_nRewardExperience > 0)
-        add(TextWithNumber(EXPERIENCE_LINE, player.m_nRewardExperience));
+        add(TextWithNumber(ExperienceLine, player.m_nRewardExperience));
     for (const uint16_t item : player.m_lstRewardItems)
         add(CExoLocString(TableRow(RulesTable::Items, item).Int(ItemColumn::Name))
                 .GetString(player.m_nGender));
@@ -71,7 +71,7 @@ void CPlayerCreature::UpdateHeartbeatFeedback() {
     if (IsCutsceneRunning() || !IsInCombatMode() || !Gui().IsFadeDone())
         return;
     const float health = GetHealthRatio();
-    if (health >= LOW_HEALTH_RATIO)
+    if (health >= LowHealthRatio)
         return StopHeartbeatFeedback();
 
     if (g_pExoSound) {
@@ -95,7 +95,7 @@ void CPlayerCreature::StopHeartbeatFeedback() {
 void CPlayerCreature::StopHeartbeatRumble() {
     if (App().m_pRumble)
         App().m_pRumble->StopRumblePattern(m_nHeartbeatRumble);
-    m_nHeartbeatRumble = NO_RUMBLE;
+    m_nHeartbeatRumble = NoRumble;
 }
 
 // --- Rewards wait until he is free to look at them.

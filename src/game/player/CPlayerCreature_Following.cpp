@@ -14,12 +14,12 @@ struct Pace {
     float slack;     // it stays where it is while it is this near
     float secondsUntilForced;
 };
-constexpr Pace FIGHTING_PACE{10, 1, 2.5f};
-constexpr Pace EXPLORING_PACE{30, 2, 5};
+constexpr Pace FightingPace{10, 1, 2.5f};
+constexpr Pace ExploringPace{30, 2, 5};
 
-constexpr size_t MOST_BREADCRUMBS = 5;
-constexpr float BREADCRUMB_SPACING = 1;
-constexpr float RUNNING_DISTANCE = 4;
+constexpr size_t MostBreadcrumbs = 5;
+constexpr float BreadcrumbSpacing = 1;
+constexpr float RunningDistance = 4;
 
 // Null unless the selected follower is in the world.
 CCreature* FindCompanion(const CPlayerCreature& player) {
@@ -36,9 +36,9 @@ bool FightsOnItsOwn(const CPlayerCreature& player, const CCreature& follower) {
 }
 
 void TurnTo(const CPlayerCreature& player, CCreature& follower) {
-    constexpr int32_t FIRST_FRAME = 1;
-    follower.m_pAI->AddAction(ActionId::SetFacing, ACTION_GROUP_NEW, player.GetId(),
-                              static_cast<int32_t>(TurnDirection::Shortest), FIRST_FRAME);
+    constexpr int32_t FirstFrame = 1;
+    follower.m_pAI->AddAction(ActionId::SetFacing, NewActionGroup, player.GetId(),
+                              static_cast<int32_t>(TurnDirection::Shortest), FirstFrame);
 }
 
 bool CanBeSeenGoing(const CCreature& follower, const Vector& goal) {
@@ -47,20 +47,21 @@ bool CanBeSeenGoing(const CCreature& follower, const Vector& goal) {
 }
 
 void SendTo(const CPlayerCreature& player, CCreature& follower, const Vector& crumb, bool fighting) {
-    constexpr int32_t WITHOUT_SEARCH = 0;
-    const MoveMode gait = DistanceBetween(player, follower) > RUNNING_DISTANCE ? MoveMode::Run : MoveMode::Walk;
+    constexpr int32_t WithoutSearch = 0;
+    const MoveMode gait =
+        DistanceBetween(player, follower) > RunningDistance ? MoveMode::Run : MoveMode::Walk;
     CGameObject_AI& ai = *follower.m_pAI;
 
     if (!CanBeSeenGoing(follower, crumb)) {
         ai.ClearAllActions();
-        ai.AddAction(ActionId::JumpToPoint, ACTION_GROUP_NEW, crumb, ActiveArea()->GetId(), WITHOUT_SEARCH);
+        ai.AddAction(ActionId::JumpToPoint, NewActionGroup, crumb, ActiveArea()->GetId(), WithoutSearch);
         TurnTo(player, follower);
     } else if (!fighting) {
         ai.ClearAllActions();
-        follower.AddMoveToPointAction(ACTION_GROUP_NEW, crumb, {}, gait, 0, EXPLORING_PACE.secondsUntilForced);
+        follower.AddMoveToPointAction(NewActionGroup, crumb, {}, gait, 0, ExploringPace.secondsUntilForced);
     } else if (ai.GetCurrentActionId() == ActionId::None) {
-        follower.AddMoveToPointActionToFront(ACTION_GROUP_NEW, crumb, player.GetId(), gait,
-                                             follower.GetPersonalSpace(), FIGHTING_PACE.secondsUntilForced);
+        follower.AddMoveToPointActionToFront(NewActionGroup, crumb, player.GetId(), gait,
+                                             follower.GetPersonalSpace(), FightingPace.secondsUntilForced);
     }
 }
 
@@ -72,14 +73,13 @@ void CPlayerCreature::UpdateBreadcrumbs() {
         return;
     if (FightsOnItsOwn(*this, *follower))
         return RemoveBreadcrumbs();
-    if (g_nCurrentUpdate - m_nLastBreadcrumbFrame <=
-        (IsInCombatMode() ? FIGHTING_PACE : EXPLORING_PACE).frames)
+    if (g_nCurrentUpdate - m_nLastBreadcrumbFrame <= (IsInCombatMode() ? FightingPace : ExploringPace).frames)
         return;
 
     m_nLastBreadcrumbFrame = g_nCurrentUpdate;
-    if (m_lstBreadcrumbs.size() >= MOST_BREADCRUMBS)
+    if (m_lstBreadcrumbs.size() >= MostBreadcrumbs)
         m_lstBreadcrumbs.pop_front();
-    if (m_lstBreadcrumbs.empty() || magnitude(GetPosition() - m_lstBreadcrumbs.back()) > BREADCRUMB_SPACING)
+    if (m_lstBreadcrumbs.empty() || magnitude(GetPosition() - m_lstBreadcrumbs.back()) > BreadcrumbSpacing)
         m_lstBreadcrumbs.push_back(GetPosition());
 }
 
@@ -88,7 +88,7 @@ void CPlayerCreature::UpdateHenchman() {
     if (!follower || HandleHenchmanResurrection(follower) || FightsOnItsOwn(*this, *follower))
         return;
     const bool fighting = IsInCombatMode() && !IsCombatEnding();
-    const Pace pace = fighting ? FIGHTING_PACE : EXPLORING_PACE;
+    const Pace pace = fighting ? FightingPace : ExploringPace;
     if (g_nCurrentUpdate - m_nLastHenchmanStepFrame <= pace.frames || m_lstBreadcrumbs.empty())
         return;
     m_nLastHenchmanStepFrame = g_nCurrentUpdate;

@@ -21,7 +21,7 @@ int CPlayerCreature::CountGemsOfType(int gemId) const {
 
 int CPlayerCreature::GetGemIdFromItemId(int itemId) const {
     const auto gem = std::ranges::find(m_lstGems, itemId, &CGem::m_nItemId);
-    return gem != m_lstGems.end() ? (*gem)->m_nGemIndex : CGem::NO_GEM;
+    return gem != m_lstGems.end() ? (*gem)->m_nGemIndex : CGem::NoGem;
 }
 
 int CPlayerCreature::GetIndexOfFirstGemFromRepository(int gemId) const {
@@ -61,7 +61,8 @@ bool CPlayerCreature::IsGemRepositorySortedByPrice() const {
 }
 
 bool CPlayerCreature::MoveGemFromInventoryToAmulet(int index, int slot) {
-    std::unique_ptr<CGem> gem = slot >= 0 && slot < CAmulet::OPEN_SLOTS ? RemoveGemFromRepository(index) : nullptr;
+    std::unique_ptr<CGem> gem =
+        slot >= 0 && slot < CAmulet::OpenSlots ? RemoveGemFromRepository(index) : nullptr;
     if (!gem)
         return false;
     MoveGemFromAmuletToInventory(slot);

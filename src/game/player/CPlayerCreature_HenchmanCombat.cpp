@@ -28,10 +28,10 @@ enum class CombatModeColumn {
 };
 
 // The table of types of combat mode lists in these the kinds that a type allows.
-constexpr int ALLOWED_KIND_COLUMNS[] = {1, 2, 3};
+constexpr int AllowedKindColumns[] = {1, 2, 3};
 
-constexpr int NO_STATUS = -1;
-constexpr double MICROSECONDS_IN_SECOND = 1e6;
+constexpr int NoStatus = -1;
+constexpr double MicrosecondsInSecond = 1e6;
 
 TableRow ModeOf(const CHenchmanInfo& follower) {
     return {RulesTable::CombatModes, static_cast<int>(follower.m_nCombatMode)};
@@ -63,21 +63,21 @@ void BeginSupport(CPlayerCreature& player, CCreature& follower, const CHenchmanI
         follower.ActivateNeutralBehavior();
     CPlayerCreature::PlayHenchmanSupportTransitionAnimation(true, &follower);
     CCrustEffect::Create(CreatureCrust::Healing, follower.GetId(), EffectLodability::Unset,
-                         CCrustEffect::UNTIL_FINISHED);
+                         CCrustEffect::UntilFinished);
 }
 
 void MakeMortal(CCreature& follower) {
-    constexpr int TEXT_CELL = 6;
-    constexpr float SECONDS_SHOWN = 3;
-    ZypPostString("Setting Min Health", TEXT_CELL, TEXT_CELL, SECONDS_SHOWN);
+    constexpr int TextCell = 6;
+    constexpr float SecondsShown = 3;
+    ZypPostString("Setting Min Health", TextCell, TextCell, SecondsShown);
     follower.m_nMinimumHealth = 0;
     follower.SetFlag(GameObjectFlag::NoCollision, false);
 }
 
 void Resurrect(CCreature& follower) {
-    constexpr int REJOIN_THE_FIGHT = 0; // among the effect's integers
+    constexpr int RejoinTheFight = 0; // among the effect's integers
     if (auto resurrection = CCampaign::Create2DAEffect(EffectRow::Resurrection)) {
-        resurrection->SetInteger(REJOIN_THE_FIGHT, 1);
+        resurrection->SetInteger(RejoinTheFight, 1);
         follower.ApplyEffect(std::move(resurrection));
     }
 }
@@ -96,7 +96,7 @@ bool CPlayerCreature::IsValidCombatMode(int slot, int mode) const {
     const int kind = TableRow(RulesTable::CombatModes, mode).Int(CombatModeColumn::Kind);
     const TableRow type(RulesTable::CombatModeTypes, GetHenchmanCombatModeType(slot));
     return kind > 0 &&
-           std::ranges::any_of(ALLOWED_KIND_COLUMNS, [&](int column) { return type.Int(column) == kind; });
+           std::ranges::any_of(AllowedKindColumns, [&](int column) { return type.Int(column) == kind; });
 }
 
 void CPlayerCreature::SetHenchmanCombatMode(int slot, int mode) {
@@ -126,7 +126,7 @@ void CPlayerCreature::ActivateHenchmenCombatMode(int slot) {
     if (!GetHenchmanAvailable(slot, info.m_nCurSubtype) ||
         GetHenchmanState(slot, info.m_nCurSubtype) != HenchmanState::InParty)
         return;
-    if (slot == m_nSelectedHenchman && m_nReturnHenchman == NO_HENCHMAN) {
+    if (slot == m_nSelectedHenchman && m_nReturnHenchman == NoHenchman) {
         TakeCombatForm();
         follower = GetHenchmanObject(m_nSelectedHenchman);
         if (!follower)
@@ -135,8 +135,8 @@ void CPlayerCreature::ActivateHenchmenCombatMode(int slot) {
 
     const TableRow mode = ModeOf(info);
     TakeTactics(*follower, mode);
-    const int status = mode.Int(CombatModeColumn::Status, NO_STATUS);
-    if (status == NO_STATUS)
+    const int status = mode.Int(CombatModeColumn::Status, NoStatus);
+    if (status == NoStatus)
         follower->EquipWeapons(false);
     else
         follower->SetStatus(Status(status), true);
@@ -157,11 +157,11 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
         PlayHenchmanSupportTransitionAnimation(false, follower);
     m_pEffects->RemoveEffectByCreator(follower->GetId());
     CCrustEffect::Finish(follower->GetId(), CreatureCrust::Healing, true);
-    if (const int status = ModeOf(m_aHenchmen[slot]).Int(CombatModeColumn::Status, NO_STATUS);
-        status != NO_STATUS)
+    if (const int status = ModeOf(m_aHenchmen[slot]).Int(CombatModeColumn::Status, NoStatus);
+        status != NoStatus)
         follower->SetStatus(Status(status), false);
 
-    if (!playTransition && slot == m_nSelectedHenchman && m_nReturnHenchman != NO_HENCHMAN) {
+    if (!playTransition && slot == m_nSelectedHenchman && m_nReturnHenchman != NoHenchman) {
         LeaveCombatForm();
         slot = m_nSelectedHenchman;
         follower = GetHenchmanObject(slot);
@@ -169,7 +169,7 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
     // The end of a fight comes here from several sides, and its time counts once.
     if (const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0); start != 0)
         m_aHenchmen[slot].m_fCombatTime += static_cast<float>(
-            static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MICROSECONDS_IN_SECOND);
+            static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MicrosecondsInSecond);
     if (!follower)
         return;
     follower->SetFlag(GameObjectFlag::NoCollision, true);
@@ -193,9 +193,9 @@ void CPlayerCreature::TakeCombatForm() {
 
 void CPlayerCreature::LeaveCombatForm() {
     const uint8_t fighter = m_nSelectedHenchman;
-    if (m_nReturnHenchman == NO_HENCHMAN || !GetHenchmanObject(fighter))
+    if (m_nReturnHenchman == NoHenchman || !GetHenchmanObject(fighter))
         return;
-    const uint8_t slot = std::exchange(m_nReturnHenchman, NO_HENCHMAN);
+    const uint8_t slot = std::exchange(m_nReturnHenchman, NoHenchman);
     // The time of the fight is credited to the follower that returns.
     const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0);
     RestoreHenchmanStats(fighter);
@@ -206,17 +206,17 @@ void CPlayerCreature::LeaveCombatForm() {
 }
 
 void CPlayerCreature::PlayHenchmanSupportTransitionAnimation(bool entering, CCreature* follower) {
-    constexpr int BEGIN_SUPPORT = 191;
-    constexpr int END_SUPPORT = 192;
-    constexpr float BEGIN_SPEED = 1.5f;
-    constexpr float END_SPEED = 2.5f;
+    constexpr int BeginSupportMove = 191;
+    constexpr int EndSupportMove = 192;
+    constexpr float BeginSpeed = 1.5f;
+    constexpr float EndSpeed = 2.5f;
 
     CCombatAnimation* queue = follower->m_pCombatAnimation.get();
     if (!queue || follower->IsDeadOrDying())
         return;
     CCombatAnimationElement transition =
-        queue->MakeElement(entering ? BEGIN_SUPPORT : END_SUPPORT, ElementKind::Move);
-    transition.m_fSpeed = entering ? BEGIN_SPEED : END_SPEED;
+        queue->MakeElement(entering ? BeginSupportMove : EndSupportMove, ElementKind::Move);
+    transition.m_fSpeed = entering ? BeginSpeed : EndSpeed;
     if (entering)
         queue->Reset();
     else

@@ -17,11 +17,11 @@
 
 namespace {
 
-constexpr float SPAWN_RANGE = 20;
-constexpr float DISTANCE_BEHIND = 2;
+constexpr float SpawnRange = 20;
+constexpr float DistanceBehind = 2;
 
 // This follower wears the first of the overriding materials.
-constexpr const char* FOLLOWER_IN_OVERRIDE = "j00h_tammri0";
+constexpr const char* FollowerInOverride = "j00h_tammri0";
 
 struct Place {
     Vector position;
@@ -36,21 +36,21 @@ Place FacingPlayer(const Vector& position, const CPlayerCreature& player) {
 // A follower that the player calls appears beside him, so that neither hides the other from the camera. With
 // a wall on both sides, it appears behind the camera.
 Place PlaceNearPlayer(const CPlayerCreature& player, bool testLine) {
-    constexpr float LINE_HEIGHT = 0.5f;
-    constexpr float ASIDE = 1.5f;
-    constexpr float BEHIND_CAMERA = 0.5f;
+    constexpr float LineHeight = 0.5f;
+    constexpr float Aside = 1.5f;
+    constexpr float BehindCamera = 0.5f;
 
     const Vector position = player.GetPosition();
     const Vector fromCamera = Flat(position - MainCamera()->GetPosition());
-    const Vector ahead = magnitude(fromCamera) > BEHIND_CAMERA ? normalize(fromCamera)
-                                                               : FlatDirection(player.GetOrientation());
+    const Vector ahead =
+        magnitude(fromCamera) > BehindCamera ? normalize(fromCamera) : FlatDirection(player.GetOrientation());
     for (const Vector& side : {cross(zaxis, ahead), cross(ahead, zaxis)}) {
-        const Vector place = position + ASIDE * side;
-        if (!testLine || ActiveArea()->TestDirectLine(position, place, player.GetPersonalSpace(), LINE_HEIGHT,
+        const Vector place = position + Aside * side;
+        if (!testLine || ActiveArea()->TestDirectLine(position, place, player.GetPersonalSpace(), LineHeight,
                                                       nullptr, player.GetId()) == Line_Free)
             return FacingPlayer(place, player);
     }
-    return FacingPlayer(position - fromCamera - BEHIND_CAMERA * ahead, player);
+    return FacingPlayer(position - fromCamera - BehindCamera * ahead, player);
 }
 
 Place PlaceNear(CGameObject& reference, bool snapToCamera) {
@@ -59,7 +59,7 @@ Place PlaceNear(CGameObject& reference, bool snapToCamera) {
     if (!reference.AsCCreature())
         return {reference.GetPosition(), reference.GetOrientation()};
     const Vector facing = normalize(reference.GetOrientation());
-    return {reference.GetPosition() - DISTANCE_BEHIND * facing, facing};
+    return {reference.GetPosition() - DistanceBehind * facing, facing};
 }
 
 void PutIntoWorld(CCreature& follower, const Place& place) {
@@ -71,7 +71,7 @@ void PutIntoWorld(CCreature& follower, const Place& place) {
         follower.m_cPositional.SetPosition(place.position);
         follower.DetermineRoom();
         follower.Activate();
-        if (follower.m_cTemplateResRef == FOLLOWER_IN_OVERRIDE)
+        if (follower.m_cTemplateResRef == FollowerInOverride)
             follower.SetOverrideBodyMaterial(1);
     }
     follower.SetPositionFar(place.position, false);
@@ -85,9 +85,9 @@ CGameObject* FindWaypoint(CObjectId id) {
 }
 
 const CTrigger* FindFollowerSpot(const Vector& position) {
-    constexpr float RANGE = 100;
+    constexpr float Range = 100;
     for (unsigned n = 0;; ++n) {
-        CGameObject* object = FindObject(ActiveArea()->GetNearest(position, ObjectType::Trigger, RANGE, n));
+        CGameObject* object = FindObject(ActiveArea()->GetNearest(position, ObjectType::Trigger, Range, n));
         const CTrigger* trigger = object ? object->AsCTrigger() : nullptr;
         if (!trigger || (trigger->GetIsHenchmanData() && trigger->GetGeometry().InTrigger(position)))
             return trigger;
@@ -112,7 +112,7 @@ CCreature* CPlayerCreature::FindOrMakeHenchman(int slot) {
 
 bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vector orientation,
                                        bool snapToCamera, CObjectId reference, bool noEffect, bool force) {
-    const bool locked = m_bHenchmanLock && m_nSelectedHenchman != NO_HENCHMAN && !force;
+    const bool locked = m_bHenchmanLock && m_nSelectedHenchman != NoHenchman && !force;
     CCreature* follower = locked || !GetHenchmanAvailable(slot, form) ? nullptr : FindOrMakeHenchman(slot);
     if (!follower)
         return false;
@@ -121,7 +121,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
     if (CGameObject* object = FindObject(reference); object && object->GetCGameObject_Positional())
         place = PlaceNear(*object, snapToCamera);
     if (Vector safe;
-        ActiveArea()->ComputeSafeLocation(place.position, SPAWN_RANGE, &GetPathInfo(), false, &safe)) {
+        ActiveArea()->ComputeSafeLocation(place.position, SpawnRange, &GetPathInfo(), false, &safe)) {
         PutIntoWorld(*follower, {safe, place.facing});
         follower->SetFlag(GameObjectFlag::NoCollision, slot == m_nSelectedHenchman);
         if (!noEffect)
@@ -133,7 +133,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
     info.m_nCurSubtype = static_cast<uint8_t>(form);
     SetHenchmanLevel(slot, m_nLevel, false);
     RemoveBreadcrumbs();
-    if (info.m_nCurrAppearance != CHenchmanInfo::OWN_APPEARANCE) {
+    if (info.m_nCurrAppearance != CHenchmanInfo::OwnAppearance) {
         follower->Transform(info.m_nCurrAppearance, -1);
         if (Gob* body = follower->GetBodyModel())
             body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, -1, nullptr);
@@ -153,7 +153,7 @@ bool CPlayerCreature::DeactivateHenchman(int slot) {
 
 void CPlayerCreature::DeactivateAllHenchmen() {
     LeaveCombatForm();
-    for (int slot = 0; slot < HENCHMAN_COUNT; ++slot)
+    for (int slot = 0; slot < HenchmanCount; ++slot)
         DeactivateHenchman(slot);
 }
 
@@ -174,7 +174,7 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
         return;
     }
 
-    if (slot >= HENCHMAN_COUNT) {
+    if (slot >= HenchmanCount) {
         if (deactivateOld)
             DeactivateHenchman(oldSlot);
         if (old && waypoint) {
@@ -182,8 +182,8 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
             old->SetPositionFar(waypoint->GetPosition(), false);
             old->SetOrientationFar(waypoint->GetOrientation());
         }
-        ShowHenchmanPanel(NO_HENCHMAN, form);
-        m_nSelectedHenchman = NO_HENCHMAN;
+        ShowHenchmanPanel(NoHenchman, form);
+        m_nSelectedHenchman = NoHenchman;
         return;
     }
 
@@ -238,7 +238,7 @@ void CPlayerCreature::TransformHenchman(int from, int to) {
 }
 
 void CPlayerCreature::SetHenchmanLocationOnConversation(CObjectId speakerId) {
-    const CTrigger* spot = m_nSelectedHenchman != NO_HENCHMAN ? FindFollowerSpot(GetPosition()) : nullptr;
+    const CTrigger* spot = m_nSelectedHenchman != NoHenchman ? FindFollowerSpot(GetPosition()) : nullptr;
     if (!spot)
         return;
     if (CCreature* follower = GetHenchmanObject(m_nSelectedHenchman)) {

@@ -16,26 +16,26 @@
 namespace {
 
 // The two forms of this follower are also followers of their own, in the two slots from the first on.
-constexpr int TWOFOLD_SLOT = 10;
-constexpr int FIRST_SLOT_OF_FORMS = 7;
+constexpr int TwofoldSlot = 10;
+constexpr int FirstSlotOfForms = 7;
 // This one can be chosen in spite of the lock.
-constexpr int UNLOCKABLE_SLOT = 12;
+constexpr int UnlockableSlot = 12;
 
 // A follower's table of levels is named like the follower, without so many letters at the front.
-constexpr int RESREF_PREFIX_LENGTH = 5;
-constexpr int FOLLOWER_BEHAVIOR = 4;
-constexpr int FOLLOWER_COMBAT_TEMPLATE = 13;
+constexpr int ResrefPrefixLength = 5;
+constexpr int FollowerBehavior = 4;
+constexpr int FollowerCombatTemplate = 13;
 
-constexpr int JOINED_FLOATY = 11;
-constexpr int JOINED_TEXT = 19880;
+constexpr int JoinedFloaty = 11;
+constexpr int JoinedText = 19880;
 
 bool IsForm(int form) {
-    return form >= 0 && form < CHenchmanInfo::FORMS;
+    return form >= 0 && form < CHenchmanInfo::Forms;
 }
 
 // The slot whose portrait and quote stand for this form.
 int SlotOfForm(int slot, int form) {
-    return slot == TWOFOLD_SLOT && IsForm(form) ? FIRST_SLOT_OF_FORMS + form : slot;
+    return slot == TwofoldSlot && IsForm(form) ? FirstSlotOfForms + form : slot;
 }
 
 CHenchmanInfo ReadFollower(int slot) {
@@ -90,36 +90,36 @@ void SetStats(CCreature& follower, const TableRow& level) {
 
 // The portrait of a follower who is unknown ends in "d", and that of one who can't be chosen in "q".
 const char* PortraitSuffix(const CPlayerCreature& player, int slot, int form) {
-    constexpr const char* SUFFIX_OF_TYPE[] = {"", "g", "e"};
+    constexpr const char* SuffixOfType[] = {"", "g", "e"};
     const int state = player.GetHenchmanState(slot, form);
     if (state != HenchmanState::InParty)
         return state == HenchmanState::Unknown ? "d" : "q";
 
-    const bool locked = player.m_bHenchmanLock && player.m_nSelectedHenchman != CPlayerCreature::NO_HENCHMAN &&
-                        slot != UNLOCKABLE_SLOT;
+    const bool locked = player.m_bHenchmanLock && player.m_nSelectedHenchman != CPlayerCreature::NoHenchman &&
+                        slot != UnlockableSlot;
     if (slot != player.m_nSelectedHenchman && (locked || App().IsPlayerInCombatState()))
         return "q";
     const int type = player.m_aHenchmen[slot].m_nPortType;
-    return type >= 0 && type < std::ssize(SUFFIX_OF_TYPE) ? SUFFIX_OF_TYPE[type] : "";
+    return type >= 0 && type < std::ssize(SuffixOfType) ? SuffixOfType[type] : "";
 }
 
 } // namespace
 
 void CPlayerCreature::InitHenchmen() {
-    for (int slot = 0; slot < HENCHMAN_COUNT; ++slot)
+    for (int slot = 0; slot < HenchmanCount; ++slot)
         m_aHenchmen[slot] = ReadFollower(slot);
-    m_nSelectedHenchman = NO_HENCHMAN;
+    m_nSelectedHenchman = NoHenchman;
     m_bHenchmanLock = false;
 }
 
 // --- Finding followers.
 
 CHenchmanInfo* CPlayerCreature::GetHenchmanInfo(int slot) {
-    return slot >= 0 && slot < HENCHMAN_COUNT ? &m_aHenchmen[slot] : nullptr;
+    return slot >= 0 && slot < HenchmanCount ? &m_aHenchmen[slot] : nullptr;
 }
 
 const CHenchmanInfo* CPlayerCreature::GetHenchmanInfo(int slot) const {
-    return slot >= 0 && slot < HENCHMAN_COUNT ? &m_aHenchmen[slot] : nullptr;
+    return slot >= 0 && slot < HenchmanCount ? &m_aHenchmen[slot] : nullptr;
 }
 
 CExoString CPlayerCreature::GetHenchmanBaseResref(int slot) {
@@ -145,7 +145,7 @@ CCreature* CPlayerCreature::GetHenchmanObject(int slot) const {
 }
 
 int CPlayerCreature::GetHenchmanIndex(CCreature* creature) {
-    for (int slot = 0; creature && slot < HENCHMAN_COUNT; ++slot)
+    for (int slot = 0; creature && slot < HenchmanCount; ++slot)
         if (creature->m_cTemplateResRef == GetHenchmanResref(slot).CStr() &&
             creature->GetTag() == GetHenchmanBaseResref(slot).LowerCase())
             return slot;
@@ -197,13 +197,13 @@ void CPlayerCreature::SetHenchmanState(int slot, int form, int row) {
         follower.m_nState[index] = static_cast<uint8_t>(row);
     };
     store(m_aHenchmen[slot], form);
-    if (slot == TWOFOLD_SLOT)
+    if (slot == TwofoldSlot)
         store(m_aHenchmen[SlotOfForm(slot, form)], 0);
 
     if (!GetHenchmanAvailable(slot, form) && slot == m_nSelectedHenchman)
-        SetCurrentlySelectedHenchman(NO_HENCHMAN, 0, {}, {}, false);
+        SetCurrentlySelectedHenchman(NoHenchman, 0, {}, {}, false);
     if (joins)
-        CFloatyManager::CreateFloatyTextFireAndForget(this, JOINED_FLOATY, JOINED_TEXT);
+        CFloatyManager::CreateFloatyTextFireAndForget(this, JoinedFloaty, JoinedText);
 }
 
 // --- Levels.
@@ -234,7 +234,7 @@ void CPlayerCreature::LoadHenchmanLevelData(int slot, CCreature* follower, bool 
     info->m_oidHenchman = follower->GetId();
     follower->ResetAppearanceType();
 
-    C2DA levels(info->m_sBaseResref.SubString(RESREF_PREFIX_LENGTH));
+    C2DA levels(info->m_sBaseResref.SubString(ResrefPrefixLength));
     const TableRow level(levels.Load2DArray() ? &levels : nullptr, info->m_nLevel);
     TeachStyle(*follower, level, applyAdvance);
     SetStats(*follower, level);
@@ -244,9 +244,9 @@ void CPlayerCreature::LoadHenchmanLevelData(int slot, CCreature* follower, bool 
 
     follower->m_pAI->UpdateObjectState(follower->m_pAI->m_nFaction, Faction::Followers);
     follower->m_pAI->m_nFaction = Faction::Followers;
-    follower->SetCombatNeutralBehavior(FOLLOWER_BEHAVIOR);
+    follower->SetCombatNeutralBehavior(FollowerBehavior);
     follower->m_bUseDefaultStyleAI = false;
-    follower->SetCombatTemplate(FOLLOWER_COMBAT_TEMPLATE);
+    follower->SetCombatTemplate(FollowerCombatTemplate);
 }
 
 // --- What the screens show.
@@ -287,7 +287,7 @@ bool CPlayerCreature::AcquireHenchmanStore() {
     if (CGameObject* copy = Objects().CreateDynamicGameObject(placed->m_cTemplateResRef, ObjectType::Store)) {
         copy->Activate();
         copy->AsCStore()->CopyStore(placed->AsCStore());
-        copy->SetTag(HENCHMAN_STORE_TAG);
+        copy->SetTag(HenchmanStoreTag);
     }
     return true;
 }

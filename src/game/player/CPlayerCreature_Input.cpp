@@ -52,16 +52,16 @@ void Evade(CPlayerCreature& player, float forward, float side) {
 // --- The style cross. Outside a fight it appears when it is used, and fades again.
 
 void ShowStyleCross(CPanelCombatStyleSelector1& cross) {
-    constexpr float FADE_SECONDS = 0.5f;
-    constexpr float SECONDS_SHOWN = 5;
+    constexpr float FadeSeconds = 0.5f;
+    constexpr float SecondsShown = 5;
 
     cross.m_EventScheduler.CleanLists(CGuiEventScheduler::Alphas);
     if (cross.m_fAlpha < 1 || !cross.GetVisible()) {
         cross.SetVisible(true);
-        cross.m_EventScheduler.AddEventFade(cross.m_fAlpha, 1, FadeStep, FADE_SECONDS, 0,
+        cross.m_EventScheduler.AddEventFade(cross.m_fAlpha, 1, FadeStep, FadeSeconds, 0,
                                             GuiEventType::Replace);
     }
-    cross.m_EventScheduler.AddEventFade(1, 0, FadeStep, FADE_SECONDS, SECONDS_SHOWN, GuiEventType::Append);
+    cross.m_EventScheduler.AddEventFade(1, 0, FadeStep, FadeSeconds, SecondsShown, GuiEventType::Append);
 }
 
 void SendToStyleCross(CPanelCombatStyleSelector1& cross, int action, int state) {
@@ -177,14 +177,14 @@ private:
     }
 
     void Heal(int state) {
-        constexpr float PULSE_SECONDS = 0.5f;
+        constexpr float PulseSeconds = 0.5f;
         if (m_player.m_bLookWanted || (state != ACTION_PRESSED && state != ACTION_HELD)) {
             m_player.SetStatus(Status::HealingWithChi, false);
         } else if (m_player.m_fHealth >= static_cast<float>(m_player.GetHealthBase())) {
             if (state == ACTION_PRESSED)
                 m_player.PlayHealSound();
             if (auto* bars = Gui().Find<CPanelCombatHealth>())
-                bars->PulseHealth(PULSE_SECONDS);
+                bars->PulseHealth(PulseSeconds);
         } else if (m_player.m_fChi >= 1) {
             m_player.SetStatus(Status::HealingWithChi, true);
         } else if (ShowEmptyCrust(Stat::Chi, m_player)) {
@@ -331,7 +331,7 @@ bool TakeOverActions(CPlayerCreature& player, bool stickMoved) {
     if (player.m_nScriptedMove == ScriptedMove::None) {
         player.m_pAI->ClearAllActions();
         if (player.m_pAI->m_bCommandable)
-            player.m_pAI->AddAction(ActionId::PlayerDrive, ACTION_GROUP_NEW);
+            player.m_pAI->AddAction(ActionId::PlayerDrive, NewActionGroup);
     }
     return player.m_nScriptedMove == ScriptedMove::Running;
 }

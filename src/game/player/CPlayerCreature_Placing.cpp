@@ -21,8 +21,8 @@
 namespace {
 
 // As the range of a search for a place to stand.
-constexpr float WHOLE_AREA = 1000;
-constexpr int LONGEST_JITTER = 30; // in frames
+constexpr float WholeArea = 1000;
+constexpr int LongestJitter = 30; // in frames
 
 // The table of players may name a resource image with a hero's own models.
 void AddResourceImage(int appearance) {
@@ -87,7 +87,7 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     CCreature::Activate();
 
     const Vector place = std::exchange(g_overridePosition, std::nullopt).value_or(GetPosition());
-    if (Vector start; area.ComputeSafeLocation(place, WHOLE_AREA, &GetPathInfo(), false, &start))
+    if (Vector start; area.ComputeSafeLocation(place, WholeArea, &GetPathInfo(), false, &start))
         SetPositionFar(start, true);
     if (!m_pAnimBase)
         CExoDebug::Warning(__LINE__, __FILE__,
@@ -169,7 +169,7 @@ void CPlayerCreature::RestoreDefRoomCameraBehavior() {
 // --- Jitter, and getting stuck.
 
 void CPlayerCreature::SetJittering(const Vector& movement, const Vector& desired, int frames) {
-    m_bPreventJitter = frames < LONGEST_JITTER;
+    m_bPreventJitter = frames < LongestJitter;
     if (!m_bPreventJitter)
         return;
     m_nJitterFrames = frames;
@@ -183,16 +183,16 @@ float CPlayerCreature::GetUnstickRange() {
         int untilFrame;
         float personalSpaces;
     };
-    constexpr Stage STAGES[] = {{30, 0}, {60, 1}, {120, 2}, {240, 5}};
-    constexpr int RESTING_FRAME = 60;
+    constexpr Stage Stages[] = {{30, 0}, {60, 1}, {120, 2}, {240, 5}};
+    constexpr int RestingFrame = 60;
 
     if (m_bLongStuck)
-        return m_nStuckFrames % RESTING_FRAME == 0 ? 0 : WHOLE_AREA;
-    for (const Stage& stage : STAGES)
+        return m_nStuckFrames % RestingFrame == 0 ? 0 : WholeArea;
+    for (const Stage& stage : Stages)
         if (m_nStuckFrames < stage.untilFrame)
             return stage.personalSpaces * GetPersonalSpace();
     m_bLongStuck = true;
-    return WHOLE_AREA;
+    return WholeArea;
 }
 
 void CPlayerCreature::SetStuckThisFrame(bool stuck) {

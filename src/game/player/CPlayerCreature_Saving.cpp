@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr uint32_t STRUCT_ID = 0;
+constexpr uint32_t StructId = 0;
 
 // --- Fields that are saved and loaded alike.
 
@@ -59,11 +59,11 @@ void ForEachHenchmanField(auto& follower, auto visit) {
 
 // The hero of a master save begins the new game in the first style that can be learnt at its start.
 void ForceStartStyle(CPlayerCreature& player) {
-    constexpr std::pair<int, const char*> START_STYLES[] = {
+    constexpr std::pair<int, const char*> StartStyles[] = {
         {21, "Hundred Blades"}, {23, "Rising Otter"}, {25, "Pale Wraith"}, {52, "Storied Blow"}};
 
     for (int index = 0; index < std::ssize(player.m_lstStyles); ++index)
-        for (const auto& [style, name] : START_STYLES)
+        for (const auto& [style, name] : StartStyles)
             if (player.m_lstStyles[index]->m_nStyleId == style) {
                 player.m_nCurrentStyleIndex = index;
                 RenderSystem::Log("MORV MASTER LOAD: Forcing Start Style: %s\n", name);
@@ -126,7 +126,7 @@ void LoadHenchman(CPlayerCreature& player, int slot, SavedFields fields) {
     follower.m_fCombatTime = fields.File()->GetFieldType(fields.Struct(), "CombatTime") == GffType::DWord
                                  ? static_cast<float>(fields.Value<uint32_t>("CombatTime"))
                                  : fields.Value<float>("CombatTime");
-    fields.Read("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OWN_APPEARANCE);
+    fields.Read("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OwnAppearance);
 
     const uint32_t usualMode = row.Int(FollowerColumn::CombatMode);
     fields.Read("CombatModeType", follower.m_nCombatModeType, row.Int(FollowerColumn::CombatModeType));
@@ -172,25 +172,25 @@ void SaveWhereabouts(const CPlayerCreature& player, SavedFields& fields) {
 
 void SaveJournal(const CJournal& journal, SavedFields& fields) {
     int quest = 0;
-    for (SavedFields& element : fields.AddList("Journal", journal.GetQuestCount(), STRUCT_ID))
+    for (SavedFields& element : fields.AddList("Journal", journal.GetQuestCount(), StructId))
         journal.SaveQuest(element.Struct(), element.File(), quest++);
 }
 
 void SaveGems(const CPlayerCreature& player, SavedFields& fields) {
     if (!player.m_lstGems.empty()) {
         auto next = player.m_lstGems.begin();
-        for (SavedFields& element : fields.AddList("Gems", player.m_lstGems.size(), STRUCT_ID))
+        for (SavedFields& element : fields.AddList("Gems", player.m_lstGems.size(), StructId))
             if (const CGem& gem = **next++; gem.m_nItemId != 0)
                 gem.Save(element.File(), element.Struct());
     }
-    player.m_cAmulet.Save(fields.File(), fields.AddStruct("Amulet", STRUCT_ID).Struct());
+    player.m_cAmulet.Save(fields.File(), fields.AddStruct("Amulet", StructId).Struct());
 }
 
 void SaveRewards(const CPlayerCreature& player, SavedFields& fields) {
     if (!player.m_lstRewardItems.empty()) {
         auto next = player.m_lstRewardItems.begin();
         for (SavedFields& element :
-             fields.AddList("FeedbackItemList", player.m_lstRewardItems.size(), STRUCT_ID)) {
+             fields.AddList("FeedbackItemList", player.m_lstRewardItems.size(), StructId)) {
             const uint16_t item = *next++;
             element.Write("FBPlotItemID", item);
             element.Write<int32_t>("FBPlotItemCount", item != 0);
@@ -201,7 +201,7 @@ void SaveRewards(const CPlayerCreature& player, SavedFields& fields) {
 }
 
 CGameObject* FindHenchmanStore() {
-    return Objects().GetObjectByTag(CPlayerCreature::HENCHMAN_STORE_TAG);
+    return Objects().GetObjectByTag(CPlayerCreature::HenchmanStoreTag);
 }
 
 } // namespace
@@ -250,10 +250,10 @@ int CPlayerCreature::Save(CResGFF* file, CResStruct* saved) {
     fields.Write("FirstName", m_sFullName.GetString(Gender::Male));
     ForEachProgressField(*this, fields.Writer());
     ForEachIdentityField(*this, fields.Writer());
-    m_cStyleMapping.Save(fields.AddStruct("Map", STRUCT_ID));
+    m_cStyleMapping.Save(fields.AddStruct("Map", StructId));
 
     const auto shared = [&](GffLabel label) {
-        return fields.Has(label) ? fields.GetStruct(label) : fields.AddStruct(label, STRUCT_ID);
+        return fields.Has(label) ? fields.GetStruct(label) : fields.AddStruct(label, StructId);
     };
     const SavedFields stats = shared("Stats");
     SavedFields looks = shared("Looks");
@@ -265,35 +265,35 @@ int CPlayerCreature::Save(CResGFF* file, CResStruct* saved) {
     SaveJournal(*m_pJournal, fields);
     SaveGems(*this, fields);
     if (!m_lstRecipes.empty())
-        fields.WriteValues("Recipes", STRUCT_ID, "Recipe", m_lstRecipes);
-    m_cPlayerStats.Save(file, fields.AddStruct("Progress", STRUCT_ID).Struct());
-    SaveHenchmanData(fields.AddStruct("Henchmen", STRUCT_ID));
+        fields.WriteValues("Recipes", StructId, "Recipe", m_lstRecipes);
+    m_cPlayerStats.Save(file, fields.AddStruct("Progress", StructId).Struct());
+    SaveHenchmanData(fields.AddStruct("Henchmen", StructId));
     if (FindHenchmanStore())
-        SaveHenchmanStore(fields.AddStruct("HenchStore", STRUCT_ID));
+        SaveHenchmanStore(fields.AddStruct("HenchStore", StructId));
     SaveRewards(*this, fields);
     return 1;
 }
 
 void CPlayerCreature::LoadHenchmanData(const SavedFields& henchmen) {
     const std::vector<SavedFields> elements = henchmen.GetList("HenchList");
-    for (int slot = 0; slot < HENCHMAN_COUNT && slot < std::ssize(elements); ++slot)
+    for (int slot = 0; slot < HenchmanCount && slot < std::ssize(elements); ++slot)
         LoadHenchman(*this, slot, elements[slot]);
 
     henchmen.Read("Selected", m_nSelectedHenchman);
     if (const CHenchmanInfo* follower = GetHenchmanInfo(m_nSelectedHenchman))
         ShowHenchmanPanel(m_nSelectedHenchman, follower->m_nCurSubtype);
     else
-        m_nSelectedHenchman = NO_HENCHMAN;
+        m_nSelectedHenchman = NoHenchman;
 
-    henchmen.Read("Return", m_nReturnHenchman, NO_HENCHMAN);
+    henchmen.Read("Return", m_nReturnHenchman, NoHenchman);
     m_nReturnSubtype = henchmen.Value<uint8_t>("ReturnSubtype") == 1;
-    if (m_nSelectedHenchman == NO_HENCHMAN || !GetHenchmanInfo(m_nReturnHenchman))
-        m_nReturnHenchman = NO_HENCHMAN;
+    if (m_nSelectedHenchman == NoHenchman || !GetHenchmanInfo(m_nReturnHenchman))
+        m_nReturnHenchman = NoHenchman;
 }
 
 void CPlayerCreature::SaveHenchmanData(SavedFields henchmen) const {
     auto next = m_aHenchmen.begin();
-    for (SavedFields& fields : henchmen.AddList("HenchList", HENCHMAN_COUNT, STRUCT_ID)) {
+    for (SavedFields& fields : henchmen.AddList("HenchList", HenchmanCount, StructId)) {
         const CHenchmanInfo& follower = *next++;
         fields.WriteAlways("BaseResref", follower.m_sBaseResref);
         ForEachHenchmanField(follower, fields.Writer());
@@ -301,12 +301,12 @@ void CPlayerCreature::SaveHenchmanData(SavedFields henchmen) const {
         fields.WriteAlways("CombatMode", follower.m_nCombatMode);
         fields.WriteAlways("CombatModeType", follower.m_nCombatModeType);
         fields.Write<int32_t>("CurSubtype", follower.m_nCurSubtype);
-        fields.Write("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OWN_APPEARANCE);
+        fields.Write("CurrAppearance", follower.m_nCurrAppearance, CHenchmanInfo::OwnAppearance);
     }
     henchmen.Write("Selected", m_nSelectedHenchman);
 
     // Without these, a follower that is saved in its combat form would keep that form for good.
-    if (m_nReturnHenchman != NO_HENCHMAN) {
+    if (m_nReturnHenchman != NoHenchman) {
         henchmen.WriteAlways("Return", m_nReturnHenchman);
         henchmen.Write("ReturnSubtype", m_nReturnSubtype);
     }
@@ -315,7 +315,7 @@ void CPlayerCreature::SaveHenchmanData(SavedFields henchmen) const {
 // The followers' store travels with the player, so the copy that an area's save holds is out of date.
 bool CPlayerCreature::LoadHenchmanStore(SavedFields store) {
     for (const CGameObject* old : Objects().GetAll(ObjectType::Store))
-        if (old->GetTag() == HENCHMAN_STORE_TAG)
+        if (old->GetTag() == HenchmanStoreTag)
             Objects().DeleteGameObject(old->GetId());
     CGameObject* fresh = Objects().CreateDynamicGameObject({}, ObjectType::Store);
     if (!fresh || !fresh->Load(store.File(), store.Struct()))

@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr float CAPTION_RANGE = 9;
-constexpr float SELECTION_RANGE = 6;
+constexpr float CaptionRange = 9;
+constexpr float SelectionRange = 6;
 // The cosine of about 20 degrees.
-constexpr float STRAIGHT_AHEAD = 0.94f;
+constexpr float StraightAhead = 0.94f;
 
 void ShowName(CGameObject* object) {
     if (CPanelCurrentSelectedObject* panel = Gui().m_pSelectedObject)
@@ -24,7 +24,7 @@ void ShowName(CGameObject* object) {
 
 void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selected) {
     CGameObject* nearest =
-        FindObject(ActiveArea()->GetNearest(player.GetPosition(), ObjectType::Trigger, CAPTION_RANGE, 0));
+        FindObject(ActiveArea()->GetNearest(player.GetPosition(), ObjectType::Trigger, CaptionRange, 0));
     if (nearest && !nearest->AsCTrigger()->GetTransitionText()->GetString(player.m_nGender).IsEmpty())
         nearest->Hilite();
     else if (!selected || !selected->AsCArtPlaceable() || !selected->AsCArtPlaceable()->IsAreaTransition())
@@ -32,7 +32,7 @@ void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selecte
 }
 
 CGameObject* FindSelectable(CPlayerCreature& player) {
-    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SELECTION_RANGE,
+    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SelectionRange,
                                                          player.m_nSelectionCycleIndex,
                                                          StandingHeightOf(player), player.GetId()));
 }
@@ -49,7 +49,7 @@ CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selecte
         return other != found ? other : nullptr;
     }
     const Vector direction = normalize(found->GetPosition() - player.GetPosition());
-    return dot(direction, player.GetOrientation()) >= STRAIGHT_AHEAD ? found : nullptr;
+    return dot(direction, player.GetOrientation()) >= StraightAhead ? found : nullptr;
 }
 
 } // namespace

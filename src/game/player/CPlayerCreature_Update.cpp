@@ -24,10 +24,10 @@
 
 namespace {
 
-constexpr float SMALLEST_MOVE = 0.001f;
-constexpr int FOCUS_BLUR = 4;
-constexpr int LONGEST_COMBAT_ENDING = 301; // in frames
-constexpr int RETURN_FLARE = 2;
+constexpr float SmallestMove = 0.001f;
+constexpr int FocusBlur = 4;
+constexpr int LongestCombatEnding = 301; // in frames
+constexpr int ReturnFlare = 2;
 
 void RemindOfUnspentPoints(CPlayerCreature& player) {
     if (!player.m_bFirstUpdate || player.m_nUnassignedPoints == 0 || player.m_bPolymorphed)
@@ -51,7 +51,7 @@ void LimitSpeed(CPlayerCreature& player) {
     const CCreatureAppearance* looks = player.m_pAppearance.get();
     if (!player.m_pPlayerControl || !looks)
         return;
-    const bool wounded = player.GetHealthRatio() < LOW_HEALTH_RATIO;
+    const bool wounded = player.GetHealthRatio() < LowHealthRatio;
     player.m_pPlayerControl->SetMaxSpeed(
         wounded ? looks->m_fDriveAnimRun * StatRatio(looks->m_fDriveMaxSpeed, looks->m_fDriveMaxSpeedBase)
                 : looks->m_fDriveMaxSpeed);
@@ -70,13 +70,13 @@ void UpdateDepthOfField(CPlayerCreature& player) {
     if (std::exchange(player.m_bDepthOfField, blurred) == blurred)
         return;
     if (blurred)
-        ZypSetDepthOfFieldFuzzyness(FOCUS_BLUR);
+        ZypSetDepthOfFieldFuzzyness(FocusBlur);
     ZypEnableDepthOfField(blurred);
     App().m_oidDepthOfFieldFocus = blurred ? player.GetId() : CObjectId();
 }
 
 void NoteMovement(CPlayerCreature& player, const Vector& from) {
-    if (magnitude(player.GetPosition() - from) > SMALLEST_MOVE)
+    if (magnitude(player.GetPosition() - from) > SmallestMove)
         player.m_nSelectionCycleIndex = 0;
     player.m_vLastPosition = player.GetPosition();
     ActiveArea()->SetFOWCellWorldSpace(player.GetPosition());
@@ -92,7 +92,7 @@ void HoldCombatEnding(CPlayerCreature& player, CCamTransitionManager& cameras) {
     if (App().IsInFocusMode())
         App().DeactivateFocusMode();
 
-    if (cameras.m_nCombatEndingFrames < LONGEST_COMBAT_ENDING) {
+    if (cameras.m_nCombatEndingFrames < LongestCombatEnding) {
         ++cameras.m_nCombatEndingFrames;
         return;
     }
@@ -140,7 +140,7 @@ void ReturnToBaseAppearance(CPlayerCreature& player) {
     player.StartStyleSwitch(player.GetStyle(0), false, 1);
     player.SetOverrideBodyMaterial(player.m_nOverrideBody);
     player.SetOverrideHeadMaterial(player.m_nOverrideHead);
-    player.m_pVisualEffects->CreatePixelFlare(RETURN_FLARE);
+    player.m_pVisualEffects->CreatePixelFlare(ReturnFlare);
     if (player.GetStatus(Status::TimeStop))
         CTriggerList::TimeStopAllCombatAreas(false);
 }
@@ -151,10 +151,10 @@ struct Fading {
     float nearestGap; // from here on the player fades
     float leastAlpha;
 };
-constexpr Fading COMBAT_FADING{0.65f, 0.6f};
-constexpr Fading EXPLORATION_FADING{0.5f, 0.4f};
-constexpr float FADE_PER_FRAME = 0.05f;
-constexpr float BIG_PERSONAL_SPACE = 1;
+constexpr Fading CombatFading{0.65f, 0.6f};
+constexpr Fading ExplorationFading{0.5f, 0.4f};
+constexpr float FadePerFrame = 0.05f;
+constexpr float BigPersonalSpace = 1;
 
 bool IsBeingThrownAbout(const CPlayerCreature& player) {
     const ElementKind playing =
@@ -166,8 +166,8 @@ bool IsBeingThrownAbout(const CPlayerCreature& player) {
 
 bool HasBigCloseTarget(const CPlayerCreature& player) {
     const CCreature* target = MainTargetOf(player);
-    return target && target->m_pCombatAI->m_fGap < COMBAT_FADING.nearestGap &&
-           target->GetPersonalSpace() > BIG_PERSONAL_SPACE;
+    return target && target->m_pCombatAI->m_fGap < CombatFading.nearestGap &&
+           target->GetPersonalSpace() > BigPersonalSpace;
 }
 
 } // namespace
@@ -203,7 +203,7 @@ void CPlayerCreature::ControlPlayerAlpha() {
     if (!body || !m_pCamTransitionManager || !(fighting || CurrentCameraType() == CameraType::Exploration))
         return;
 
-    const Fading fading = fighting ? COMBAT_FADING : EXPLORATION_FADING;
+    const Fading fading = fighting ? CombatFading : ExplorationFading;
     const float ceiling = m_pCamTransitionManager->m_fPlayerAlphaCeiling;
     const Vector toCamera = MainCamera()->GetPosition() - GetPosition();
     const bool isClear = std::hypot(toCamera.x, toCamera.y) - GetPersonalSpace() > fading.nearestGap;
@@ -211,26 +211,26 @@ void CPlayerCreature::ControlPlayerAlpha() {
         return;
 
     const bool appears = isClear || IsBeingThrownAbout(*this) || (fighting && HasBigCloseTarget(*this));
-    const float alpha = body->GetModAlpha() + (appears ? FADE_PER_FRAME : -FADE_PER_FRAME);
+    const float alpha = body->GetModAlpha() + (appears ? FadePerFrame : -FadePerFrame);
     SetModelAlpha(std::max(std::min(alpha, ceiling), fading.leastAlpha));
 }
 
 void CPlayerCreature::ResetIdleEffect() {
-    m_nIdleEffect = NO_IDLE_EFFECT;
+    m_nIdleEffect = NoIdleEffect;
     m_nLastIdleAnimation = AnimationId::Pause;
 }
 
 // After a while of standing still, the player's alignment shows on him.
 void CPlayerCreature::DoIdleEffect(AnimationId currentAnimation) {
     if (IsCutsceneRunning() || IsInCombatMode()) {
-        if (m_nIdleEffect != NO_IDLE_EFFECT)
+        if (m_nIdleEffect != NoIdleEffect)
             CCrustEffect::Finish(GetId(), m_nIdleEffect, false);
         return;
     }
     const int effect = GetAlignmentIdleEffect(m_nAlignment);
     if (effect < 1)
         return;
-    if (const int old = std::exchange(m_nIdleEffect, effect); old != effect && old != NO_IDLE_EFFECT)
+    if (const int old = std::exchange(m_nIdleEffect, effect); old != effect && old != NoIdleEffect)
         CCrustEffect::Finish(GetId(), old, false);
     const CrustId active = CCrustEffect::IsEffectActive(GetId(), effect, true);
 
@@ -238,14 +238,14 @@ void CPlayerCreature::DoIdleEffect(AnimationId currentAnimation) {
         m_fIdleEffectTimer = std::max(m_fIdleEffectTimer - App().m_fFrameTime, 0.f);
         if (m_fIdleEffectTimer > 0)
             return;
-        CCrustEffect::Create(effect, GetId(), EffectLodability::Lodable, CCrustEffect::UNTIL_FINISHED);
+        CCrustEffect::Create(effect, GetId(), EffectLodability::Lodable, CCrustEffect::UntilFinished);
         if (const AnimationId pose = AnimationIdOf(GetAlignmentAnimation(m_nAlignment));
             pose != AnimationId::None) {
             SetAnimation(pose);
             m_nLastIdleAnimation = pose;
         }
     } else if (currentAnimation != m_nLastIdleAnimation) {
-        m_fIdleEffectTimer = IDLE_EFFECT_DELAY;
+        m_fIdleEffectTimer = IdleEffectDelay;
         CCrustEffect::Finish(active, false);
         m_nLastIdleAnimation = AnimationId::Pause;
     }

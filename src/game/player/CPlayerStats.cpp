@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr uint32_t RECORD_STRUCT_ID = 0;
-constexpr int APPEARANCE_COLUMN = 0;
+constexpr uint32_t RecordStructId = 0;
+constexpr int AppearanceColumn = 0;
 
 // Each kind of record is a key and a value.
 template <class Record>
 void SaveRecords(SavedFields& fields, GffLabel list, GffLabel keyLabel, const std::vector<Record>& records) {
     auto record = records.begin();
-    for (SavedFields& element : fields.AddList(list, records.size(), RECORD_STRUCT_ID)) {
+    for (SavedFields& element : fields.AddList(list, records.size(), RecordStructId)) {
         const auto& [key, value] = *record++;
         element.Write(keyLabel, key);
         element.Write("Data", value);
@@ -33,7 +33,8 @@ std::vector<Record> LoadRecords(const SavedFields& fields, GffLabel list, GffLab
 
 CPlayerStats::CPlayerStats() {
     for (int row = 0; row < RowCount(RulesTable::DefeatedCreatures); ++row)
-        m_lstDefeatedCreatures.push_back({TableRow(RulesTable::DefeatedCreatures, row).Int(APPEARANCE_COLUMN)});
+        m_lstDefeatedCreatures.push_back(
+            {TableRow(RulesTable::DefeatedCreatures, row).Int(AppearanceColumn)});
 }
 
 void CPlayerStats::AddEntry(uint32_t id, int value) {

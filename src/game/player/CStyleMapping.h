@@ -9,17 +9,17 @@ class SavedFields;
 
 class CStyleMapping {
 public:
-    static constexpr int SLOT_COUNT = 10;
-    static constexpr int32_t EMPTY = -1;
+    static constexpr int SlotCount = 10;
+    static constexpr int32_t Empty = -1;
     // The first four slots are the arms of the cross.
     enum Slot : int { Left = 0, Right = 1, Up = 2, Down = 3 };
 
-    CStyleMapping() { m_nStyles.fill(EMPTY); }
+    CStyleMapping() { m_nStyles.fill(Empty); }
 
     void Save(SavedFields map) const;
     void Load(const SavedFields& map);
 
-    std::array<int32_t, SLOT_COUNT> m_nStyles;
+    std::array<int32_t, SlotCount> m_nStyles;
     int32_t m_nCurrent = 0; // the style to take when a mapped one can't be switched to at once
     int32_t m_nAvailablePoints = 0;
 };

@@ -12,17 +12,17 @@
 
 namespace {
 
-constexpr int CUE_COLUMN = 4;
+constexpr int CueColumn = 4;
 
-constexpr int EXPERIENCE_FLOATY = 4;
-constexpr uint32_t EXPERIENCE_TEXT = 59187;
-constexpr int LEVEL_FLOATY = 11;
-constexpr int LEVEL_TEXT = 6173;
+constexpr int ExperienceFloaty = 4;
+constexpr uint32_t ExperienceText = 59187;
+constexpr int LevelFloaty = 11;
+constexpr int LevelText = 6173;
 
 } // namespace
 
 void PlayGainSound(int row) {
-    if (const CExoString cue = TableRow(RulesTable::Experience, row).Text(CUE_COLUMN);
+    if (const CExoString cue = TableRow(RulesTable::Experience, row).Text(CueColumn);
         !cue.IsEmpty() && g_pExoSound)
         g_pExoSound->Play2DOneShotCue(cue);
 }
@@ -33,12 +33,12 @@ void ShowGainIcon(PlayerStatus status, float seconds, int amount) {
 }
 
 void ShowExperienceGained(CCreature& creature, int amount) {
-    CFloatyManager::CreateFloatyTextFireAndForget(&creature, EXPERIENCE_FLOATY,
-                                                  TextWithNumber(EXPERIENCE_TEXT, amount));
+    CFloatyManager::CreateFloatyTextFireAndForget(&creature, ExperienceFloaty,
+                                                  TextWithNumber(ExperienceText, amount));
 }
 
 void ShowLevelGained(CCreature& creature) {
-    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LEVEL_FLOATY, LEVEL_TEXT);
+    CFloatyManager::CreateFloatyTextFireAndForget(&creature, LevelFloaty, LevelText);
 }
 
 CExoString TextWithNumber(uint32_t strRef, int number) {

@@ -13,7 +13,7 @@ enum : int { Experience = 1, Level = 4, Money = 10 };
 }
 
 // How long an icon stays that goes by itself.
-inline constexpr float GAIN_ICON_SECONDS = 10;
+inline constexpr float GainIconSeconds = 10;
 
 // Each of these does nothing where its row or its panel is missing.
 void PlayGainSound(int row);

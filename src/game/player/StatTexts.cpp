@@ -6,20 +6,20 @@
 
 namespace {
 
-constexpr int NO_CHI_FLOATY = 14;
-constexpr int NO_CHI_TEXT = 113474;
-constexpr int NO_FOCUS_FLOATY = 15;
-constexpr int NO_FOCUS_TEXT = 75430;
+constexpr int NoChiFloaty = 14;
+constexpr int NoChiText = 113474;
+constexpr int NoFocusFloaty = 15;
+constexpr int NoFocusText = 75430;
 
-constexpr int NO_CHI_CRUST_MILLISECONDS = 1000;
+constexpr int NoChiCrustMilliseconds = 1000;
 
 } // namespace
 
 void ShowLackOf(Stat stat, CCreature& creature) {
     if (stat == Stat::Chi)
-        CFloatyManager::CreateFloatyTextFireAndForget(&creature, NO_CHI_FLOATY, NO_CHI_TEXT);
+        CFloatyManager::CreateFloatyTextFireAndForget(&creature, NoChiFloaty, NoChiText);
     else if (stat == Stat::Focus)
-        CFloatyManager::CreateFloatyTextFireAndForget(&creature, NO_FOCUS_FLOATY, NO_FOCUS_TEXT);
+        CFloatyManager::CreateFloatyTextFireAndForget(&creature, NoFocusFloaty, NoFocusText);
 }
 
 bool ShowEmptyCrust(Stat stat, CCreature& creature) {
@@ -28,6 +28,6 @@ bool ShowEmptyCrust(Stat stat, CCreature& creature) {
     if ((!chi && stat != Stat::Focus) || CCrustEffect::IsEffectActive(creature.GetId(), crust, true))
         return false;
     CCrustEffect::Create(crust, creature.GetId(), EffectLodability::Lodable,
-                         chi ? NO_CHI_CRUST_MILLISECONDS : CCrustEffect::DURATION_OF_ANIMATION);
+                         chi ? NoChiCrustMilliseconds : CCrustEffect::DurationOfAnimation);
     return true;
 }

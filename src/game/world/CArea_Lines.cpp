@@ -214,7 +214,7 @@ void CArea::ClearCreaturesFromPath(CGameObject* mover, const Vector& from, const
         const Vector aside = position + left * (side * room - offset);
         if (m_pRooms->TestWalls(position, aside, creature->GetPersonalSpace(), CreatureHeight, nullptr) ==
             Line_Free)
-            creature->m_pAI->AddActionToFront(ActionId::PushbackToPoint, ACTION_GROUP_NEW, aside,
+            creature->m_pAI->AddActionToFront(ActionId::PushbackToPoint, NewActionGroup, aside,
                                               StepAsideSpeed);
     }
 }

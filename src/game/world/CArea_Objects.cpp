@@ -24,7 +24,7 @@ float ReachOf(CGameObject& object, CObjectId selected) {
     if (!object.AsCCreature())
         return 0;
     return selected == object.GetId() ? 2 * object.GetPersonalSpace()
-                                      : object.GetPersonalSpace() - CCreature::USUAL_PERSONAL_SPACE;
+                                      : object.GetPersonalSpace() - CCreature::UsualPersonalSpace;
 }
 
 // The active objects of those types within the range, the nearest first.

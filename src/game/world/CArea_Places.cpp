@@ -20,7 +20,7 @@ constexpr int MostRows = 16;
 constexpr float AwayTurns[] = {0, 30, -30, 60, -60, 90, -90, 120, -120};
 
 float SpaceOf(const CPathInfo* path) {
-    return path && path->m_pCreature ? path->m_pCreature->GetPersonalSpace() : CCreature::USUAL_PERSONAL_SPACE;
+    return path && path->m_pCreature ? path->m_pCreature->GetPersonalSpace() : CCreature::UsualPersonalSpace;
 }
 
 bool TouchesPlaceable(const Vector& point, float radius) {

@@ -73,14 +73,14 @@ void CGameObject::SoundSource_SetSoundSet(const CExoString& soundSet) {
 int CGameObject::VisualEffect_Create(int effect) {
     auto* visuals = Require(GetCGameObject_VisualEffects(),
                             "CGameObject::VisualEffect_Create() Object does not have visual effect data");
-    return visuals && visuals->Create(static_cast<uint16_t>(effect), CGameObject_VisualEffects::INSTANT,
+    return visuals && visuals->Create(static_cast<uint16_t>(effect), CGameObject_VisualEffects::Instant,
                                       EffectLodability::Exempt);
 }
 
 int CGameObject::VisualEffect_CreateInArea(int effect, const Vector& position, int degrees) {
     auto* visuals = Require(GetCGameObject_VisualEffects(),
                             "CGameObject::VisualEffect_CreateInArea() Object does not have visual effect data");
-    return visuals && visuals->CreateInArea(static_cast<uint16_t>(effect), CGameObject_VisualEffects::INSTANT,
+    return visuals && visuals->CreateInArea(static_cast<uint16_t>(effect), CGameObject_VisualEffects::Instant,
                                             EffectLodability::Exempt, position, 0, degrees);
 }
 

@@ -79,7 +79,7 @@ void PLX_AppBase::Run(std::vector<std::string>&& args) {
     SDL::Init();
     // Two games would write over each other's saves.
     if (!Host::TakeInstanceLock(PLX_GetAppDataParentPath())) {
-        std::fprintf(stderr, "%s is already running.\n", Host::kProductName);
+        std::fprintf(stderr, "%s is already running.\n", Host::ProductName);
         PLX_Dialog("The game is already running.", PLX_DIALOG_WARNING);
         Exit(1, false, nullptr);
     }

@@ -89,11 +89,11 @@ void PLX_AppBase::ProcessEvents() {
         return;
     DispatchEvents();
 
-    constexpr int kPollMilliseconds = 10;
+    constexpr int PollMilliseconds = 10;
     while (m_lostFocus && !m_askedToClose) {
         if (std::exchange(m_needsRepaint, false) && m_repaint)
             m_repaint();
-        SDL_Delay(kPollMilliseconds);
+        SDL_Delay(PollMilliseconds);
         RunUITasks();
         DispatchEvents();
     }

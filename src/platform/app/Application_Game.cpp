@@ -42,7 +42,7 @@ void Tovan_AppBase::OnSuspensionChange(bool suspended) {
 
 void Tovan_AppIOS::BeforeRun(std::vector<std::string>& extraArgs) {
     Tovan_AppMac::BeforeRun(extraArgs);
-    const std::string analyticsId = PLX::PLX_GetPrefString(Host::kPreferenceAnalyticsId, "");
+    const std::string analyticsId = PLX::PLX_GetPrefString(Host::PreferenceAnalyticsId, "");
     PLX_AnalyticsInit(analyticsId.c_str(), nullptr, nullptr);
     PLX_CloudInit("saves/cloud save", false);
     PLX_PushRegisterForRemoteNotifications();

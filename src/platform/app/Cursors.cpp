@@ -12,7 +12,7 @@
 namespace PLX {
 
 namespace {
-constexpr std::pair<int, SDL_SystemCursor> kSystemCursors[] = {
+constexpr std::pair<int, SDL_SystemCursor> SystemCursors[] = {
     {IDC_ARROW, SDL_SYSTEM_CURSOR_ARROW},
     {IDC_IBEAM, SDL_SYSTEM_CURSOR_IBEAM},
     {IDC_WAIT, SDL_SYSTEM_CURSOR_WAIT},
@@ -55,7 +55,7 @@ Cursor* Cursor::Create(int id) {
             if (cursor->m_data.id == id)
                 return cursor;
     }
-    for (const auto& [windowsId, systemId] : kSystemCursors) {
+    for (const auto& [windowsId, systemId] : SystemCursors) {
         if (windowsId != id)
             continue;
         SDL_Cursor* const image = SDL::Internal::CreateSystemCursor(systemId);

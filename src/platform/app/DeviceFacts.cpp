@@ -59,10 +59,10 @@ const Device& CachedDevice() {
 } // namespace
 
 bool IosIsIphone(int& width, int& height) {
-    constexpr int kLastModelWithSmallTextures = 52;
+    constexpr int LastModelWithSmallTextures = 52;
     PLX::PLX_Display::GetBackingDefaultSize(width, height, 0);
     const Device& device = CachedDevice();
-    if (device.isIpad && device.model <= kLastModelWithSmallTextures && width == 2048 && height == 1536) {
+    if (device.isIpad && device.model <= LastModelWithSmallTextures && width == 2048 && height == 1536) {
         width = 1024;
         height = 768;
     }
@@ -78,10 +78,10 @@ bool PLX_IsDeviceSizeSmall() {
 }
 
 bool PLX_IsDeviceSizeMedium() {
-    constexpr std::array kMediumModels{25, 26, 27, 44, 45, 46, 47, 48, 49, 51, 52};
+    constexpr std::array MediumModels{25, 26, 27, 44, 45, 46, 47, 48, 49, 51, 52};
     const Device& device = CachedDevice();
     return device.isIpad &&
-           std::find(kMediumModels.begin(), kMediumModels.end(), device.model) != kMediumModels.end();
+           std::find(MediumModels.begin(), MediumModels.end(), device.model) != MediumModels.end();
 }
 
 void PLXGetDeviceString(char* buffer, size_t size) {

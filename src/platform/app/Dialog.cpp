@@ -9,9 +9,9 @@
 namespace PLX {
 
 namespace {
-constexpr int kNo = 0;
-constexpr int kYes = 1;
-constexpr int kOk = 1;
+constexpr int No = 0;
+constexpr int Yes = 1;
+constexpr int Ok = 1;
 
 uint32_t BoxKind(int flags) {
     if (flags & PLX_DIALOG_ERROR)
@@ -24,19 +24,19 @@ int PLX_Dialog(const char* key, int flags) {
     const std::string text = PLX_GetAssetStr(key, key);
     const size_t bar = text.find('|');
     const bool titled = bar != std::string::npos;
-    const std::string title = titled ? text.substr(0, bar) : PLX_GetAssetStr("App.Name", Host::kProductName);
+    const std::string title = titled ? text.substr(0, bar) : PLX_GetAssetStr("App.Name", Host::ProductName);
     const std::string message = titled ? text.substr(bar + 1) : text;
 
     const std::string yes = PLX_GetAssetStr("Yes", "Yes");
     const std::string no = PLX_GetAssetStr("No", "No");
     const std::string ok = PLX_GetAssetStr("OK", "OK");
-    constexpr uint32_t kReturn = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-    constexpr uint32_t kEscape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+    constexpr uint32_t Return = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
+    constexpr uint32_t Escape = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
     const bool noByDefault = flags & PLX_DIALOG_NO_YES;
-    const SDL_MessageBoxButtonData confirm[] = {{kReturn | kEscape, kOk, ok.c_str()}};
+    const SDL_MessageBoxButtonData confirm[] = {{Return | Escape, Ok, ok.c_str()}};
     const SDL_MessageBoxButtonData choose[] = {
-        {kEscape | (noByDefault ? kReturn : 0), kNo, no.c_str()},
-        {flags & PLX_DIALOG_YES_NO ? kReturn : 0, kYes, yes.c_str()},
+        {Escape | (noByDefault ? Return : 0), No, no.c_str()},
+        {flags & PLX_DIALOG_YES_NO ? Return : 0, Yes, yes.c_str()},
     };
     const bool asks = flags & (PLX_DIALOG_YES_NO | PLX_DIALOG_NO_YES);
 
@@ -44,7 +44,7 @@ int PLX_Dialog(const char* key, int flags) {
     const SDL_MessageBoxData box{BoxKind(flags),  window,       title.c_str(),
                                  message.c_str(), asks ? 2 : 1, asks ? choose : confirm,
                                  nullptr};
-    const int closed = noByDefault ? kNo : kYes;
+    const int closed = noByDefault ? No : Yes;
     int chosen = closed;
     // SDL stores -1 for a box that was closed without a choice.
     if (SDL::Internal::ShowMessageBox(&box, &chosen) != 0 || chosen < 0)
@@ -55,7 +55,7 @@ int PLX_Dialog(const char* key, int flags) {
 }
 
 void PLX_Internal_Fatal(const char* function, const char* file, int line) {
-    std::fprintf(stderr, "%s can't go on after %s (%s:%d).\n", Host::kProductName, function, file, line);
+    std::fprintf(stderr, "%s can't go on after %s (%s:%d).\n", Host::ProductName, function, file, line);
     PLX_Dialog(PLX_GetAssetStr("Fatal", "The game can't go on.").c_str(), PLX_DIALOG_ERROR);
     PLX_Exit(1, true, nullptr);
 }

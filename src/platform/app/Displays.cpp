@@ -153,7 +153,7 @@ int PLX_Display::FromName(const char* name) {
 }
 
 static bool& DesktopFullScreen() {
-    static bool fullScreen = PLX_GetPrefBool(Host::kPreferenceFullScreen, false);
+    static bool fullScreen = PLX_GetPrefBool(Host::PreferenceFullScreen, false);
     return fullScreen;
 }
 

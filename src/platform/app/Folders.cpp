@@ -41,7 +41,7 @@ const std::string& PLX_GetAppDataParentPath() {
 const std::string& PLX_GetAppDataPath() {
     static const std::string path =
         PLX_GetAppDataParentPath() + "/" +
-        PLX_NormalizePath(PLX_GetAssetStr("App.PathSafeName", Host::kPathSafeName).c_str());
+        PLX_NormalizePath(PLX_GetAssetStr("App.PathSafeName", Host::PathSafeName).c_str());
     return path;
 }
 

@@ -21,13 +21,13 @@ void OnKeyDown(const SDL_KeyboardEvent& event) {
 }
 
 void OnButtonDown(int button) {
-    constexpr int kFramesPressed = 2;
+    constexpr int FramesPressed = 2;
     if (button == SDL_CONTROLLER_BUTTON_Y)
         g_YButtonPressedEvent = true;
     else if (button == SDL_CONTROLLER_BUTTON_BACK)
         g_BackButtonEvent = true;
     else if (button == SDL_CONTROLLER_BUTTON_START)
-        g_PauseButtonPressedFrames = kFramesPressed;
+        g_PauseButtonPressedFrames = FramesPressed;
 }
 } // namespace
 

@@ -15,7 +15,7 @@ struct Meaning {
 };
 
 // Every key but letters and digits that has a Windows or DirectInput code.
-constexpr Meaning kMeanings[] = {
+constexpr Meaning Meanings[] = {
     {SDL_SCANCODE_RETURN, 0x0D, DIK_RETURN},
     {SDL_SCANCODE_ESCAPE, 0x1B, DIK_ESCAPE},
     {SDL_SCANCODE_BACKSPACE, 0x08, DIK_BACK},
@@ -63,7 +63,7 @@ constexpr Meaning kMeanings[] = {
     {SDL_SCANCODE_KP_MULTIPLY, 0x6A, DIK_MULTIPLY},
     {SDL_SCANCODE_KP_MINUS, 0x6D, DIK_SUBTRACT},
     {SDL_SCANCODE_KP_PLUS, 0x6B, DIK_ADD},
-    {SDL_SCANCODE_KP_ENTER, 0x0D | kSecondary, DIK_NUMPADENTER},
+    {SDL_SCANCODE_KP_ENTER, 0x0D | Secondary, DIK_NUMPADENTER},
     {SDL_SCANCODE_KP_1, 0x61, DIK_NUMPAD1},
     {SDL_SCANCODE_KP_2, 0x62, DIK_NUMPAD2},
     {SDL_SCANCODE_KP_3, 0x63, DIK_NUMPAD3},
@@ -130,12 +130,12 @@ constexpr Meaning kMeanings[] = {
 };
 
 // DirectInput codes of A to Z.
-constexpr uint8_t kLetterKeys[] = {DIK_A, DIK_B, DIK_C, DIK_D, DIK_E, DIK_F, DIK_G, DIK_H, DIK_I,
-                                   DIK_J, DIK_K, DIK_L, DIK_M, DIK_N, DIK_O, DIK_P, DIK_Q, DIK_R,
-                                   DIK_S, DIK_T, DIK_U, DIK_V, DIK_W, DIK_X, DIK_Y, DIK_Z};
+constexpr uint8_t LetterKeys[] = {DIK_A, DIK_B, DIK_C, DIK_D, DIK_E, DIK_F, DIK_G, DIK_H, DIK_I,
+                                  DIK_J, DIK_K, DIK_L, DIK_M, DIK_N, DIK_O, DIK_P, DIK_Q, DIK_R,
+                                  DIK_S, DIK_T, DIK_U, DIK_V, DIK_W, DIK_X, DIK_Y, DIK_Z};
 
 // The characters of the scancodes from RETURN to SLASH.
-constexpr char kPunctuation[] = "\r\x1B\b\t -=[]\\#;'`,./";
+constexpr char Punctuation[] = "\r\x1B\b\t -=[]\\#;'`,./";
 
 constexpr bool IsLetter(int scancode) {
     return scancode >= SDL_SCANCODE_A && scancode <= SDL_SCANCODE_Z;
@@ -155,7 +155,7 @@ constexpr int UsKeycode(int scancode) {
     if (IsDigit(scancode))
         return '0' + DigitOf(scancode);
     if (scancode >= SDL_SCANCODE_RETURN && scancode <= SDL_SCANCODE_SLASH)
-        return kPunctuation[scancode - SDL_SCANCODE_RETURN];
+        return Punctuation[scancode - SDL_SCANCODE_RETURN];
     if (scancode == SDL_SCANCODE_DELETE)
         return SDLK_DELETE;
     const bool isForeign = scancode >= SDL_SCANCODE_INTERNATIONAL1 && scancode <= SDL_SCANCODE_LANG9;
@@ -181,12 +181,12 @@ constexpr KeyNumbers NumbersOf(int scancode) {
     KeyNumbers key{scancode, UsKeycode(scancode), WinScancodeOverride(scancode), 0, 0};
     if (IsLetter(scancode)) {
         key.virtualKey = static_cast<uint16_t>('A' + scancode - SDL_SCANCODE_A);
-        key.directInputKey = kLetterKeys[scancode - SDL_SCANCODE_A];
+        key.directInputKey = LetterKeys[scancode - SDL_SCANCODE_A];
     } else if (IsDigit(scancode)) {
         key.virtualKey = static_cast<uint16_t>('0' + DigitOf(scancode));
         key.directInputKey = static_cast<uint8_t>(DIK_1 + scancode - SDL_SCANCODE_1);
     }
-    for (const Meaning& meaning : kMeanings) {
+    for (const Meaning& meaning : Meanings) {
         if (meaning.scancode == scancode) {
             key.virtualKey = meaning.virtualKey;
             key.directInputKey = meaning.directInputKey;
@@ -197,11 +197,11 @@ constexpr KeyNumbers NumbersOf(int scancode) {
 
 // In the order of the scancodes, but with the digit 0 before 1 to 9.
 constexpr auto MakeKeys() {
-    constexpr int kRanges[][2] = {{4, 29},    {39, 39},   {30, 38},   {40, 129},
-                                  {133, 164}, {176, 221}, {224, 231}, {257, 284}};
+    constexpr int Ranges[][2] = {{4, 29},    {39, 39},   {30, 38},   {40, 129},
+                                 {133, 164}, {176, 221}, {224, 231}, {257, 284}};
     std::array<KeyNumbers, 240> keys{};
     size_t count = 0;
-    for (const auto& [first, last] : kRanges)
+    for (const auto& [first, last] : Ranges)
         for (int scancode = first; scancode <= last; ++scancode)
             keys[count++] = NumbersOf(scancode);
     return keys;
@@ -209,11 +209,11 @@ constexpr auto MakeKeys() {
 
 } // namespace
 
-constinit const std::array<KeyNumbers, 240> kKeys = MakeKeys();
+constinit const std::array<KeyNumbers, 240> Keys = MakeKeys();
 
 // clang-format off
 #define KEY(name) SDL_SCANCODE_##name
-constinit const std::array<uint16_t, 128> kWindowsScancodes{
+constinit const std::array<uint16_t, 128> WindowsScancodes{
     0, KEY(ESCAPE), KEY(1), KEY(2), KEY(3), KEY(4), KEY(5), KEY(6), // 0x00
     KEY(7), KEY(8), KEY(9), KEY(0), KEY(MINUS), KEY(EQUALS), KEY(BACKSPACE), KEY(TAB), // 0x08
     KEY(Q), KEY(W), KEY(E), KEY(R), KEY(T), KEY(Y), KEY(U), KEY(I), // 0x10
@@ -234,13 +234,13 @@ constinit const std::array<uint16_t, 128> kWindowsScancodes{
 #undef KEY
 // clang-format on
 
-constinit const std::array<uint8_t, 84> kUndefinedVirtualKeys = [] {
-    constexpr int kRanges[][2] = {{7, 7},     {10, 11},   {14, 15},   {22, 22},   {26, 26},
-                                  {58, 64},   {94, 94},   {136, 143}, {146, 159}, {184, 185},
-                                  {193, 218}, {224, 225}, {227, 228}, {230, 230}, {232, 245}};
+constinit const std::array<uint8_t, 84> UndefinedVirtualKeys = [] {
+    constexpr int Ranges[][2] = {{7, 7},     {10, 11},   {14, 15},   {22, 22},   {26, 26},
+                                 {58, 64},   {94, 94},   {136, 143}, {146, 159}, {184, 185},
+                                 {193, 218}, {224, 225}, {227, 228}, {230, 230}, {232, 245}};
     std::array<uint8_t, 84> keys{};
     size_t count = 0;
-    for (const auto& [first, last] : kRanges)
+    for (const auto& [first, last] : Ranges)
         for (int key = first; key <= last; ++key)
             keys[count++] = static_cast<uint8_t>(key);
     return keys;

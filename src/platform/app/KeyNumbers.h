@@ -8,7 +8,7 @@
 namespace PLX::SDL {
 
 // Marks a key that shares its virtual key with another, primary one, such as the Return of the numeric pad.
-inline constexpr uint16_t kSecondary = 0x8000;
+inline constexpr uint16_t Secondary = 0x8000;
 
 struct KeyNumbers {
     int scancode;
@@ -18,12 +18,12 @@ struct KeyNumbers {
     uint8_t directInputKey;
 };
 
-extern const std::array<KeyNumbers, 240> kKeys;
+extern const std::array<KeyNumbers, 240> Keys;
 
 // SDL scancodes by Windows scancode (set 1), without the extended ones.
-extern const std::array<uint16_t, 128> kWindowsScancodes;
+extern const std::array<uint16_t, 128> WindowsScancodes;
 
 // Virtual keys without a meaning on Windows, in ascending order.
-extern const std::array<uint8_t, 84> kUndefinedVirtualKeys;
+extern const std::array<uint8_t, 84> UndefinedVirtualKeys;
 
 } // namespace PLX::SDL

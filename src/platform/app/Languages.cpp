@@ -15,7 +15,7 @@ struct LanguageNames {
     const char* code;
     const char* script;
 };
-constexpr std::array<LanguageNames, PLX_LANGUAGE_COUNT> kNames{{
+constexpr std::array<LanguageNames, PLX_LANGUAGE_COUNT> LanguageTable{{
     {"en", ""},
     {"zh", "hans"},
     {"zh", "hant"},
@@ -33,7 +33,7 @@ constexpr std::array<LanguageNames, PLX_LANGUAGE_COUNT> kNames{{
 
 const LanguageNames& Names(PLX_Language language) {
     const auto index = static_cast<size_t>(language);
-    return kNames[index < kNames.size() ? index : size_t{PLX_LANGUAGE_ENGLISH}];
+    return LanguageTable[index < LanguageTable.size() ? index : size_t{PLX_LANGUAGE_ENGLISH}];
 }
 
 // The language of a localization such as "de" or "zh-Hans_CN"; English for every name that isn't known.

@@ -12,7 +12,7 @@
 namespace PLX::SDL {
 
 namespace {
-constexpr int kExtended = 0x100;
+constexpr int Extended = 0x100;
 
 std::array<uint16_t, SDL_NUM_SCANCODES> sScanToWinScan;
 std::array<uint16_t, 512> sWinScanToScan;
@@ -74,17 +74,17 @@ void Link(int scancode, int winScancode) {
 }
 
 void InitScancodes() {
-    constexpr int kNumLock = 0x45;
+    constexpr int NumLock = 0x45;
     for (int code = 0; code < 512; ++code) {
         const int low = code & 0xFF;
-        if (low == kNumLock || low >= 0x80)
+        if (low == NumLock || low >= 0x80)
             continue;
-        const int named = kWindowsScancodes[low];
-        const int scancode = code & kExtended ? ExtendedKey(named) : PlainKey(named);
+        const int named = WindowsScancodes[low];
+        const int scancode = code & Extended ? ExtendedKey(named) : PlainKey(named);
         if (scancode != SDL_SCANCODE_UNKNOWN && sScanToWinScan[scancode] == 0)
             Link(scancode, code);
     }
-    for (const KeyNumbers& key : kKeys) {
+    for (const KeyNumbers& key : Keys) {
         if (key.winScancode == 0)
             continue;
         sScanToWinScan[sWinScanToScan[key.winScancode]] = 0;
@@ -97,19 +97,19 @@ void InitScancodes() {
 class LayoutMap {
 public:
     LayoutMap() {
-        for (const KeyNumbers& key : kKeys)
+        for (const KeyNumbers& key : Keys)
             if (key.keycode != 0 && key.virtualKey != 0)
                 m_preferred[key.keycode] = key.virtualKey;
-        for (const KeyNumbers& key : kKeys)
+        for (const KeyNumbers& key : Keys)
             GiveUsMeaning(SDL_GetKeyFromScancode(SDL_Scancode(key.scancode)));
-        for (const KeyNumbers& key : kKeys)
+        for (const KeyNumbers& key : Keys)
             GivePosition(SDL_GetKeyFromScancode(SDL_Scancode(key.scancode)), key.virtualKey);
     }
 
     const std::map<int, uint16_t>& Result() const { return m_result; }
 
 private:
-    static bool IsSecondary(uint16_t virtualKey) { return virtualKey & kSecondary; }
+    static bool IsSecondary(uint16_t virtualKey) { return virtualKey & Secondary; }
 
     void Give(int keycode, uint16_t virtualKey) {
         m_result[keycode] = virtualKey;
@@ -141,7 +141,7 @@ private:
         if (virtualKey == 0 || IsTaken(virtualKey)) {
             if (m_spare.empty())
                 return;
-            virtualKey = *m_spare.begin() | kSecondary;
+            virtualKey = *m_spare.begin() | Secondary;
         }
         if (!holdsOne || !IsSecondary(virtualKey))
             Give(keycode, virtualKey);
@@ -149,13 +149,13 @@ private:
 
     std::map<int, uint16_t> m_preferred;
     std::map<int, uint16_t> m_result;
-    std::set<uint8_t> m_spare{kUndefinedVirtualKeys.begin(), kUndefinedVirtualKeys.end()};
+    std::set<uint8_t> m_spare{UndefinedVirtualKeys.begin(), UndefinedVirtualKeys.end()};
 };
 } // namespace
 
 void InitKeyTables() {
     InitScancodes();
-    for (const KeyNumbers& key : kKeys)
+    for (const KeyNumbers& key : Keys)
         sScanToDIKey[key.scancode] = key.directInputKey;
     UpdateKeyMap();
 }
@@ -167,7 +167,7 @@ void UpdateKeyMap() {
     for (const auto& [keycode, virtualKey] : layout.Result()) {
         const auto code = static_cast<uint8_t>(virtualKey);
         sKeyToWinKey[keycode] = code;
-        if (!(virtualKey & kSecondary) || sWinKeyToKey[code] == 0)
+        if (!(virtualKey & Secondary) || sWinKeyToKey[code] == 0)
             sWinKeyToKey[code] = keycode;
     }
 }
@@ -207,12 +207,12 @@ int KeycodeToWinVirtualKey(int keycode) {
 }
 
 int UnsideWinVirtualKey(int virtualKey) {
-    constexpr int kFirstSided = 0xA0;
-    constexpr int kLastSided = 0xA5;
-    constexpr int kShift = 0x10;
-    if (virtualKey < kFirstSided || virtualKey > kLastSided)
+    constexpr int FirstSided = 0xA0;
+    constexpr int LastSided = 0xA5;
+    constexpr int Shift = 0x10;
+    if (virtualKey < FirstSided || virtualKey > LastSided)
         return virtualKey;
-    return kShift + (virtualKey - kFirstSided) / 2;
+    return Shift + (virtualKey - FirstSided) / 2;
 }
 
 const uint8_t* Internal::GetKeyboardState(int* count) {

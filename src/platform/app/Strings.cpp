@@ -18,10 +18,10 @@ namespace PLX {
 
 namespace {
 // Texts that refer to each other in a circle would grow without end.
-constexpr size_t kLongestText = 64 * 1024;
-constexpr int kMostReferences = 1000;
-constexpr int kPathIsFile = 1;
-constexpr int kPathIsFolder = 2;
+constexpr size_t LongestText = 64 * 1024;
+constexpr int MostReferences = 1000;
+constexpr int PathIsFile = 1;
+constexpr int PathIsFolder = 2;
 
 std::vector<std::string> FindAssets(const std::string& relativePath, size_t maximum) {
     const std::vector<PLX_Language> onlyEnglish{PLX_LANGUAGE_ENGLISH};
@@ -39,7 +39,7 @@ std::vector<std::string> FindAssets(const std::string& relativePath, size_t maxi
         if (found.size() == maximum)
             break;
         auto path = PLX_GetTovanAssetsPath() + "/" + folder + "/" + relativePath;
-        if (PLX_GetPathType(path.c_str()) == kPathIsFile)
+        if (PLX_GetPathType(path.c_str()) == PathIsFile)
             found.push_back(std::move(path));
     }
     return found;
@@ -107,7 +107,7 @@ private:
 
     void ExpandReferences(std::string& text) const {
         size_t position = 0;
-        for (int references = 0; references < kMostReferences && text.size() < kLongestText;) {
+        for (int references = 0; references < MostReferences && text.size() < LongestText;) {
             const size_t open = text.find('{', position);
             const size_t close = text.find('}', open);
             if (open == std::string::npos || close == std::string::npos)
@@ -138,7 +138,7 @@ std::vector<PLX_Language> Internal::PLX_GetAssetsLanguages() {
     std::vector<PLX_Language> languages;
     for (int language = 0; language < PLX_LANGUAGE_COUNT; ++language) {
         const auto folder = PLX_GetTovanAssetsPath() + "/" + PLX_LanguageFolder(PLX_Language(language));
-        if (PLX_GetPathType(folder.c_str()) == kPathIsFolder)
+        if (PLX_GetPathType(folder.c_str()) == PathIsFolder)
             languages.push_back(PLX_Language(language));
     }
     return languages;

@@ -42,8 +42,8 @@ public:
         if (!listing.names || !listing.settled || listing.changed.tv_sec != changed.tv_sec ||
             listing.changed.tv_nsec != changed.tv_nsec) {
             // Two changes in quick succession may have the same time stamp.
-            constexpr time_t kCoarsestClock = 2;
-            listing = {changed, time(nullptr) > changed.tv_sec + kCoarsestClock, ReadNames(folder)};
+            constexpr time_t CoarsestClock = 2;
+            listing = {changed, time(nullptr) > changed.tv_sec + CoarsestClock, ReadNames(folder)};
         }
         return listing.names;
     }

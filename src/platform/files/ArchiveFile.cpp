@@ -123,12 +123,12 @@ std::string_view File::buffered() {
 }
 
 size_t File::ReadBuffered(void* buffer, size_t count) {
-    constexpr size_t kReadAhead = 8 * 1024;
+    constexpr size_t ReadAhead = 8 * 1024;
     if (const auto ahead = buffered(); !ahead.empty())
         return ahead.copy(static_cast<char*>(buffer), count);
-    if (count >= kReadAhead)
+    if (count >= ReadAhead)
         return ReadFromArchive(buffer, count);
-    m_ahead.resize(std::min<uint64_t>(kReadAhead, m_metadata.uncompressedSize - m_position));
+    m_ahead.resize(std::min<uint64_t>(ReadAhead, m_metadata.uncompressedSize - m_position));
     m_ahead.resize(ReadFromArchive(m_ahead.data(), m_ahead.size()));
     m_aheadBegin = m_position;
     return m_ahead.empty() ? 0 : ReadBuffered(buffer, count);

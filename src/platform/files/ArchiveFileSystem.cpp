@@ -105,8 +105,8 @@ FILE* Vfs::fdopen(int fd, const char*) {
 
 int Vfs::open(const std::string& path, int flags, mode_t) {
     // These flags don't affect the access mode.
-    constexpr int kHarmless = O_CLOEXEC | O_LARGEFILE;
-    const int use = flags & ~kHarmless;
+    constexpr int Harmless = O_CLOEXEC | O_LARGEFILE;
+    const int use = flags & ~Harmless;
     if (use != O_RDONLY && (use & (O_ACCMODE | O_CREAT)) != O_RDWR) {
         errno = ENOENT;
         return -1;

@@ -74,8 +74,8 @@ int FileMap::allocFd() {
     }
     // Such a descriptor only reserves a number: any use that bypasses this layer fails with EBADF.
     static const int model = Native::open("/dev/null", O_PATH | O_CLOEXEC);
-    constexpr int kAfterStandardStreams = 3;
-    return fcntl(model, F_DUPFD_CLOEXEC, kAfterStandardStreams);
+    constexpr int AfterStandardStreams = 3;
+    return fcntl(model, F_DUPFD_CLOEXEC, AfterStandardStreams);
 }
 
 bool FileMap::map(std::shared_ptr<File> file) {

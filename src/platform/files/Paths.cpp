@@ -33,7 +33,7 @@ public:
         return roots;
     }
 
-    static constexpr std::string_view kPrefix = "c:/emu/";
+    static constexpr std::string_view Prefix = "c:/emu/";
 
     // Null for a name that is no root.
     const std::string* Native(const std::string& normalizedRoot) const {
@@ -100,7 +100,7 @@ std::string PLX_ToNativePath(std::string_view path) {
         return plain;
     }
 
-    constexpr auto prefix = Roots::kPrefix;
+    constexpr auto prefix = Roots::Prefix;
     if (plain.size() <= prefix.size() ||
         PLX_NormalizePath(std::string_view(plain).substr(0, prefix.size())) != prefix)
         return plain;
@@ -148,10 +148,10 @@ char* PLX_EmuToNativePath(char* buffer, size_t size, const char* path) {
 }
 
 bool DOS2POSIXPath(const char* path, char* out) {
-    constexpr size_t kBufferSize = 1024;
+    constexpr size_t BufferSize = 1024;
     const std::string native = PLX::PLX_ToNativePath(path);
-    const bool fits = native.size() < kBufferSize;
-    PLX::StrCopy(out, kBufferSize, fits ? native : std::string());
+    const bool fits = native.size() < BufferSize;
+    PLX::StrCopy(out, BufferSize, fits ? native : std::string());
     return fits;
 }
 

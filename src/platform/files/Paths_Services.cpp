@@ -50,8 +50,8 @@ bool PLX_DeleteDir(const std::string& path, bool recursive) {
         return type == PLX_PATH_NONE;
     if (!recursive)
         return remove(path.c_str()) == 0;
-    constexpr int kOpenFolders = 128;
-    nftw(path.c_str(), RemoveEntry, kOpenFolders, FTW_DEPTH | FTW_PHYS);
+    constexpr int OpenFolders = 128;
+    nftw(path.c_str(), RemoveEntry, OpenFolders, FTW_DEPTH | FTW_PHYS);
     return PLX_GetPathType(path) != PLX_PATH_DIRECTORY;
 }
 

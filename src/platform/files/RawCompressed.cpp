@@ -8,7 +8,7 @@ namespace PLX::ObbVfs::Streams {
 
 // Compressed bytes are read in pieces of this size: large enough to make system calls rare, small enough for
 // the processor's cache.
-static constexpr size_t kBufferSize = 128 * 1024;
+static constexpr size_t BufferSize = 128 * 1024;
 
 RawCompressed::RawCompressed(Stream& base, uint64_t begin, uint64_t compressedSize, uint64_t size)
     : m_base(base) {
@@ -26,7 +26,7 @@ void RawCompressed::restartRead(uint64_t begin, uint64_t compressedSize, uint64_
     m_size = size;
     m_compressedPosition = m_position = 0;
     m_zlib.avail_in = 0;
-    if (const size_t wanted = std::min<uint64_t>(kBufferSize, compressedSize); wanted > m_bufferSize) {
+    if (const size_t wanted = std::min<uint64_t>(BufferSize, compressedSize); wanted > m_bufferSize) {
         m_buffer = std::make_unique_for_overwrite<Bytef[]>(wanted);
         m_bufferSize = wanted;
     }

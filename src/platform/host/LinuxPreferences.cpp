@@ -36,7 +36,7 @@ static bool Parse(std::istream& file, Json::Value& root, std::string& errors) {
 }
 
 static std::map<std::string, Preference> ReadPreferences() {
-    const auto path = XdgFolder("XDG_CONFIG_HOME", ".config") / kPathSafeName / "preferences.json";
+    const auto path = XdgFolder("XDG_CONFIG_HOME", ".config") / PathSafeName / "preferences.json";
     std::ifstream file(path);
     if (!file)
         return {};

@@ -46,7 +46,7 @@ std::string LinuxSystem::ExecutablePath() {
 
 std::string LinuxSystem::BundleFolder() {
     std::error_code error;
-    if (const char* named = std::getenv(kBundleVariable); named && *named) {
+    if (const char* named = std::getenv(BundleVariable); named && *named) {
         const fs::path folder = fs::canonical(named, error);
         return error ? named : folder.string();
     }
@@ -54,7 +54,7 @@ std::string LinuxSystem::BundleFolder() {
 }
 
 std::string LinuxSystem::DocumentsFolder() {
-    const fs::path folder = XdgFolder("XDG_DATA_HOME", ".local/share") / kPathSafeName;
+    const fs::path folder = XdgFolder("XDG_DATA_HOME", ".local/share") / PathSafeName;
     std::error_code error;
     if (fs::create_directories(folder, error))
         fs::permissions(folder, fs::perms::owner_all, error);
@@ -89,14 +89,14 @@ static void RemoveAbandonedFolders(const fs::path& parent, const std::string& pr
 
 std::string LinuxSystem::MakeTemporaryFolder() {
     // A game that starts at the same moment may take a new folder for abandoned before it is locked.
-    constexpr int kAttempts = 3;
-    const std::string prefix = std::string(kPathSafeName) + "-run-";
+    constexpr int Attempts = 3;
+    const std::string prefix = std::string(PathSafeName) + "-run-";
     for (const fs::path& parent :
          {FolderVariable("TMPDIR"), FolderVariable("XDG_RUNTIME_DIR"), fs::path("/tmp")}) {
         if (parent.empty())
             continue;
         RemoveAbandonedFolders(parent, prefix);
-        for (int attempt = 0; attempt < kAttempts; ++attempt) {
+        for (int attempt = 0; attempt < Attempts; ++attempt) {
             std::string folder = (parent / prefix).string() + "XXXXXX";
             if (mkdtemp(folder.data()) && LockFolder(folder) >= 0) // The lock lasts as long as the process.
                 return folder;
@@ -150,7 +150,7 @@ std::vector<std::string> LinuxSystem::PreferredLocalizations() {
 }
 
 std::string LinuxSystem::DeviceModel() {
-    const Preference model = ReadPreference(kPreferenceDeviceModel);
+    const Preference model = ReadPreference(PreferenceDeviceModel);
     const auto* text = std::get_if<std::string>(&model);
     return text ? *text : std::string();
 }

@@ -40,9 +40,9 @@ bool MovieDecoder::ReadFormat() {
     const bool hasAlpha = format->flags & AV_PIX_FMT_FLAG_ALPHA;
     m_sizes = {whole, colour, colour, hasAlpha ? whole : PlaneSize{}};
 
-    constexpr double kUsualRate = 25;
+    constexpr double UsualRate = 25;
     const double rate = av_q2d(m_track->FrameRate());
-    m_frameRate = rate > 0 ? rate : kUsualRate;
+    m_frameRate = rate > 0 ? rate : UsualRate;
     m_fullRange = codec.color_range == AVCOL_RANGE_JPEG;
     return true;
 }
@@ -73,9 +73,9 @@ void MovieDecoder::Run(std::stop_token stop) {
 
 // Returns false when playback has been stopped.
 bool MovieDecoder::Push(std::stop_token stop, Picture picture) {
-    constexpr size_t kMostAhead = 4;
+    constexpr size_t MostAhead = 4;
     std::unique_lock lock(m_lock);
-    if (!m_changed.wait(lock, stop, [&] { return m_ahead.size() < kMostAhead; }))
+    if (!m_changed.wait(lock, stop, [&] { return m_ahead.size() < MostAhead; }))
         return false;
     m_ahead.push_back(std::move(picture));
     m_changed.notify_all();

@@ -91,8 +91,8 @@ MoviePlace PlaceMovie(int flags, int screenWidth, int screenHeight, int movieWid
     float width = 1;
     float height = std::min(ratio, 1.0F);
     if (flags & PLX_MOVIE_CROP_EDGES) {
-        constexpr float kColumns = 3; // of the movie, beyond each edge of the screen
-        const float beyond = kColumns * std::max(ratio, 1.0F) / static_cast<float>(movieWidth);
+        constexpr float Columns = 3; // of the movie, beyond each edge of the screen
+        const float beyond = Columns * std::max(ratio, 1.0F) / static_cast<float>(movieWidth);
         left = -beyond;
         width = 1 + 2 * beyond;
     } else if (!(flags & PLX_MOVIE_FILL_WIDTH) && ratio > 1) {
@@ -156,12 +156,12 @@ void MoviePicture::BuildProgram() {
 }
 
 void MoviePicture::BuildQuad() {
-    constexpr float kCorners[] = {0, 0, 1, 0, 0, 1, 1, 1};
+    constexpr float Corners[] = {0, 0, 1, 0, 0, 1, 1, 1};
     glGenVertexArrays(1, &m_vertexArray);
     glBindVertexArray(m_vertexArray);
     glGenBuffers(1, &m_buffer);
     glBindBuffer(GL_ARRAY_BUFFER, m_buffer);
-    glBufferData(GL_ARRAY_BUFFER, sizeof kCorners, kCorners, GL_STATIC_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, sizeof Corners, Corners, GL_STATIC_DRAW);
     glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, 0, nullptr);
     glEnableVertexAttribArray(0);
 }

@@ -111,9 +111,9 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
 // The game must not see the release of the key that skipped the movie. The wait is limited, since a release
 // may never come.
 void WaitForReleases(const EventUserData& state) {
-    constexpr Uint32 kPatience = 2000; // in milliseconds
+    constexpr Uint32 Patience = 2000; // in milliseconds
     const Uint32 start = SDL_GetTicks();
-    while (!state.presses.empty() && !state.quit && SDL_GetTicks() - start < kPatience) {
+    while (!state.presses.empty() && !state.quit && SDL_GetTicks() - start < Patience) {
         App().ProcessEvents();
         SDL_Delay(1);
     }

@@ -7,11 +7,11 @@
 
 // Such keys switch windows, the full screen or the volume: the player wants the movie to go on.
 static bool BelongsToDesktop(const SDL_Keysym& key) {
-    constexpr SDL_Scancode kDesktopKeys[] = {
+    constexpr SDL_Scancode DesktopKeys[] = {
         SDL_SCANCODE_LALT,     SDL_SCANCODE_RALT,       SDL_SCANCODE_LGUI, SDL_SCANCODE_RGUI,
         SDL_SCANCODE_VOLUMEUP, SDL_SCANCODE_VOLUMEDOWN, SDL_SCANCODE_MUTE, SDL_SCANCODE_AUDIOMUTE,
     };
-    return (key.mod & (KMOD_ALT | KMOD_GUI)) || std::ranges::count(kDesktopKeys, key.scancode);
+    return (key.mod & (KMOD_ALT | KMOD_GUI)) || std::ranges::count(DesktopKeys, key.scancode);
 }
 
 bool EventUserData::EventHandler(const SDL_Event& event, void* state) {

@@ -78,13 +78,13 @@ void BinkSubtitles::Draw(uint32_t time) {
     GLint viewport[4] = {};
     glGetIntegerv(GL_VIEWPORT, viewport);
     const auto [x, y, width, height] = viewport;
-    constexpr double kUsualDiagonal = 1280;
-    constexpr int kLargestSize = 127;
-    double scale = std::hypot(width, height) / kUsualDiagonal;
+    constexpr double UsualDiagonal = 1280;
+    constexpr int LargestSize = 127;
+    double scale = std::hypot(width, height) / UsualDiagonal;
     int fontSize = static_cast<int>(s_subtitleFontSize * scale);
-    if (fontSize > kLargestSize) {
-        scale = scale * kLargestSize / fontSize;
-        fontSize = kLargestSize;
+    if (fontSize > LargestSize) {
+        scale = scale * LargestSize / fontSize;
+        fontSize = LargestSize;
     }
 
     const double margin = height * 0.1;

@@ -63,12 +63,12 @@ std::u32string_view WithoutEnd(std::u32string_view line) {
 // Breaks the text at line feeds, at blanks and after Chinese punctuation so that no line is too wide. Nothing
 // when a word alone is.
 std::optional<Lines> BreakLines(std::u32string_view text, float maxWidth, TextFont& font) {
-    constexpr std::u32string_view kBreaks = U" \n。，？！";
+    constexpr std::u32string_view Breaks = U" \n。，？！";
     Lines lines;
     size_t start = 0; // of the line
     size_t next = 0;  // The text up to here fits.
     while (next < text.size()) {
-        const size_t end = std::min(text.find_first_of(kBreaks, next), text.size() - 1) + 1;
+        const size_t end = std::min(text.find_first_of(Breaks, next), text.size() - 1) + 1;
         const auto line = WithoutEnd(text.substr(start, end - start));
         if (font.GetWidth(line) > maxWidth) {
             if (next == start)

@@ -32,8 +32,8 @@ TextFont::TextFont(const PLX_Data& file, int size) {
         return;
     m_face.reset(face);
     FT_Select_Charmap(face, FT_ENCODING_UNICODE);
-    constexpr int kDotsPerInch = 72; // Makes the size one in pixels.
-    FT_Set_Char_Size(face, 0, size * 64, kDotsPerInch, kDotsPerInch);
+    constexpr int DotsPerInch = 72; // Makes the size one in pixels.
+    FT_Set_Char_Size(face, 0, size * 64, DotsPerInch, DotsPerInch);
 }
 
 const TextFont::Glyph& TextFont::Find(char32_t character) {

@@ -20,7 +20,7 @@ std::unique_ptr<AchievementService>& Service() {
 }
 
 std::string IdentifierOf(const char* name) {
-    return std::string(Host::kBundleIdentifier) + "." + name;
+    return std::string(Host::BundleIdentifier) + "." + name;
 }
 
 std::string NameOf(Achievements::AchievementId id) {

@@ -15,7 +15,7 @@ struct StoryLine {
     Achievements::AchievementId achievement;
 };
 
-constexpr StoryLine kStoryLines[] = {
+constexpr StoryLine StoryLines[] = {
     {7866, 37},   {18193, 45},  {20297, 52},  {21042, 50}, {22366, 26},  {23222, 48},  {25651, 39},
     {29247, 34},  {29455, 49},  {32575, 43},  {34065, 32}, {36622, 23},  {37164, 24},  {37664, 27},
     {41139, 47},  {43002, 50},  {43547, 2},   {45618, 3},  {47029, 44},  {47206, 41},  {60672, 43},
@@ -24,7 +24,7 @@ constexpr StoryLine kStoryLines[] = {
     {100572, 56}, {100575, 57}, {104468, 50}, {106544, 1}, {106994, 54}, {111955, 46}, {111957, 46},
     {116044, 28}, {116159, 29}, {121511, 58}, {122738, 2}, {125460, 40}, {128558, 3},  {129132, 38},
 };
-static_assert(std::ranges::is_sorted(kStoryLines, {}, &StoryLine::stringReference));
+static_assert(std::ranges::is_sorted(StoryLines, {}, &StoryLine::stringReference));
 
 struct Movie {
     std::string_view name;
@@ -32,14 +32,14 @@ struct Movie {
 };
 
 // Fragments of scene names; the first match counts.
-constexpr Movie kScenes[] = {{"j01_cut_2rv_to", 0}, {"c06_partycall", 4}, {"cut_c3escape", 33}};
-constexpr Movie kEndings[] = {{"j08_cut_final_02", 6}, {"j08_final_02_", 6},   {"j08_cut_final_03", 7},
-                              {"j08_final_03_", 7},    {"j08_cut_ending3", 8}, {"j08_ending3_", 8}};
+constexpr Movie Scenes[] = {{"j01_cut_2rv_to", 0}, {"c06_partycall", 4}, {"cut_c3escape", 33}};
+constexpr Movie Endings[] = {{"j08_cut_final_02", 6}, {"j08_final_02_", 6},   {"j08_cut_final_03", 7},
+                             {"j08_final_03_", 7},    {"j08_cut_ending3", 8}, {"j08_ending3_", 8}};
 // These count as endings, but have no achievement of their own.
-constexpr std::string_view kOtherEndings[] = {"j08_final_02", "j08_final_03"};
+constexpr std::string_view OtherEndings[] = {"j08_final_02", "j08_final_03"};
 
 // These are matched as whole names.
-constexpr Movie kEndingVariants[] = {
+constexpr Movie EndingVariants[] = {
     {"j08_final_02_g", 9},  {"j08_final_03_g", 9},    {"j08_ending3_g", 9},     {"j08_final_02_c", 10},
     {"j08_final_03_c", 10}, {"j08_ending3_c", 10},    {"j08_final_02_d", 11},   {"j08_final_03_d", 11},
     {"j08_ending3_d", 11},  {"j08_cut_final_02", 12}, {"j08_cut_final_03", 12}, {"j08_cut_ending3", 12},
@@ -47,10 +47,10 @@ constexpr Movie kEndingVariants[] = {
     {"j08_final_03_b", 14}, {"j08_ending3_b", 14},    {"j08_final_02_f", 15},   {"j08_final_03_f", 15},
     {"j08_ending3_f", 15},
 };
-constexpr Achievements::AchievementId kFirstVariant = 9;
-constexpr Achievements::AchievementId kLastVariant = 15;
-constexpr Achievements::AchievementId kEveryVariant = 16;
-constexpr Achievements::AchievementId kAnyEnding = 59;
+constexpr Achievements::AchievementId FirstVariant = 9;
+constexpr Achievements::AchievementId LastVariant = 15;
+constexpr Achievements::AchievementId EveryVariant = 16;
+constexpr Achievements::AchievementId AnyEnding = 59;
 
 const Movie* FindPart(std::span<const Movie> movies, std::string_view name) {
     const auto found = std::ranges::find_if(
@@ -59,7 +59,7 @@ const Movie* FindPart(std::span<const Movie> movies, std::string_view name) {
 }
 
 bool HasEveryVariant() {
-    for (auto id = kFirstVariant; id <= kLastVariant; ++id)
+    for (auto id = FirstVariant; id <= LastVariant; ++id)
         if (!Achievements::IsUnlocked(id))
             return false;
     return true;
@@ -68,28 +68,27 @@ bool HasEveryVariant() {
 } // namespace
 
 void Achievements::EvaluateAchievement(uint32_t stringReference) {
-    const auto* line =
-        std::ranges::lower_bound(kStoryLines, stringReference, {}, &StoryLine::stringReference);
-    if (line != std::end(kStoryLines) && line->stringReference == stringReference)
+    const auto* line = std::ranges::lower_bound(StoryLines, stringReference, {}, &StoryLine::stringReference);
+    if (line != std::end(StoryLines) && line->stringReference == stringReference)
         UnlockAchievement(line->achievement);
 }
 
 void Achievements::EvaluateAchievementMovie(const char* movie, bool flag) {
     const std::string name = PLX::PLX_NormalizePath(std::string_view(movie));
-    if (const Movie* scene = FindPart(kScenes, name))
+    if (const Movie* scene = FindPart(Scenes, name))
         return UnlockAchievement(scene->achievement);
 
-    const Movie* const ending = FindPart(kEndings, name);
+    const Movie* const ending = FindPart(Endings, name);
     if (!ending &&
-        std::ranges::none_of(kOtherEndings, [&](auto part) { return name.find(part) != name.npos; }))
+        std::ranges::none_of(OtherEndings, [&](auto part) { return name.find(part) != name.npos; }))
         return;
     if (flag)
-        UnlockAchievement(kAnyEnding);
+        UnlockAchievement(AnyEnding);
     if (ending)
         UnlockAchievement(ending->achievement);
-    const auto* variant = std::ranges::find(kEndingVariants, name, &Movie::name);
-    if (variant != std::end(kEndingVariants))
+    const auto* variant = std::ranges::find(EndingVariants, name, &Movie::name);
+    if (variant != std::end(EndingVariants))
         UnlockAchievement(variant->achievement);
     if (HasEveryVariant())
-        UnlockAchievement(kEveryVariant);
+        UnlockAchievement(EveryVariant);
 }

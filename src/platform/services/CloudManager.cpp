@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace PLX {
 
-static constexpr char kDocument[] = "cloud.zip";
+static constexpr char Document[] = "cloud.zip";
 
 CloudManager::CloudManager(std::unique_ptr<CloudStore> store, fs::path archive, fs::path save,
                            bool deleteSave)
@@ -22,7 +22,7 @@ CloudManager::CloudManager(std::unique_ptr<CloudStore> store, fs::path archive, 
     , m_unfinished(m_archive.string() + ".new")
     , m_save(std::move(save))
     , m_deleteSave(deleteSave) {
-    m_store->Observe(kDocument, [this] { PLX_OnUIThread([this] { FilesChanged(); }); });
+    m_store->Observe(Document, [this] { PLX_OnUIThread([this] { FilesChanged(); }); });
     FilesChanged();
 }
 
@@ -55,10 +55,10 @@ static std::string ToText(CloudDate date) {
 
 void CloudManager::FilesChanged() {
     const std::lock_guard lock(m_mutex);
-    const auto date = m_store->ChangeDate(kDocument);
+    const auto date = m_store->ChangeDate(Document);
     if (!date)
         return;
-    std::fprintf(stderr, "iCloud filename found '%s'\n", kDocument);
+    std::fprintf(stderr, "iCloud filename found '%s'\n", Document);
     // An absent date counts as earlier than any other.
     if (date <= std::max(ArchiveDate(), SaveDate()))
         return;
@@ -68,7 +68,7 @@ void CloudManager::FilesChanged() {
 
 void CloudManager::Download(CloudDate date) {
     PLX_Data data;
-    if (!m_store->Retrieve(kDocument, data))
+    if (!m_store->Retrieve(Document, data))
         return;
     std::error_code error;
     if (PLX_WriteFile(m_unfinished, data.Data(), data.Size()) && Unpack(m_unfinished, date)) {
@@ -76,7 +76,7 @@ void CloudManager::Download(CloudDate date) {
         fs::rename(m_unfinished, m_archive, error);
         return;
     }
-    std::fprintf(stderr, "%s could not be unpacked; the save stays as it was.\n", kDocument);
+    std::fprintf(stderr, "%s could not be unpacked; the save stays as it was.\n", Document);
     fs::remove(m_unfinished, error);
 }
 
@@ -103,11 +103,11 @@ void CloudManager::WriteZip() {
 bool CloudManager::Upload(std::optional<CloudDate> lastDate) {
     PLX_Data data;
     std::optional<CloudDate> date;
-    if (data.ReadFile(m_archive.c_str(), false) && m_store->Save(kDocument, data))
-        date = m_store->ChangeDate(kDocument);
+    if (data.ReadFile(m_archive.c_str(), false) && m_store->Save(Document, data))
+        date = m_store->ChangeDate(Document);
     std::error_code error;
     if (!date) {
-        std::fprintf(stderr, "%s could not be sent; the cloud keeps its save.\n", kDocument);
+        std::fprintf(stderr, "%s could not be sent; the cloud keeps its save.\n", Document);
         // The new archive must not be mistaken for the last synchronised document.
         if (lastDate)
             fs::last_write_time(m_archive, *lastDate, error);
@@ -125,7 +125,7 @@ bool CloudManager::Upload(std::optional<CloudDate> lastDate) {
 
 void CloudManager::Delete() {
     const std::lock_guard lock(m_mutex);
-    m_store->Delete(kDocument);
+    m_store->Delete(Document);
 }
 
 static void SetDates(const fs::path& folder, CloudDate date) {

@@ -18,7 +18,7 @@ void PLX_CloudInit(const char* unzipRoot, bool deleteRoot) {
         std::fputs("PLX_CloudInit: s_manager is already set\n", stderr);
         return;
     }
-    const std::string folder = PLX_GetPrefString(Host::kPreferenceCloudFolder, "");
+    const std::string folder = PLX_GetPrefString(Host::PreferenceCloudFolder, "");
     if (folder.empty())
         return;
     auto store = std::make_unique<CloudFolder>(folder);

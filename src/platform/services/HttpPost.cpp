@@ -7,12 +7,12 @@
 
 namespace PLX {
 
-constexpr long kTimeoutSeconds = 30;
-constexpr size_t kLongestAnswer = 1 << 20;
+constexpr long TimeoutSeconds = 30;
+constexpr size_t LongestAnswer = 1 << 20;
 
 static size_t Receive(const char* data, size_t, size_t size, void* target) {
     auto& body = *static_cast<std::string*>(target);
-    if (body.size() + size > kLongestAnswer)
+    if (body.size() + size > LongestAnswer)
         return 0;
     body.append(data, size);
     return size;
@@ -37,7 +37,7 @@ static HttpAnswer Send(const std::string& base, const std::string& path, const s
     curl_easy_setopt(request.get(), CURLOPT_WRITEFUNCTION, Receive);
     curl_easy_setopt(request.get(), CURLOPT_WRITEDATA, &answer.body);
     curl_easy_setopt(request.get(), CURLOPT_ERRORBUFFER, reason);
-    curl_easy_setopt(request.get(), CURLOPT_TIMEOUT, kTimeoutSeconds);
+    curl_easy_setopt(request.get(), CURLOPT_TIMEOUT, TimeoutSeconds);
     curl_easy_setopt(request.get(), CURLOPT_NOSIGNAL, 1L); // We may be on any thread.
     if (const CURLcode code = curl_easy_perform(request.get()); code != CURLE_OK)
         answer.error = *reason ? reason : curl_easy_strerror(code);

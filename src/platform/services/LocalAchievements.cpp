@@ -75,7 +75,7 @@ bool LocalAchievements::Report(const std::string& identifier, bool showBanner, s
 }
 
 void LocalAchievements::ShowView() {
-    constexpr int kTitlesInLine = 4;
+    constexpr int TitlesInLine = 4;
     std::string error;
     if (!Read(error))
         std::fprintf(stderr, "%s\n", error.c_str());
@@ -83,7 +83,7 @@ void LocalAchievements::ShowView() {
     int count = 0;
     for (const std::string& identifier : m_earned) {
         if (count > 0)
-            titles += count % kTitlesInLine == 0 ? ",\n" : ", ";
+            titles += count % TitlesInLine == 0 ? ",\n" : ", ";
         titles += TitleOf(identifier);
         ++count;
     }

@@ -72,9 +72,9 @@ static std::string Describe(const DeviceToken& token) {
     if (utsname system; uname(&system) == 0)
         body["machine"] = system.machine;
     body["system_version"] = Host::CurrentSystem().SystemVersion();
-    body["bundle_identifier"] = Host::kBundleIdentifier;
-    body["bundle_version"] = Host::kVersion;
-    body["bundle_build"] = Host::kBuild;
+    body["bundle_identifier"] = Host::BundleIdentifier;
+    body["bundle_version"] = Host::Version;
+    body["bundle_build"] = Host::Build;
     if (const std::string language = PreferredLanguage(); !language.empty())
         body["preferred_language"] = language;
     body["device_token"] = PLXPushStringWithHexEncodedData(token);
@@ -110,17 +110,17 @@ static void Open(const Json::Value& notification) {
 using namespace PLX;
 
 void PLX_PushRegisterForRemoteNotifications() {
-    const std::string address = PLX_GetPrefString(Host::kPreferencePushAddress, "");
+    const std::string address = PLX_GetPrefString(Host::PreferencePushAddress, "");
     if (!address.empty())
         PostJson(address, "api/register", Describe(GetDeviceToken()), LogAnswer);
 }
 
 void PLX_PushDidFinishLaunching() {
-    constexpr std::string_view kOption = "--notification=";
+    constexpr std::string_view Option = "--notification=";
     static bool handled = false;
     if (std::exchange(handled, true))
         return;
     for (const std::string& argument : Tovan::Tovan_AppIOS::Inst().Arguments())
-        if (argument.starts_with(kOption))
-            Open(ParseJson(std::string_view(argument).substr(kOption.size())));
+        if (argument.starts_with(Option))
+            Open(ParseJson(std::string_view(argument).substr(Option.size())));
 }

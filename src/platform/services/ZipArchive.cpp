@@ -20,10 +20,10 @@ namespace fs = std::filesystem;
 namespace PLX {
 
 // Names are UTF-8.
-constexpr unsigned kUtf8Names = 1 << 11;
+constexpr unsigned Utf8Names = 1 << 11;
 
 // Far more than any saved game. A small archive could otherwise fill the memory and the disk.
-constexpr uint64_t kMostUnpackedBytes = 128 << 20;
+constexpr uint64_t MostUnpackedBytes = 128 << 20;
 
 static zip_fileinfo DateOf(const fs::path& path) {
     struct stat status {};
@@ -46,7 +46,7 @@ static bool AddEntry(zipFile zip, const fs::path& path, const std::string& name,
     if (data.Size() > UINT32_MAX ||
         zipOpenNewFileInZip4(zip, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                              Z_DEFAULT_COMPRESSION, 0, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr,
-                             0, 0, kUtf8Names) != ZIP_OK)
+                             0, 0, Utf8Names) != ZIP_OK)
         return false;
     const bool written = zipWriteInFileInZip(zip, data.Data(), static_cast<unsigned>(data.Size())) == ZIP_OK;
     return zipCloseFileInZip(zip) == ZIP_OK && written;
@@ -121,7 +121,7 @@ bool UnzipArchive(const fs::path& archive, const fs::path& folder) {
     const std::unique_ptr<void, int (*)(unzFile)> zip(unzOpen64(archive.c_str()), unzClose);
     if (!zip)
         return false;
-    uint64_t bytesLeft = kMostUnpackedBytes;
+    uint64_t bytesLeft = MostUnpackedBytes;
     int found = unzGoToFirstFile(zip.get());
     for (; found == UNZ_OK; found = unzGoToNextFile(zip.get()))
         if (!UnpackCurrentEntry(zip.get(), folder, bytesLeft))

@@ -41,8 +41,8 @@ std::unique_ptr<MediaTrack> MediaTrack::Open(FILE* file, AVMediaType type, int n
 }
 
 bool MediaTrack::OpenFormat() {
-    constexpr int kBufferSize = 64 * 1024;
-    m_input.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBufferSize)), kBufferSize, 0,
+    constexpr int BufferSize = 64 * 1024;
+    m_input.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(BufferSize)), BufferSize, 0,
                                      m_file.get(), ReadInput, nullptr, SeekInput));
     AVFormatContext* format = avformat_alloc_context();
     format->pb = m_input.get();

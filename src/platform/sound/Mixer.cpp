@@ -37,21 +37,21 @@ Mixer::Mixer() {
 }
 
 bool Mixer::OpenDevice() {
-    constexpr ALCint kAttributes[] = {ALC_FORMAT_CHANNELS_SOFT,
-                                      ALC_STEREO_SOFT,
-                                      ALC_FORMAT_TYPE_SOFT,
-                                      ALC_FLOAT_SOFT,
-                                      ALC_FREQUENCY,
-                                      MixRate,
-                                      ALC_MONO_SOURCES,
-                                      512,
-                                      ALC_HRTF_SOFT,
-                                      ALC_FALSE,
-                                      ALC_OUTPUT_LIMITER_SOFT,
-                                      ALC_TRUE,
-                                      0};
+    constexpr ALCint Attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                     ALC_STEREO_SOFT,
+                                     ALC_FORMAT_TYPE_SOFT,
+                                     ALC_FLOAT_SOFT,
+                                     ALC_FREQUENCY,
+                                     MixRate,
+                                     ALC_MONO_SOURCES,
+                                     512,
+                                     ALC_HRTF_SOFT,
+                                     ALC_FALSE,
+                                     ALC_OUTPUT_LIMITER_SOFT,
+                                     ALC_TRUE,
+                                     0};
     m_device = alcLoopbackOpenDeviceSOFT(nullptr);
-    if (!m_device || !alcMakeContextCurrent(alcCreateContext(m_device, kAttributes)))
+    if (!m_device || !alcMakeContextCurrent(alcCreateContext(m_device, Attributes)))
         return false;
     alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
     alGenEffects(1, &m_reverbEffect);
@@ -165,8 +165,8 @@ void Mixer::SetListener(const Listener& listener) {
 }
 
 void Mixer::SetScales(const Scales& scales) {
-    constexpr float kSpeedOfSound = 343.3f; // in metres a second
-    alSpeedOfSound(kSpeedOfSound / std::max(scales.distance, 0.001f));
+    constexpr float SpeedOfSound = 343.3f; // in metres a second
+    alSpeedOfSound(SpeedOfSound / std::max(scales.distance, 0.001f));
     alDopplerFactor(std::max(scales.doppler, 0.0f));
     std::lock_guard lock(m_listing);
     m_rolloff = std::max(scales.rolloff, 0.0f);
@@ -191,10 +191,10 @@ void RenderByHand() {
 }
 
 void Render(std::span<float> samples) {
-    constexpr size_t kBlock = 2 * 1024;
+    constexpr size_t Block = 2 * 1024;
     auto& mixer = Mixer::Get();
     while (!samples.empty()) {
-        const size_t count = std::min(kBlock, samples.size());
+        const size_t count = std::min(Block, samples.size());
         mixer.Supply();
         mixer.Mix(samples.first(count));
         samples = samples.subspan(count);

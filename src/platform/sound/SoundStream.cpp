@@ -156,10 +156,10 @@ std::optional<SoundData> DecodeSound(std::span<const std::byte> file) {
     if (!stream)
         return std::nullopt;
     SoundData sound{stream->Channels(), stream->Rate(), {}};
-    constexpr size_t kFramesAtOnce = 65536;
+    constexpr size_t FramesAtOnce = 65536;
     size_t size = 0;
     do {
-        sound.samples.resize(size + kFramesAtOnce * sound.channels);
+        sound.samples.resize(size + FramesAtOnce * sound.channels);
         size += stream->Read(std::span(sound.samples).subspan(size));
     } while (size == sound.samples.size());
     sound.samples.resize(size);

@@ -9,7 +9,7 @@ namespace PLX::Sound {
 namespace {
 
 // The library's own calls would bypass our file layer, and so miss files in archives.
-constexpr ov_callbacks kFileFunctions = {
+constexpr ov_callbacks FileFunctions = {
     [](void* buffer, size_t size, size_t count, void* file) {
         return fread(buffer, size, count, static_cast<FILE*>(file));
     },
@@ -33,7 +33,7 @@ public:
     }
 
     bool Open(FILE* file) {
-        if (ov_open_callbacks(file, &m_vorbis, nullptr, 0, kFileFunctions) != 0)
+        if (ov_open_callbacks(file, &m_vorbis, nullptr, 0, FileFunctions) != 0)
             return false;
         const vorbis_info& format = *ov_info(&m_vorbis, 0);
         m_channels = format.channels;
@@ -48,14 +48,14 @@ public:
     int Rate() const override { return m_rate; }
 
     size_t Read(std::span<int16_t> samples) override {
-        constexpr int kLittleEndian = 0, kSigned = 1;
-        constexpr size_t kMostAtOnce = 8192;
+        constexpr int LittleEndian = 0, Signed = 1;
+        constexpr size_t MostAtOnce = 8192;
         size_t written = 0;
         while (samples.size() - written >= static_cast<size_t>(m_channels)) {
-            const size_t room = std::min(samples.size() - written, kMostAtOnce) * sizeof(int16_t);
+            const size_t room = std::min(samples.size() - written, MostAtOnce) * sizeof(int16_t);
             const long bytes =
                 ov_read(&m_vorbis, reinterpret_cast<char*>(&samples[written]), static_cast<int>(room),
-                        kLittleEndian, sizeof(int16_t), kSigned, nullptr);
+                        LittleEndian, sizeof(int16_t), Signed, nullptr);
             if (bytes > 0)
                 written += bytes / sizeof(int16_t);
             else if (bytes != OV_HOLE) // The sound goes on after a damaged page.

@@ -9,7 +9,7 @@
 
 namespace {
 
-const kit::Table LAMPS{
+const kit::Table Lamps{
     .columns = {"Name", "Oil", "Height"},
     .rows = {{"Quay", {"Old Lamp", "0x1F", "2.5"}}, {"steps", {"", "010", "12abc"}}, {"gate", {"abc", "-3"}}},
     .defaultValue = "7"};
@@ -47,9 +47,9 @@ protected:
 } // namespace
 
 TEST_F(Tables, ReadTheSameOnAllRoads) {
-    data.Write("folder/text.2da", kit::WriteTableText(LAMPS, "\r\n"));
-    data.Write("folder/binary.2da", kit::WriteTableBinary(LAMPS));
-    data.Write("image.rim", kit::WriteResourceImage({{"padded.2da", kit::WriteTableText(LAMPS)}}));
+    data.Write("folder/text.2da", kit::WriteTableText(Lamps, "\r\n"));
+    data.Write("folder/binary.2da", kit::WriteTableBinary(Lamps));
+    data.Write("image.rim", kit::WriteResourceImage({{"padded.2da", kit::WriteTableText(Lamps)}}));
     ASSERT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
     ASSERT_EQ(resources.AddResourceImageFile("HD0:image", 0, 0, 1), 1);
 
@@ -87,7 +87,7 @@ TEST_F(Tables, ReadTheSameOnAllRoads) {
 }
 
 TEST_F(Tables, MayBeLoadedAgain) {
-    data.Write("folder/binary.2da", kit::WriteTableBinary(LAMPS));
+    data.Write("folder/binary.2da", kit::WriteTableBinary(Lamps));
     ASSERT_EQ(resources.AddResourceDirectory("HD0:folder"), 1);
     C2DA table("binary");
     EXPECT_EQ(table.Load2DArray(), 1);
@@ -151,7 +151,7 @@ TEST_F(Tables, OfFewBytesStaySmall) {
 TEST_F(Tables, SurviveDamagedFiles) {
     const ExpectedAssertions assertions;
     for (const int binary : {0, 1})
-        ForEachDamagedCopy(binary ? kit::WriteTableBinary(LAMPS) : kit::WriteTableText(LAMPS),
+        ForEachDamagedCopy(binary ? kit::WriteTableBinary(Lamps) : kit::WriteTableText(Lamps),
                            [&](std::span<const std::byte> bytes) {
                                C2DA table;
                                table.Load2DArrayDataBytes(reinterpret_cast<const char*>(bytes.data()),

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::string_view EVERY_TYPE = R"(GFF "CRE "
+constexpr std::string_view GffWithEveryType = R"(GFF "CRE "
 BYTE      Level 200
 CHAR      Mood -3
 WORD      Coins 65000
@@ -48,7 +48,7 @@ LIST      Items {
 )";
 
 kit::GffStruct EveryType() {
-    return kit::ParseGffText(EVERY_TYPE).top;
+    return kit::ParseGffText(GffWithEveryType).top;
 }
 
 // More of everything than a new file has room for.

@@ -11,7 +11,7 @@
 
 namespace {
 
-const kit::TalkEntries MALE{{0, {"a<Hide>b<Twins>c<Show>d"}},
+const kit::TalkEntries Male{{0, {"a<Hide>b<Twins>c<Show>d"}},
                             {1, {"Late, lad.", 17}},
                             {2, {"a << b > c"}},
                             {3, {"<City> has <CUSTOM7> lamps"}},
@@ -45,7 +45,7 @@ protected:
                                                  {"2", {"Show", "2", "", "", "", "", "0"}},
                                                  {"3", {"Twins", "3"}}}}));
         resources.AddResourceDirectory("HD0:tables");
-        data.Write("dialog.tlk", kit::WriteTalkTable(MALE, 3));
+        data.Write("dialog.tlk", kit::WriteTalkTable(Male, 3));
         g_pExoBase->m_pTalkTable = &texts;
     }
 
@@ -115,7 +115,7 @@ TEST_F(TalkTable, ShowsTheTextsForThePlayersControls) {
                                     "1,\"mobile\"\r\n7,\"one&two\"\n900,\"new\"\nnone\n8,unquoted\n");
     data.Write("dialog.tlk_touch", "1,\"touch\"\n1,\"later\"\n");
     data.Write("dialog.tlk_expert", "1,\"Expert.&\"\n");
-    kit::TalkEntries entries = MALE;
+    kit::TalkEntries entries = Male;
     entries.insert({{95746, {"evade"}}, {130677, {"tap"}}, {130678, {"hold"}}, {130679, {"swipe"}}});
     data.Write("dialog.tlk", kit::WriteTalkTable(entries));
     ASSERT_EQ(texts.OpenFile("HD0:dialog"), 1);
@@ -150,7 +150,7 @@ TEST_F(TalkTable, TellsTheAchievementsOfEveryText) {
 
 TEST_F(TalkTable, SurvivesDamagedFiles) {
     const ExpectedAssertions assertions;
-    ForEachDamagedCopy(kit::WriteTalkTable(MALE), [&](std::span<const std::byte> bytes) {
+    ForEachDamagedCopy(kit::WriteTalkTable(Male), [&](std::span<const std::byte> bytes) {
         data.Write("dialog.tlk", bytes);
         CTlkFile file("HD0:dialog");
         STR_RES out;

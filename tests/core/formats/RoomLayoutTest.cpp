@@ -8,7 +8,7 @@
 
 namespace {
 
-const kit::Layout QUAY{.rooms = {{"quay_01", 1.5f, -2, 0}, {"quay_02", 10, 0, 0.25f}},
+const kit::Layout Quay{.rooms = {{"quay_01", 1.5f, -2, 0}, {"quay_02", 10, 0, 0.25f}},
                        .tracks = {{"track", 1, 1, 1}},
                        .obstacles = {},
                        .artPlaceables = {{"Lantern_Post", 3, 4, 5}}};
@@ -22,7 +22,7 @@ std::optional<RoomLayout> Read(std::string_view text) {
 TEST(RoomLayout, ReadsAllFourLists) {
     for (const auto* lineEnd : {"\n", "\r\n", "\r\r\r"}) {
         SCOPED_TRACE(lineEnd);
-        const auto layout = Read("# made by hand\n" + kit::ToText(kit::WriteLayout(QUAY, lineEnd)));
+        const auto layout = Read("# made by hand\n" + kit::ToText(kit::WriteLayout(Quay, lineEnd)));
         ASSERT_TRUE(layout);
         ASSERT_EQ(layout->rooms.size(), 2u);
         EXPECT_TRUE(layout->rooms[1].name == CResRef("quay_02"));
@@ -60,6 +60,6 @@ TEST(RoomLayout, RefusesBrokenTexts) {
 }
 
 TEST(RoomLayout, SurvivesDamagedFiles) {
-    ForEachDamagedCopy(kit::WriteLayout(QUAY),
+    ForEachDamagedCopy(kit::WriteLayout(Quay),
                        [](std::span<const std::byte> bytes) { ReadRoomLayout(ByteReader(bytes)); });
 }

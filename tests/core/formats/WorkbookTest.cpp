@@ -11,7 +11,7 @@
 namespace {
 
 // Long texts, so that the list of texts is cut in the middle of some.
-constexpr std::string_view WRITER = R"(
+constexpr std::string_view Writer = R"(
 import sys, xlwt
 book = xlwt.Workbook()
 book.add_sheet('Other').write(0, 0, 'x')
@@ -87,7 +87,7 @@ book.save(sys.argv[1])
 TEST_F(Workbooks, OfACommonToolAreRead) {
     if (std::system("/usr/bin/python3 -c 'import xlwt' 2>/dev/null") != 0)
         GTEST_SKIP() << "python3-xlwt is missing";
-    data.Write("write.py", WRITER);
+    data.Write("write.py", Writer);
     data.Write("override/empty", "");
     ASSERT_EQ(std::system("/usr/bin/python3 write.py override/tool.xls"), 0);
 

@@ -65,7 +65,7 @@ public:
 };
 
 // Offsets:             0           2           8
-constexpr char CODE[] =
+constexpr char Code[] =
     "RESERVE int\n CALL main\n RETURN\n"
     // 10: line 3, 16: line 4, 21: line 5
     "main:\n CONST int 5\n COMMAND 1 0\n CALL twice\n"
@@ -91,7 +91,7 @@ protected:
         game.library.data.Write("scripts/debugged.ndb", kit::WriteDebugInfo(Info()));
         game.library.data.Write("scripts/source.nss",
                                 "void twice(int value) {\r\n\n    value = value * 2; }\rint main() {");
-        game.Write("debugged", CODE);
+        game.Write("debugged", Code);
         game.commands[1] = [this] {
             game.machine->RequestDebugger();
             return 0;

@@ -13,7 +13,7 @@ struct Case {
 };
 
 // Nothing behind bytes that are no instruction is translated, only interpreted.
-constexpr char INTERPRETED[] = "JUMP begin\n BYTES 0 0\n begin:\n";
+constexpr char Interpreted[] = "JUMP begin\n BYTES 0 0\n begin:\n";
 
 std::string Program(std::string code) {
     for (size_t at; (at = code.find("TELL")) != std::string::npos;)
@@ -26,7 +26,7 @@ void Check(std::span<const Case> cases) {
     for (const auto& [name, code, expected] : cases) {
         SCOPED_TRACE(name);
         EXPECT_EQ(game.Play(Program(code)), expected);
-        EXPECT_EQ(game.Play(INTERPRETED + Program(code)), expected);
+        EXPECT_EQ(game.Play(Interpreted + Program(code)), expected);
     }
 }
 
@@ -267,22 +267,22 @@ public:
         : m_random(seed) {}
 
     std::string Write() {
-        for (int i = 0; i < VARIABLES; ++i)
+        for (int i = 0; i < Variables; ++i)
             Line("CONST int " + std::to_string(Pick(9) - 4));
         for (int i = 0; i < 25; ++i)
             Statement(2);
-        for (int i = 0; i < VARIABLES; ++i)
+        for (int i = 0; i < Variables; ++i)
             Line("COMMAND 0 1");
         return m_code;
     }
 
 private:
-    static constexpr int VARIABLES = 6;
+    static constexpr int Variables = 6;
 
     int Pick(int count) { return static_cast<int>(m_random() % count); }
     void Line(const std::string& line) { m_code += line + "\n"; }
     // Of a variable, while `pushed` more cells lie on the stack.
-    std::string Place(int pushed) { return std::to_string(-4 * (1 + Pick(VARIABLES) + pushed)); }
+    std::string Place(int pushed) { return std::to_string(-4 * (1 + Pick(Variables) + pushed)); }
 
     void Operand(int pushed) {
         switch (Pick(8)) {
@@ -363,7 +363,7 @@ TEST(ScriptInstructions, GiveTheSameTranslatedAndInterpreted) {
             )" + RandomCode(seed).Write() +
                                  "\nRETURN";
         const std::string translated = game.Play(code);
-        ASSERT_EQ(translated, game.Play(INTERPRETED + code)) << code;
+        ASSERT_EQ(translated, game.Play(Interpreted + code)) << code;
     }
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr char COMMANDS[] = R"(
+constexpr char Commands[] = R"(
     void Tell(int value) = 0;
     void TellFloat(float value) = 0;
     void TellText(string value = "usual") = 0;
@@ -19,7 +19,7 @@ constexpr char COMMANDS[] = R"(
 )";
 
 SourceTexts Sources(const std::string& script) {
-    return {{"game.commands", COMMANDS},
+    return {{"game.commands", Commands},
             {"a.script", script},
             {"shared.include", "use \"shared.include\"; const float HALF = 0.5;"},
             {"common.include", "const int ONE = 1;"},

@@ -7,7 +7,7 @@
 namespace {
 
 // Hands an action to the game, which adds a global, a local and a structure later on.
-constexpr char ACTION[] = R"(
+constexpr char Action[] = R"(
     CONST int 7
     SAVE_BP
     CALL main
@@ -36,12 +36,12 @@ constexpr char ACTION[] = R"(
     MOVE_SP -12
     RETURN)";
 
-constexpr char DONE_LATER[] = "12 <3> \"late\" #99";
+constexpr char DoneLater[] = "12 <3> \"late\" #99";
 
 class Situations : public testing::Test {
 protected:
     Situations() {
-        game.Write("action", ACTION);
+        game.Write("action", Action);
         game.commands[7] = [this] {
             Drop();
             return game.machine->StackPopCommand_Internal(&situation) - 1;
@@ -82,7 +82,7 @@ protected:
 
 TEST_F(Situations, ResumeLater) {
     ASSERT_EQ(game.Run("action"), 1);
-    EXPECT_EQ(Resume(), DONE_LATER);
+    EXPECT_EQ(Resume(), DoneLater);
 }
 
 TEST_F(Situations, SurviveASaveWithoutTheirScript) {
@@ -91,7 +91,7 @@ TEST_F(Situations, SurviveASaveWithoutTheirScript) {
     game.Restart();
     game.library.data.Write("scripts/action.ncs", "");
     ASSERT_EQ(Load(), 1);
-    EXPECT_EQ(Resume(), DONE_LATER);
+    EXPECT_EQ(Resume(), DoneLater);
 }
 
 // An action that hands over another one, after a restart.
@@ -120,7 +120,7 @@ TEST_F(Situations, TakeTheirCodeAlong) {
 
 TEST_F(Situations, RunInTheMiddleOfAnotherScript) {
     game.Run("action");
-    game.commands[8] = [this] { return Resume() == DONE_LATER ? 0 : -1; };
+    game.commands[8] = [this] { return Resume() == DoneLater ? 0 : -1; };
     EXPECT_EQ(game.Play(R"(
         CONST int 1
         CONST string "kept"
@@ -129,7 +129,7 @@ TEST_F(Situations, RunInTheMiddleOfAnotherScript) {
         CONST object 0
         COMMAND 0 1
         RETURN)"),
-              std::string(DONE_LATER) + " \"kept\" #7f = 1");
+              std::string(DoneLater) + " \"kept\" #7f = 1");
 }
 
 TEST_F(Situations, RefuseDamagedSaves) {
@@ -142,7 +142,7 @@ TEST_F(Situations, RefuseDamagedSaves) {
             Resume();
     });
     ASSERT_EQ(Load(), 1);
-    EXPECT_EQ(Resume(), DONE_LATER);
+    EXPECT_EQ(Resume(), DoneLater);
 }
 
 } // namespace

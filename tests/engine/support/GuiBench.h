@@ -15,7 +15,7 @@ inline kit::Glyph BlockGlyph(int rows) {
     kit::Glyph glyph{.lead = 1, .width = 6, .trail = 1};
     for (int y = 0; y < rows; y++)
         for (int x = 0; x < glyph.width; x++)
-            glyph.At(x, y) = kit::Glyph::FULL_LEVEL;
+            glyph.At(x, y) = kit::Glyph::FullLevel;
     return glyph;
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-const std::string NOTE =
+const std::string Note =
     R"(void Note(string what) { SetStringVar("LampsLit", GetStringVar("LampsLit") + what); })";
 
 class ClockAndQueue : public testing::Test {
@@ -23,14 +23,14 @@ protected:
     ClockAndQueue() { game.NewGame("testyard"); }
 
     void Script(const std::string& body, CObjectId self = {}) {
-        game.RunScript(NOTE + "void main() {" + body + "}", self);
+        game.RunScript(Note + "void main() {" + body + "}", self);
     }
     static std::string Notes() { return Campaign()->m_varTable.GetString(0, 0).CStr(); }
 
     GameBench game{{
         {"helper.objects", "creature helper\n    appearance teveth\n    health 10\n    on user on_user\n    "
                            "on perceived on_sight\n    on blocked on_blocked\n    on conversation on_talk\n"},
-        {"on_user.script", NOTE + "void main() { Note(IntToString(GetUserDefinedEventNumber())); }"},
+        {"on_user.script", Note + "void main() { Note(IntToString(GetUserDefinedEventNumber())); }"},
         {"twice.script", R"(void main() {
             SetIntVar("LampsLit", GetIntVar("LampsLit") + 1);
             DelayCommand(0, ExecuteScript(self, "twice"));
@@ -81,9 +81,9 @@ TEST_F(ClockAndQueue, EventsComeByTheirTimeAndThenInOrder) {
 
 TEST_F(ClockAndQueue, AWaitEndsByItsTimeOrItsSignalsAndSurvivesASave) {
     const CObjectId chest = game.Object("chest").GetId();
-    FindAI(chest)->AddAction(ActionId::Wait, ACTION_GROUP_NEW, 60.0f, 2);
+    FindAI(chest)->AddAction(ActionId::Wait, NewActionGroup, 60.0f, 2);
     Script("ActionDoCommand(Note(\"a\")); DelayCommand(3, Note(\"c\"));", chest);
-    FindAI(chest)->AddAction(ActionId::Wait, ACTION_GROUP_NEW, 1.0f, CGameObject_AI::NO_SIGNAL_LIMIT);
+    FindAI(chest)->AddAction(ActionId::Wait, NewActionGroup, 1.0f, CGameObject_AI::NoSignalLimit);
     Script("ActionDoCommand(Note(\"b\"));", chest);
     game.Run(0.5f);
     Script("SignalWait(self);", chest);
@@ -125,7 +125,7 @@ TEST_F(ClockAndQueue, ACreatureWalksUpToUnlockAndOpenADoor) {
     CCreature& helper = SpawnCreature("helper", {10, 10, 0});
     CArtPlaceable& gate = *game.Object("gate").AsCArtPlaceable();
     const auto runs = [&](ActionId action) {
-        helper.m_pAI->AddAction(action, ACTION_GROUP_NEW, gate.GetId(), 1);
+        helper.m_pAI->AddAction(action, NewActionGroup, gate.GetId(), 1);
         return game.RunUntil([&] { return helper.m_pAI->GetActions().empty(); }, 20);
     };
     gate.m_nKeyName = CGameObject_Inventory::GetItemId("gate_key");
@@ -143,7 +143,7 @@ TEST_F(ClockAndQueue, AScriptOpensTheDoorThatBlocksItsCreature) {
     CCreature& helper = SpawnCreature("helper", {10, 17, 0});
     CArtPlaceable& gate = *game.Object("gate").AsCArtPlaceable();
     gate.m_nLocked = false;
-    helper.AddMoveToPointAction(ACTION_GROUP_NEW, {10, 24, 0}, {}, MoveMode::Walk);
+    helper.AddMoveToPointAction(NewActionGroup, {10, 24, 0}, {}, MoveMode::Walk);
     EXPECT_TRUE(game.RunUntil([&] { return gate.IsOpen(); }, 5));
 }
 

@@ -13,7 +13,7 @@ using kit::GffStruct;
 using Kind = CAIVariantData::Kind;
 
 TEST(ActionNode, ParametersKeepTheirTypesAndThoseLeftOutReadAsAsked) {
-    CAIActionNode node(ActionId::MoveToPoint, ACTION_GROUP_NEW, Vector{1, 2, 3}, CObjectId(7), true, "cue",
+    CAIActionNode node(ActionId::MoveToPoint, NewActionGroup, Vector{1, 2, 3}, CObjectId(7), true, "cue",
                        std::make_unique<CVirtualMachineScript>());
     EXPECT_EQ(node.GetParameterCount(), 7);
     EXPECT_EQ(node.GetVector(0), (Vector{1, 2, 3}));
@@ -52,7 +52,7 @@ GffStruct Payload(int kind, const GffStruct& fields) {
 TEST(EventPayload, IsSavedAsItWasLoaded) {
     ResourceLibrary library;
     CVirtualMachine machine;
-    CGameEffect effect(CGameEffect::NEW_ID);
+    CGameEffect effect(CGameEffect::NewId);
     auto savedEffect = Saved(std::bind_front(&CGameEffect::SaveGameEffect, &effect));
     savedEffect.id = 0;
     const std::pair<Kind, GffStruct> cases[] = {

@@ -225,7 +225,7 @@ TEST(Orsa, ThanksForHerOilOrRaisesHerPrices) {
 
     play.Talk("orsa", {"It's yours", "Good night"});
     EXPECT_TRUE(play.IsDone(Oil, ReturnOil));
-    EXPECT_GT(play.game.RunScript("int main() { return GetGoodEvilValue(); }"), CCreature::NEUTRAL_ALIGNMENT);
+    EXPECT_GT(play.game.RunScript("int main() { return GetGoodEvilValue(); }"), CCreature::NeutralAlignment);
     play.Talk("orsa", {"Good night"});
     EXPECT_TRUE(play.HasRead("Back again"));
 

@@ -138,11 +138,11 @@ TEST(Projectiles, LeaveNothingInTheirSlots) {
     EXPECT_EQ(health - foe.m_fHealth, 500 * Damage);
 
     CArtPlaceable& turret = *game.Object("turret").AsCArtPlaceable();
-    for (const int effect : {CProjectile::NONE, int{EffectRow::DrainHealth}}) {
+    for (const int effect : {CProjectile::None, int{EffectRow::DrainHealth}}) {
         const float before = foe.m_fHealth;
         turret.CastSpell(CinderSpell, {12, 35, 1.3f}, foe.GetId(), effect, Damage);
         ASSERT_FALSE(NoneIsLeft());
         ASSERT_TRUE(game.RunUntil(NoneIsLeft, 2));
-        EXPECT_EQ(before - foe.m_fHealth, effect == CProjectile::NONE ? 0 : Damage);
+        EXPECT_EQ(before - foe.m_fHealth, effect == CProjectile::None ? 0 : Damage);
     }
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-const std::string NAMES = R"(
+const std::string Names = R"(
     object arena = GetObjectByTag("arena");
     object foe = FindNearestToObject(GetPlayer(), TYPE_CREATURE);
     object other = FindNearestToObject(GetPlayer(), TYPE_CREATURE, 1);
@@ -20,7 +20,7 @@ const std::string NAMES = R"(
 TEST(StyleCommands, GiveStylesAndTheirQuickSlots) {
     GameBench game;
     game.NewGame("testyard");
-    constexpr int Cinder = 2, Snuffer = 3, Bell = 4, Empty = CStyleMapping::EMPTY;
+    constexpr int Cinder = 2, Snuffer = 3, Bell = 4, Empty = CStyleMapping::Empty;
     Player()->m_cStyleMapping.m_nStyles = {0, Empty, Empty, 0, 0, 0, 0, 0, 0, 0};
     Player()->m_lstRewardStyles.clear();
     ExpectAllHold(
@@ -63,21 +63,21 @@ TEST(CombatCommands, StageAFight) {
     ASSERT_EQ(Arena::Target(), foe.GetId());
 
     ExpectAllHold(
-        game, NAMES,
+        game, Names,
         {
             "GetIsInCombat() && GetIsObjectInCombatMode(foe) && !GetIsLastParticipantInCombatArea(foe)",
             "!LockCombatTarget(self, foe) && LockCombatTarget(self, other)",
             "GetPlayerCreatureCombatTarget() == other && LockCombatTarget(self, foe)",
             "LockCombatTarget(foe, self) && !LockCombatTarget(foe, other) && UnlockCombatTarget(foe)",
         });
-    game.RunScript("void main() {" + NAMES +
+    game.RunScript("void main() {" + Names +
                    "CombatMoveCreature(other, self, STEP_BY_FACING, 0, -1, [16, 33, 0]); }");
     ASSERT_TRUE(game.RunUntil([&] { return !other.m_bCutsceneMove; }));
     EXPECT_LT(magnitude(other.GetPosition() - Vector{16, 33, 0}), 0.5f);
 
     // He walks up to the foe by himself.
     const float health = foe.m_fHealth;
-    game.RunScript("void main() {" + NAMES + "PerformStyleMove(self, foe, mv_quayside.straight); }");
+    game.RunScript("void main() {" + Names + "PerformStyleMove(self, foe, mv_quayside.straight); }");
     ASSERT_TRUE(game.RunUntil([&] { return foe.m_fHealth < health; }));
     game.Run(2);
     ExpectAllHold(game, "",
@@ -96,7 +96,7 @@ TEST(CombatCommands, StageAFight) {
     EXPECT_FALSE(game.RunUntil(plays, 0.5f));
 
     // No number may be taken for a place in a table, and no step that is left out may hold the player.
-    ExpectAllHold(game, NAMES + R"(
+    ExpectAllHold(game, Names + R"(
         int played = 0;
         for (int i = 0; i < 3; i++) {
             int wild = -1;
@@ -111,7 +111,7 @@ TEST(CombatCommands, StageAFight) {
                   {"played == 0"});
     game.Run(2);
     EXPECT_FALSE(Player()->m_bCutsceneMove);
-    EXPECT_EQ(Player()->m_nCutsceneMove, CCreature::NO_CUTSCENE_MOVE);
+    EXPECT_EQ(Player()->m_nCutsceneMove, CCreature::NoCutsceneMove);
     game.PressKey(Arena::Strike);
     EXPECT_TRUE(game.RunUntil([] { return Player()->m_pCombatAnimation->IsAnimationPlaying(); }, 0.5f));
 }
@@ -122,7 +122,7 @@ TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
     game.AddFoe("sandbag", {10, 33, 0}).SetTag("foe");
     ASSERT_TRUE(game.BeginFight());
     ExpectAllHold(
-        game, NAMES + R"(
+        game, Names + R"(
         AddCombatAreaParticipant(arena, foe);
         SetRewardActive(arena, true);
         SetRewardSilver(arena, 40);
@@ -145,7 +145,7 @@ TEST(CombatAreaCommands, RunTheAreaItsRewardsAndItsTimer) {
             "GetCombatCounter() == 5 && GetCombatTimerCurrent() == 121 && GetCombatTimerOn()",
         });
     ASSERT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
-    ExpectAllHold(game, NAMES + "RemoveFromAllCombatAreas(foe);",
+    ExpectAllHold(game, Names + "RemoveFromAllCombatAreas(foe);",
                   {"!GetIsCombatAreaActive(arena) && !GetCombatTimerOn()",
                    "GetCurrentCombatArea(self, 0, true) == nobody && GetCurrentCombatArea(self) == arena",
                    "GetCombatAreaTotalParticipants(arena) == 1"});
@@ -165,7 +165,7 @@ TEST(CombatAreaCommands, PayARowOfTheAreasRewardsWhole) {
 
 TEST(CombatAreaCommands, ChooseTheViewAndSpareTheFighters) {
     Arena game;
-    const auto run = [&](const std::string& body) { game.RunScript("void main() {" + NAMES + body + "}"); };
+    const auto run = [&](const std::string& body) { game.RunScript("void main() {" + Names + body + "}"); };
     run("SetCombatAreaActive(arena, COMBAT_AREA_OFF);");
     CCreature& foe = game.AddFoe("sandbag", {10, 32, 0});
     foe.DisableCreatureCombatAIFromScripting(true);
@@ -203,12 +203,12 @@ creature foe from brawler at 10 32 0 facing 180
     game.NewGame("duel");
     CCreature& foe = game.Creature("foe");
     const float health = Player()->m_fHealth;
-    game.RunScript("void main() {" + NAMES + "SetCombatAreaActive(arena, COMBAT_AREA_ON); }");
+    game.RunScript("void main() {" + Names + "SetCombatAreaActive(arena, COMBAT_AREA_ON); }");
     game.Run(5);
     ASSERT_EQ(Campaign()->m_nChapter, 2);
     EXPECT_EQ(Player()->m_fHealth, health) << "The foe waits for the script.";
 
-    game.RunScript("void main() {" + NAMES +
+    game.RunScript("void main() {" + Names +
                    R"(StartMinigame(0, "testcell", "start"); SubCombatEnd(arena); })");
     EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }));
     EXPECT_FALSE(App().m_bGamePaused) << "No flight starts during a fight.";
@@ -216,7 +216,7 @@ creature foe from brawler at 10 32 0 facing 180
     game.RunScript("void main() { SurrenderToEnemies(); }", foe.GetId());
     game.Run(1);
     EXPECT_FALSE(foe.IsInCombatMode() || Arena::Target().IsValid());
-    game.RunScript("void main() {" + NAMES + "SetCombatAreaActive(arena, COMBAT_AREA_OFF); }");
+    game.RunScript("void main() {" + Names + "SetCombatAreaActive(arena, COMBAT_AREA_OFF); }");
     EXPECT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
 
     ASSERT_TRUE(game.Load(WorkingFolderName));

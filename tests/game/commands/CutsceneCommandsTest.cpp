@@ -11,7 +11,7 @@
 namespace {
 
 // A crane that carries the camera 6 metres east in 2 seconds.
-const BenchSource CRANE{"crane.prop", R"(
+const BenchSource Crane{"crane.prop", R"(
 node camerahook at=4,2,3
     block material=prop_tarred size=0.01,0.01,0.01
 animation swing length=2
@@ -20,7 +20,7 @@ animation swing length=2
         2  6 0 0
 )"};
 
-const BenchSource STUNTS{"stunts.figure", R"(
+const BenchSource Stunts{"stunts.figure", R"(
 supermodel human
 animation duck length=1
     key 0
@@ -158,7 +158,7 @@ TEST_F(CutsceneCommands, WhoIsPlacedFacingTheListenerDoesNotTurnFirst) {
 
 TEST_F(CutsceneCommands, AnAnimatedCameraRidesOnItsModel) {
     const float viewAngle = MainCamera()->GetViewAngle();
-    game.Add(CRANE);
+    game.Add(Crane);
     Stage(R"(CutsceneCameraAnimation("crane", "swing", 30, false, true);)");
     game.Run(1);
     EXPECT_LT(magnitude(Eye() - Vector{7, 2, 3}), 0.15f);
@@ -180,7 +180,7 @@ TEST_F(CutsceneCommands, AnAnimatedCameraRidesOnItsModel) {
 }
 
 TEST_F(CutsceneCommands, APropIsPlacedAnimatedAndCarried) {
-    game.Add(CRANE);
+    game.Add(Crane);
     Run(R"(StartCutscene();
         CutscenePropLoad("crane", "it");
         CutscenePropLoad("chest", "it");
@@ -210,7 +210,7 @@ TEST_F(CutsceneCommands, APropIsPlacedAnimatedAndCarried) {
 }
 
 TEST_F(CutsceneCommands, AStuntMovesTheActorAndHoldsTheConversation) {
-    game.Add(STUNTS);
+    game.Add(Stunts);
     const auto headHeight = [&] { return PlaceOf(*talker->GetBodyModel(), "HeadBone").z; };
     const float standing = headHeight();
     Stage(R"(CutsceneStuntAnimation(self, "stunts", "duck", false, false, true, -1);)");

@@ -52,9 +52,9 @@ std::vector<std::string> DeclarationFiles() {
 }
 
 // The script gets its command and its arguments in local variables of an id that no object has.
-constexpr uint32_t MAILBOX = CObjectId::INVALID_OID;
-constexpr uint16_t COMMAND = 100, ARGUMENT = 101;
-constexpr int GUARD = 271828;
+constexpr uint32_t Mailbox = CObjectId::INVALID_OID;
+constexpr uint16_t Command = 100, Argument = 101;
+constexpr int Guard = 271828;
 
 std::string ArgumentFor(const Parameter& parameter) {
     switch (parameter.type) {
@@ -83,11 +83,11 @@ std::string ArgumentFor(const Parameter& parameter) {
 // command has taken its arguments and left its result, and nothing else. Comparing the result checks its
 // type.
 std::string ScriptThatCalls(const Commands& commands) {
-    const std::string from = "VarLocal(nobody, " + std::to_string(ARGUMENT) + ");\n";
+    const std::string from = "VarLocal(nobody, " + std::to_string(Argument) + ");\n";
     std::string script = "int main() {\nint n = GetInt" + from + "float x = GetFloat" + from +
                          "string s = GetString" + from + "object o = GetObject" + from + "effect e;\n" +
-                         "int guard = " + std::to_string(GUARD) + ";\n" +
-                         "int command = GetIntVarLocal(nobody, " + std::to_string(COMMAND) + ");\n";
+                         "int guard = " + std::to_string(Guard) + ";\n" +
+                         "int command = GetIntVarLocal(nobody, " + std::to_string(Command) + ");\n";
     for (const auto& [name, command] : commands) {
         std::string call;
         for (const Parameter& parameter : command.parameters)
@@ -112,11 +112,11 @@ struct Arguments {
 
 int Call(int command, const Arguments& arguments) {
     CScriptVarTable& variables = Campaign()->m_varTable;
-    variables.SetInt(MAILBOX, COMMAND, command);
-    variables.SetInt(MAILBOX, ARGUMENT, arguments.integer);
-    variables.SetFloat(MAILBOX, ARGUMENT, arguments.number);
-    variables.SetString(MAILBOX, ARGUMENT, arguments.text);
-    variables.SetObject(MAILBOX, ARGUMENT, arguments.object);
+    variables.SetInt(Mailbox, Command, command);
+    variables.SetInt(Mailbox, Argument, arguments.integer);
+    variables.SetFloat(Mailbox, Argument, arguments.number);
+    variables.SetString(Mailbox, Argument, arguments.text);
+    variables.SetObject(Mailbox, Argument, arguments.object);
     CExoString script = "every_command";
     int type = 0;
     void* result = nullptr;
@@ -157,7 +157,7 @@ TEST(EveryCommand, IsDeclaredAndHasItsNumberInTheTable) {
         inFiles += count;
     }
     EXPECT_EQ(inFiles, declared.size());
-    for (int number = 0; number < CommandTable::SLOT_COUNT; ++number)
+    for (int number = 0; number < CommandTable::SlotCount; ++number)
         EXPECT_EQ(commands.GetCommandTable().Has(number), declared.contains(number)) << number;
 }
 
@@ -197,7 +197,7 @@ TEST_P(CommandsOfFile, LeaveTheirResultWhateverTheyAreGiven) {
         };
         const auto callWithAll = [&, &name = name, number = *command.command] {
             for (const Arguments& arguments : cases)
-                EXPECT_EQ(Call(number, arguments), GUARD) << name << " with " << arguments.about;
+                EXPECT_EQ(Call(number, arguments), Guard) << name << " with " << arguments.about;
             game.Step(2);
         };
         callWithAll();

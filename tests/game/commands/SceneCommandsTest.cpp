@@ -118,24 +118,24 @@ using SceneCommandPictures = SceneCommands;
 TEST_F(SceneCommandPictures, CurvesAndSaturationRecolourTheFrame) {
     game.Add({"negative.curves", "0 255 255 255\n255 0 0 0\n"});
     const auto ground = [&] { return game.Look().At(GameBench::Width / 4, GameBench::Height * 3 / 4); };
-    constexpr int TOLERANCE = 6;
+    constexpr int Tolerance = 6;
     const Color plain = ground();
-    ASSERT_GT(std::abs(plain.g - 128), 2 * TOLERANCE) << "Middle grey is its own negative.";
+    ASSERT_GT(std::abs(plain.g - 128), 2 * Tolerance) << "Middle grey is its own negative.";
 
     EXPECT_EQ(game.RunScript(R"(int main() { return LoadAMPFile("negative"); })"), 1);
-    EXPECT_NEAR(ground().g, 255 - plain.g, TOLERANCE);
+    EXPECT_NEAR(ground().g, 255 - plain.g, Tolerance);
     Run("ClearAMPSettings();");
     // The curves blend only in frames that are drawn.
     game.DrawEveryFrame();
     game.Run(0.8f);
     game.DrawEveryFrame(false);
-    EXPECT_NEAR(ground().g, plain.g, TOLERANCE);
+    EXPECT_NEAR(ground().g, plain.g, Tolerance);
 
     Run("SetSaturation([1, 0, 0], 0);");
-    EXPECT_LT(ground().g, TOLERANCE);
+    EXPECT_LT(ground().g, Tolerance);
     Run("AnimateSaturation(1, 0.5);");
     game.Run(0.6f);
-    EXPECT_NEAR(ground().g, plain.g, TOLERANCE);
+    EXPECT_NEAR(ground().g, plain.g, Tolerance);
 }
 
 // The share of the pixels that differ plainly, where the reeds stand to the left of the hero.

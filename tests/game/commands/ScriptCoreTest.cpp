@@ -14,7 +14,7 @@
 
 namespace {
 
-const BenchSource GLOBALS{"globals.table", R"(
+const BenchSource Globals{"globals.table", R"(
 columns Index:int Type
 defines global
 0 LampsLit 0  int
@@ -54,7 +54,7 @@ TEST(ScriptCore, ComputesWithNumbersAndStrings) {
 }
 
 TEST(ScriptCore, KeepsVariablesTheClockAndPlaces) {
-    GameBench game({GLOBALS});
+    GameBench game({Globals});
     game.NewGame("testyard");
     ExpectAllHold(
         game, R"(
@@ -101,7 +101,7 @@ TEST(ScriptCore, AFailedCallEndsOnlyItsOwnScript) {
         return BenchSource{"odd/" + name + ".script", "void main() { SetIntVar(\"Result\", 1); " + call +
                                                           "; SetIntVar(\"Result\", 2); }"};
     };
-    GameBench game({GLOBALS,
+    GameBench game({Globals,
                     declarations,
                     odd("wrong_type", "WrongType(\"x\")"),
                     odd("empty_slot", "EmptySlot()"),

@@ -67,7 +67,7 @@ TEST(ScriptLocation, IsSavedWithoutItsZeros) {
     }
 }
 
-constexpr char COMMANDS[] = R"(
+constexpr char Commands[] = R"(
     effect MakeEffect(int number) = 0;
     event MakeEvent(int number) = 1;
     location MakeLocation(int number) = 2;
@@ -90,7 +90,7 @@ public:
         if (command <= 3)
             machine.StackPopInteger(&number);
         if (command <= 2) {
-            CGameEffect effect(CGameEffect::NEW_ID);
+            CGameEffect effect(CGameEffect::NewId);
             effect.SetInteger(7, number);
             CScriptEvent event;
             event.SetInteger(0, number);
@@ -125,7 +125,7 @@ private:
 };
 
 TEST(ScriptStructures, AreComparedAndOutliveASaveInADeferredAction) {
-    constexpr char SCRIPT[] = R"(void main() {
+    constexpr char Script[] = R"(void main() {
         effect made = MakeEffect(11);
         effect copy = made;
         event message = MakeEvent(12);
@@ -141,7 +141,7 @@ TEST(ScriptStructures, AreComparedAndOutliveASaveInADeferredAction) {
     })";
     ResourceLibrary library;
     library.data.Write("scripts/a.ncs",
-                       BakeTexts({{"game.commands", COMMANDS}, {"a.script", SCRIPT}}).at("a.ncs"));
+                       BakeTexts({{"game.commands", Commands}, {"a.script", Script}}).at("a.ncs"));
     library.resources.AddResourceDirectory("HD0:scripts");
 
     Game before, after;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float SQUARE = 4.0f / 3, WIDE = 16.0f / 9;
+constexpr float Square = 4.0f / 3, Wide = 16.0f / 9;
 
 // Offers five replies again as soon as one is chosen.
 class Asker : public CGuiPanel {
@@ -40,13 +40,13 @@ public:
 
 TEST(Replies, GiveOneAnswerForEachTapOrAccept) {
     GameBench game;
-    for (const float aspect : {SQUARE, WIDE}) {
+    for (const float aspect : {Square, Wide}) {
         SCOPED_TRACE(aspect);
         Asker asker(aspect);
         asker.Drag(1, 0);
         asker.Drag(2, -10);
         asker.Drag(0, -11);
-        EXPECT_EQ(asker.replies.m_nScroll, aspect == WIDE ? -11 : 0) << "Three rows fit, and five don't.";
+        EXPECT_EQ(asker.replies.m_nScroll, aspect == Wide ? -11 : 0) << "Three rows fit, and five don't.";
 
         EXPECT_EQ(asker.replies.m_nSelected, 0) << "The keys go on where the mouse was.";
 
@@ -67,9 +67,9 @@ TEST(Replies, GiveOneAnswerForEachTapOrAccept) {
         int from;
         GuiEvent direction;
         int to;
-    } moves[] = {{SQUARE, 4, Down, 1}, {SQUARE, 1, Up, 4},    {SQUARE, 3, Down, 0}, {SQUARE, 0, Up, 3},
-                 {SQUARE, 0, Down, 2}, {SQUARE, 4, Right, 0}, {SQUARE, 0, Left, 4}, {WIDE, 3, Down, 4},
-                 {WIDE, 4, Down, 4},   {WIDE, 0, Up, 0},      {WIDE, 2, Left, 2}};
+    } moves[] = {{Square, 4, Down, 1}, {Square, 1, Up, 4},    {Square, 3, Down, 0}, {Square, 0, Up, 3},
+                 {Square, 0, Down, 2}, {Square, 4, Right, 0}, {Square, 0, Left, 4}, {Wide, 3, Down, 4},
+                 {Wide, 4, Down, 4},   {Wide, 0, Up, 0},      {Wide, 2, Left, 2}};
     for (const auto& [aspect, from, direction, to] : moves) {
         Asker asker(aspect);
         asker.replies.m_nSelected = from;

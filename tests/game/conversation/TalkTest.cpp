@@ -17,7 +17,7 @@
 
 namespace {
 
-const std::vector<BenchSource> SOURCES = {
+const std::vector<BenchSource> Sources = {
     {"keeper.objects", R"(
 creature keeper
     name "Old Teveth"
@@ -124,7 +124,7 @@ protected:
                    (box.top + box.height / 2) * GameBench::Height / 480);
     }
 
-    GameBench game{SOURCES};
+    GameBench game{Sources};
     CCreature* keeper;
 };
 
@@ -261,8 +261,7 @@ TEST_F(Talk, ThePlayerIsFreedWhenTheSpeakerDiesOrVanishes) {
 }
 
 TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
-    keeper->AddMoveToPointAction(ACTION_GROUP_NEW, keeper->GetPosition() + Vector{0, 8, 0}, {},
-                                 MoveMode::Run);
+    keeper->AddMoveToPointAction(NewActionGroup, keeper->GetPosition() + Vector{0, 8, 0}, {}, MoveMode::Run);
     ASSERT_TRUE(game.RunUntil([this] { return keeper->IsPlayingGait(); }));
     game.RunScript("void main() { BeginConversation(GetPlayer(), \"\"); }", keeper->GetId());
     ASSERT_TRUE(Starts());
@@ -273,7 +272,7 @@ TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {
 TEST_F(Talk, NothingLeavesASpeakerStuck) {
     // The request is dropped, because its target has gone.
     const CObjectId other = SpawnCreature("keeper", {9, 6, 0}).GetId();
-    keeper->m_pAI->AddAction(ActionId::StartConversation, ACTION_GROUP_NEW, other, CExoString("keeper"), 1,
+    keeper->m_pAI->AddAction(ActionId::StartConversation, NewActionGroup, other, CExoString("keeper"), 1,
                              500);
     game.Step(2);
     EXPECT_TRUE(keeper->m_pAI->m_bDelayedConversation);
@@ -303,7 +302,7 @@ TEST_F(Talk, NothingLeavesASpeakerStuck) {
 
     // The player leaves the area while his own request is under way.
     keeper->m_pAI->StopConversation();
-    Player()->m_pAI->AddAction(ActionId::StartConversation, ACTION_GROUP_NEW, keeper->GetId(),
+    Player()->m_pAI->AddAction(ActionId::StartConversation, NewActionGroup, keeper->GetId(),
                                CExoString("keeper"), 5, 5000);
     ASSERT_TRUE(game.RunUntil([] { return Player()->m_pAI->m_bDelayedConversation; }, 2));
     game.ChangeArea("testcell", "start");
@@ -420,7 +419,7 @@ TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
     // The upper band's picture leaves the rows below its dark ones to the scene.
     constexpr int PictureRows = 128, DarkRows = 72;
-    constexpr int Covered = CConversation::CONVERSATION_BAND_HEIGHT * DarkRows / PictureRows;
+    constexpr int Covered = CConversation::ConversationBandHeight * DarkRows / PictureRows;
     const CGuiExtent first = Replies().GetReplyExtent(true, 0);
     const bool inBand = first.top < Covered;
     EXPECT_EQ(whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, Covered}), 0);

@@ -11,7 +11,7 @@ class CreatureActions : public testing::Test {
 protected:
     template <class... Values>
     void Order(ActionId action, Values... values) {
-        walker.m_pAI->AddAction(action, ACTION_GROUP_NEW, values...);
+        walker.m_pAI->AddAction(action, NewActionGroup, values...);
     }
     void Place(Vector position, Vector facing = CreatureBench::North) {
         walker.m_pAI->ClearAllActions();
@@ -35,7 +35,7 @@ bool HasPlayed(const char* cue) {
 TEST_F(CreatureActions, AWalkLeadsRoundTheWallAndUpTheStep) {
     ASSERT_FALSE(HasPlayed("step_wood"));
     for (const Vector goal : {Vector{16, 12, 0}, {18, 6, 0.3f}, {10.5f, 12, 0}}) {
-        walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Run);
+        walker.AddMoveToPointAction(NewActionGroup, goal, {}, MoveMode::Run);
         float nearestWall = 1, longestStep = 0;
         Vector last = walker.GetPosition();
         EXPECT_TRUE(bench.game.RunUntil([&] {
@@ -56,14 +56,14 @@ TEST_F(CreatureActions, AWalkLeadsRoundTheWallAndUpTheStep) {
 TEST_F(CreatureActions, AWalkIntoTheNextRoomGoesThroughTheOpenGateOnly) {
     Place({3, 18, 0});
     const Vector goal{3, 22, 0};
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Run);
+    walker.AddMoveToPointAction(NewActionGroup, goal, {}, MoveMode::Run);
     EXPECT_TRUE(Finishes(10));
     EXPECT_LT(walker.GetPosition().y, 20);
 
     Objects().DeleteGameObject(bench.game.Object("gate").GetId());
     Place({3, 18, 0});
     const int room = walker.m_nRoom;
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Run);
+    walker.AddMoveToPointAction(NewActionGroup, goal, {}, MoveMode::Run);
     ASSERT_TRUE(bench.game.RunUntil([&] { return walker.GetPosition().y > 19.7f; }));
     EXPECT_NEAR(walker.GetPosition().x, 10, 2.2f);
     EXPECT_TRUE(Finishes(10));
@@ -75,18 +75,18 @@ TEST_F(CreatureActions, GaitsHaveTheirSpeedsAndACancelledPathIsForgotten) {
     for (const auto& [mode, speed] :
          {std::pair{MoveMode::Walk, 1.5f}, {MoveMode::Jog, 3.f}, {MoveMode::Run, 4.5f}}) {
         Place({6, 2, 0});
-        walker.AddMoveToPointAction(ACTION_GROUP_NEW, {6, 14, 0}, {}, mode);
+        walker.AddMoveToPointAction(NewActionGroup, {6, 14, 0}, {}, mode);
         bench.game.Run(0.5f);
         const Vector from = walker.GetPosition();
         bench.game.Run(1);
         EXPECT_NEAR(DistanceTo(from), speed, 0.1f);
     }
     walker.m_pAI->ClearAllActions();
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, {3, 4, 0}, {}, MoveMode::Run);
+    walker.AddMoveToPointAction(NewActionGroup, {3, 4, 0}, {}, MoveMode::Run);
     EXPECT_TRUE(Finishes(5));
     EXPECT_LT(DistanceTo({3, 4, 0}), 0.01f);
 
-    Player()->AddMoveToPointAction(ACTION_GROUP_NEW, {6, 14, 0});
+    Player()->AddMoveToPointAction(NewActionGroup, {6, 14, 0});
     EXPECT_TRUE(Player()->m_pAI->GetActions().empty()) << "the player obeys only in cut-scenes";
 }
 
@@ -99,13 +99,13 @@ TEST_F(CreatureActions, AStuckOrForcedMoveStillArrives) {
         grid.SetCost(cell, Cost_Blocked);
         for (int direction = 0; walledIn && direction < CGrid::Directions; ++direction)
             grid.SetCost(grid.GetNeighbourOfCell(cell, direction), Cost_Blocked);
-        walker.AddMoveToPointAction(ACTION_GROUP_NEW, {6, 11, 0}, {}, MoveMode::Run);
+        walker.AddMoveToPointAction(NewActionGroup, {6, 11, 0}, {}, MoveMode::Run);
         EXPECT_TRUE(Finishes(6));
         EXPECT_LT(DistanceTo({6, 11, 0}), 0.01f);
     }
 
     // The gate is shut.
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, {5, 23, 0}, {}, MoveMode::Walk, 0, 3);
+    walker.AddMoveToPointAction(NewActionGroup, {5, 23, 0}, {}, MoveMode::Walk, 0, 3);
     bench.game.Run(2.8f);
     EXPECT_LT(walker.GetPosition().y, 20);
     EXPECT_TRUE(Finishes(2));
@@ -121,8 +121,8 @@ TEST_F(CreatureActions, ApproachingAndFollowingEndNearTheOther) {
     EXPECT_LE(DistanceTo(leader.GetPosition()), 2);
 
     Order(ActionId::CheckFollowCreature, leader.GetId(), Run, 1.5f, 0);
-    leader.AddMoveToPointAction(ACTION_GROUP_NEW, {15, 2, 0}, {}, MoveMode::Jog);
-    leader.AddMoveToPointAction(ACTION_GROUP_NEW, {4, 2, 0}, {}, MoveMode::Jog);
+    leader.AddMoveToPointAction(NewActionGroup, {15, 2, 0}, {}, MoveMode::Jog);
+    leader.AddMoveToPointAction(NewActionGroup, {4, 2, 0}, {}, MoveMode::Jog);
     EXPECT_TRUE(bench.RunActions(leader, 15));
     bench.game.Run(3);
     EXPECT_LT(FlatDistance(leader.GetPosition(), {4, 2, 0}), 0.01f);
@@ -133,7 +133,7 @@ TEST_F(CreatureActions, ApproachingAndFollowingEndNearTheOther) {
     // What can't be reached is given up, with the rest of the order.
     const CGameObject& beyondGate = bench.game.Object("in_arena");
     Order(ActionId::CheckMoveToObjectRadius, beyondGate.GetId(), Run, 1.f, 1.f, 0);
-    walker.m_pAI->AddAction(ActionId::Wait, ACTION_GROUP_LAST, 100.f, CGameObject_AI::NO_SIGNAL_LIMIT);
+    walker.m_pAI->AddAction(ActionId::Wait, LastActionGroup, 100.f, CGameObject_AI::NoSignalLimit);
     EXPECT_TRUE(Finishes(15));
 }
 
@@ -205,7 +205,7 @@ TEST_F(CreatureActions, JumpsLandOnFreeGround) {
     EXPECT_LT(DistanceTo({16, 12, 0}), 0.01f);
     EXPECT_LT(walker.GetOrientation().x, -0.999f);
 
-    Order(ActionId::JumpToPoint, Player()->GetPosition(), area, 1, 3.f, CCreature::FACE_THE_JUMP, 0.f);
+    Order(ActionId::JumpToPoint, Player()->GetPosition(), area, 1, 3.f, CCreature::FaceTheJump, 0.f);
     EXPECT_TRUE(Finishes(1));
     EXPECT_GT(DistanceTo(Player()->GetPosition()), 0.6f);
     EXPECT_LT(DistanceTo(Player()->GetPosition()), 3);

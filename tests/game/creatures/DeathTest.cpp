@@ -64,7 +64,7 @@ TEST(CreatureDeath, ComesByEveryRoad) {
          true},
         {"in the middle of a walk",
          [&](CCreature& probe) {
-             probe.AddMoveToPointAction(ACTION_GROUP_NEW, probe.GetPosition() + Vector{0, 4, 0});
+             probe.AddMoveToPointAction(NewActionGroup, probe.GetPosition() + Vector{0, 4, 0});
              bench.game.Run(1);
              probe.SetHealth(0);
          },

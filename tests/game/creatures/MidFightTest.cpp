@@ -52,7 +52,7 @@ TEST(CreatureInAFight, TurnsAndWalksWhereAScriptSendsItAlsoWhenItMayNotFight) {
     CCreature& foe = arena.AddFoe("sandbag", {10, 34, 0});
     ASSERT_TRUE(arena.BeginFight());
     foe.DisableCreatureCombatAIFromScripting(true);
-    foe.AddMoveToPointAction(ACTION_GROUP_NEW, Behind, {}, MoveMode::Run);
+    foe.AddMoveToPointAction(NewActionGroup, Behind, {}, MoveMode::Run);
     EXPECT_TRUE(arena.RunUntil([&] { return FlatDistance(foe.GetPosition(), Behind) < 0.1f; }, 4));
 }
 

@@ -87,8 +87,8 @@ TEST(CreatureSaving, OrdersAndEventsGoOnAfterALoad) {
     CCreature& walker = bench.Spawn({6, 3, 0});
     const CObjectId id = walker.GetId();
     const Vector goal{9, 9, 0};
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, {6, 9, 0});
-    walker.AddMoveToPointAction(ACTION_GROUP_NEW, goal);
+    walker.AddMoveToPointAction(NewActionGroup, {6, 9, 0});
+    walker.AddMoveToPointAction(NewActionGroup, goal);
     AIMaster().SignalEvent(id, id, CScriptEvent(ScriptEventType::UserDefined), 3000);
     bench.game.Run(1);
     ASSERT_TRUE(walker.m_fWalkSpeed > 0);

@@ -13,7 +13,7 @@ GffStruct SavedForm(const CGameEffect& effect) {
 }
 
 CGameEffect Loaded(const GffStruct& saved) {
-    CGameEffect effect(CGameEffect::NO_ID);
+    CGameEffect effect(CGameEffect::NoId);
     Load(saved, std::bind_front(&CGameEffect::LoadGameEffect, &effect));
     return effect;
 }
@@ -59,7 +59,7 @@ GffStruct Without(GffStruct fields, const std::vector<std::string>& labels) {
 }
 
 TEST(GameEffect, ANewOneSavesOnlyWhatIsNotZero) {
-    EXPECT_EQ(SavedForm(CGameEffect(CGameEffect::NO_ID)),
+    EXPECT_EQ(SavedForm(CGameEffect(CGameEffect::NoId)),
               GffStruct()
                   .DWord("Creator", 0xFFFFFFFF)
                   .DWord("SpellId", 0xFFFFFFFF)
@@ -77,7 +77,7 @@ TEST(GameEffect, ALoadedOneIsWholeAndItsIdIsNeverGivenOutAgain) {
     EXPECT_EQ(SavedForm(effect), FullEffect());
     EXPECT_TRUE(effect.Pulses());
     EXPECT_EQ(effect.GetString(5), "ember");
-    EXPECT_EQ(CGameEffect(CGameEffect::NEW_ID).m_nId, effect.m_nId + 1);
+    EXPECT_EQ(CGameEffect(CGameEffect::NewId).m_nId, effect.m_nId + 1);
 }
 
 TEST(GameEffect, ParametersOutsideTheirArraysAssertAndTouchNothing) {
@@ -105,7 +105,7 @@ TEST(GameEffect, CopiesAndFollowersTakeOnlyTheirShare) {
               Without(Without(copied, notFollowed), {"Type", "Exposed"}));
     EXPECT_EQ(follower.m_nRowIndex, -1);
 
-    CGameEffect named(CGameEffect::NEW_ID);
+    CGameEffect named(CGameEffect::NewId);
     named.CopyEffect(&source, true);
     EXPECT_NE(named.m_nId, source.m_nId);
     EXPECT_EQ(named.m_nType, EffectType::DamageOverTime);
@@ -113,9 +113,9 @@ TEST(GameEffect, CopiesAndFollowersTakeOnlyTheirShare) {
 }
 
 TEST(GameEffect, LinksTakeTheTimingAndIdOfTheirCarrier) {
-    auto inner = std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+    auto inner = std::make_unique<CGameEffect>(CGameEffect::NewId);
     const uint64_t innerId = inner->m_nId;
-    inner->SetLinked(nullptr, std::make_unique<CGameEffect>(CGameEffect::NEW_ID));
+    inner->SetLinked(nullptr, std::make_unique<CGameEffect>(CGameEffect::NewId));
     CGameEffect carrier = Loaded(FullEffect());
     carrier.SetLinked(std::move(inner), nullptr);
 
@@ -143,7 +143,7 @@ TEST(GameEffect, AnExtensionCountsFromWhatIsLeftAlsoAcrossMidnight) {
         {1, midnight - 4500, false, 4}, {2, 30000, false, 20},         {3, 0, false, 20},
     };
     for (const auto& [day, time, shortCap, seconds] : cases) {
-        CGameEffect effect(CGameEffect::NO_ID);
+        CGameEffect effect(CGameEffect::NoId);
         effect.SetExpiryTime(day, time);
         effect.AddToExpiryTime(4, shortCap, timer);
         uint32_t newDay, newTime;

@@ -182,7 +182,7 @@ TEST(EffectTypes, ResurrectionRaisesTheDeadAndCallsOffADeath) {
     ASSERT_TRUE(game.RunUntil([&] { return dummy.GetDead(); }));
     EXPECT_EQ(Player()->m_nExperience, experience) << "a kill pays once";
 
-    auto slow = std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+    auto slow = std::make_unique<CGameEffect>(CGameEffect::NewId);
     slow->m_nType = EFFECT_MOVEMENT_SPEED_DECREASE;
     dummy.ApplyEffect(std::move(slow));
     EXPECT_TRUE(dummy.GetDead());

@@ -116,7 +116,7 @@ TEST(SampleEffectPictures, AMarkAndACrustAreSeenUntilTheyEnd) {
     };
     EXPECT_FALSE(ShowsAmber(watch(2)));
 
-    dummy.m_pVisualEffects->Create(TargetMark, CGameObject_VisualEffects::LASTING, EffectLodability::Exempt);
+    dummy.m_pVisualEffects->Create(TargetMark, CGameObject_VisualEffects::Lasting, EffectLodability::Exempt);
     EXPECT_TRUE(ShowsAmber(watch(1)));
     dummy.VisualEffect_Destroy(TargetMark);
     EXPECT_FALSE(ShowsAmber(watch(1)));

@@ -18,14 +18,14 @@ namespace {
 
 using enum EffectLodability;
 
-enum : uint16_t { GLOW = 2, BLUR = 5, SHAKE = 6, FLASH = 7, BEAM = 8, TEXTURE = 9, NO_SUCH_EFFECT = 999 };
-constexpr bool INSTANT = CGameObject_VisualEffects::INSTANT, LASTING = CGameObject_VisualEffects::LASTING;
-constexpr int FIRST_CRUST = 300, CRUST_ROWS = 25;
+enum : uint16_t { Glow = 2, Blur = 5, Shake = 6, Flash = 7, Beam = 8, TEXTURE = 9, NoSuchEffect = 999 };
+constexpr bool Instant = CGameObject_VisualEffects::Instant, Lasting = CGameObject_VisualEffects::Lasting;
+constexpr int FirstCrust = 300, CrustRows = 25;
 
 std::string CrustTable() {
     std::string table = "columns Label Postponeable PositionMdl PositionMat Head HeadMat Tail TailMat\n"
                         "0 nodes - - root - HeadBone - no_such_node\n";
-    for (int row = FIRST_CRUST; row < FIRST_CRUST + CRUST_ROWS; ++row)
+    for (int row = FirstCrust; row < FirstCrust + CrustRows; ++row)
         table += std::to_string(row) + " - - - 2 - 2 - 2\n";
     return table;
 }
@@ -65,10 +65,10 @@ columns Model Type ProgModel ProgTexture ShakeType ShakeDuration CameraShake Pix
 
 TEST_F(VisualEffects, RunThroughTheirStagesAndShareApplications) {
     CGameObject_VisualEffects& effects = *Player()->m_pVisualEffects;
-    ASSERT_TRUE(effects.Create(GLOW, LASTING, Exempt, 1000));
+    ASSERT_TRUE(effects.Create(Glow, Lasting, Exempt, 1000));
     EXPECT_EQ(Glows("impact"), 1);
     game.Run(1);
-    effects.Create(GLOW, LASTING, Exempt, 2000);
+    effects.Create(Glow, Lasting, Exempt, 2000);
     game.Run(1.8f);
     EXPECT_EQ(Glows("duration"), 1);
     game.Run(0.4f);
@@ -77,51 +77,50 @@ TEST_F(VisualEffects, RunThroughTheirStagesAndShareApplications) {
     EXPECT_EQ(Glows(), 0);
 
     // A permanent effect needs as many stops as it had applications, and then lingers.
-    effects.Create(GLOW, LASTING, Exempt);
-    effects.Create(GLOW, LASTING, Exempt);
+    effects.Create(Glow, Lasting, Exempt);
+    effects.Create(Glow, Lasting, Exempt);
     game.Run(1);
-    EXPECT_TRUE(effects.Destroy(GLOW) && effects.Destroy(GLOW));
-    EXPECT_FALSE(effects.Destroy(GLOW));
+    EXPECT_TRUE(effects.Destroy(Glow) && effects.Destroy(Glow));
+    EXPECT_FALSE(effects.Destroy(Glow));
     game.Run(3);
-    EXPECT_TRUE(effects.HasVisualEffectApplied(GLOW));
+    EXPECT_TRUE(effects.HasVisualEffectApplied(Glow));
     game.Run(1);
-    EXPECT_FALSE(effects.HasVisualEffectApplied(GLOW));
+    EXPECT_FALSE(effects.HasVisualEffectApplied(Glow));
 }
 
 TEST_F(VisualEffects, ChangeLooksAndAllComeToAnEnd) {
     CGameObject_VisualEffects& effects = *Player()->m_pVisualEffects;
     CGameObject_VisualEffects& inArea = *ActiveArea()->GetCGameObject_VisualEffects();
-    effects.Create(BLUR, INSTANT, Exempt);
-    effects.Create(BLUR, LASTING, Exempt);
-    effects.Create(BEAM, INSTANT, Exempt, 0, 0, SpawnCreature("wearer", {8, 6, 0}).GetId(), "HeadBone",
+    effects.Create(Blur, Instant, Exempt);
+    effects.Create(Blur, Lasting, Exempt);
+    effects.Create(Beam, Instant, Exempt, 0, 0, SpawnCreature("wearer", {8, 6, 0}).GetId(), "HeadBone",
                    "no_such_node");
     EXPECT_EQ(Glows(), 1);
-    for (const uint16_t id : {TEXTURE, FLASH, NO_SUCH_EFFECT})
-        EXPECT_TRUE(effects.Create(id, INSTANT, Exempt));
-    EXPECT_TRUE(inArea.CreateInArea(GLOW, INSTANT, Exempt, {10, 8, 0}) &&
-                inArea.CreateInArea(SHAKE, INSTANT, Exempt, {}));
-    EXPECT_FALSE(inArea.CreateInArea(NO_SUCH_EFFECT, INSTANT, Exempt, {}) ||
-                 inArea.Create(GLOW, INSTANT, Exempt));
+    for (const uint16_t id : {TEXTURE, Flash, NoSuchEffect})
+        EXPECT_TRUE(effects.Create(id, Instant, Exempt));
+    EXPECT_TRUE(inArea.CreateInArea(Glow, Instant, Exempt, {10, 8, 0}) &&
+                inArea.CreateInArea(Shake, Instant, Exempt, {}));
+    EXPECT_FALSE(inArea.CreateInArea(NoSuchEffect, Instant, Exempt, {}) ||
+                 inArea.Create(Glow, Instant, Exempt));
     game.Run(4);
     EXPECT_FLOAT_EQ(GetTheFloat(*ActiveArea()->GetScene(), Scene_PixelFlareCutoff), 3);
     EXPECT_TRUE(D3DRender::m_bSpeedBlurEnabled);
-    effects.Destroy(BLUR);
+    effects.Destroy(Blur);
     EXPECT_FALSE(D3DRender::m_bSpeedBlurEnabled);
     game.Step(2);
-    for (const uint16_t id : {GLOW, BLUR, SHAKE, BEAM, TEXTURE, NO_SUCH_EFFECT})
+    for (const uint16_t id : {Glow, Blur, Shake, Beam, TEXTURE, NoSuchEffect})
         EXPECT_FALSE(effects.HasVisualEffectApplied(id) || inArea.HasVisualEffectApplied(id)) << id;
     EXPECT_EQ(Glows(), 0);
 }
 
 TEST_F(VisualEffects, ACrustIsWornPostponedAndFinished) {
     const CObjectId wearer = SpawnCreature("wearer", {8, 6, 0}).GetId();
-    const CrustId crust =
-        CCrustEffect::Create(FIRST_CRUST, wearer, Exempt, CCrustEffect::DURATION_OF_ANIMATION);
+    const CrustId crust = CCrustEffect::Create(FirstCrust, wearer, Exempt, CCrustEffect::DurationOfAnimation);
     game.Run(1);
     EXPECT_EQ(Glows("duration"), 2) << "The third part has no node to hang on.";
-    EXPECT_EQ(CCrustEffect::Create(FIRST_CRUST, wearer, Exempt, CCrustEffect::UNTIL_FINISHED), crust);
+    EXPECT_EQ(CCrustEffect::Create(FirstCrust, wearer, Exempt, CCrustEffect::UntilFinished), crust);
     CCrustEffect::PostponeAllEffects(wearer);
-    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FIRST_CRUST, false));
+    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FirstCrust, false));
     CCrustEffect::RestorePostponedEffects(wearer);
     game.Run(3);
     EXPECT_EQ(Glows("duration"), 2);
@@ -129,24 +128,24 @@ TEST_F(VisualEffects, ACrustIsWornPostponedAndFinished) {
     EXPECT_EQ(Glows("cessation"), 2);
 
     EXPECT_TRUE(CCrustEffect::CreateFireAndForget("test_glow", {9, 6, 0}, Exempt,
-                                                  CCrustEffect::DURATION_OF_ANIMATION, xaxis));
+                                                  CCrustEffect::DurationOfAnimation, xaxis));
     game.Run(1.8f);
     EXPECT_EQ(Glows(), 1);
     game.Run(0.7f);
     EXPECT_EQ(CCrustEffect::GetCount(), 0);
     CCrustEffect::Finish(crust, true);
 
-    CCrustEffect::Create(FIRST_CRUST, wearer, Exempt, CCrustEffect::UNTIL_FINISHED);
+    CCrustEffect::Create(FirstCrust, wearer, Exempt, CCrustEffect::UntilFinished);
     CCrustEffect::PostponeAllEffects(wearer);
-    CCrustEffect::Finish(wearer, FIRST_CRUST, false);
+    CCrustEffect::Finish(wearer, FirstCrust, false);
     CCrustEffect::RestorePostponedEffects(wearer);
-    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FIRST_CRUST, false))
+    EXPECT_FALSE(CCrustEffect::IsEffectActive(wearer, FirstCrust, false))
         << "It ended during the other form.";
 }
 
 TEST_F(VisualEffects, AreLimitedInNumber) {
     const auto wear = [](int row, CObjectId wearer) {
-        return CCrustEffect::Create(FIRST_CRUST + row, wearer, Lodable, CCrustEffect::UNTIL_FINISHED);
+        return CCrustEffect::Create(FirstCrust + row, wearer, Lodable, CCrustEffect::UntilFinished);
     };
     std::vector<CObjectId> wearers;
     for (int index = 0; index < 24; ++index)
@@ -158,15 +157,15 @@ TEST_F(VisualEffects, AreLimitedInNumber) {
         wear(row, Player()->GetId());
     }
     EXPECT_EQ(Glows(), 40);
-    Player()->m_pVisualEffects->Create(GLOW, INSTANT, Lodable);
+    Player()->m_pVisualEffects->Create(Glow, Instant, Lodable);
     EXPECT_EQ(Glows(), 39) << "The oldest has lost its two models.";
     CCrustEffect::DestroyAllEffects(Player()->GetId());
     game.Step();
 
     for (const CObjectId wearer : wearers)
-        for (int row = 0; row < CRUST_ROWS; ++row)
+        for (int row = 0; row < CrustRows; ++row)
             wear(row, wearer);
-    EXPECT_EQ(CCrustEffect::GetCount(), CCrustEffect::MAXIMUM_COUNT);
+    EXPECT_EQ(CCrustEffect::GetCount(), CCrustEffect::MaximumCount);
     for (const CObjectId wearer : wearers)
         Objects().DeleteGameObject(wearer);
     game.Run(1);

@@ -270,7 +270,7 @@ TEST(Saves, OneIsCopiedToTheCloudUnlessItIsDamaged) {
         explicit Desktop(std::string folder)
             : cloud(std::move(folder)) {}
         Host::Preference ReadPreference(const std::string& key) override {
-            return key == Host::kPreferenceCloudFolder ? cloud : LinuxSystem::ReadPreference(key);
+            return key == Host::PreferenceCloudFolder ? cloud : LinuxSystem::ReadPreference(key);
         }
         Host::Preference cloud;
     };

@@ -41,8 +41,8 @@ TEST(ScriptedMoves, PlayInTheirOrderAfterWalkingUp) {
     EXPECT_EQ(fight.TakePlayed(), (Names{"blkl1", "blkhit", "blkl1", "m1", "m1b", "m1c", "m1ctran"}));
     EXPECT_EQ(hero.m_fHealth, health);
     EXPECT_EQ(scene.GetCount(), 0);
-    EXPECT_EQ(hero.m_nCutsceneMove, CCreature::NO_CUTSCENE_MOVE);
-    EXPECT_EQ(foe.m_nCutsceneMove, CCreature::NO_CUTSCENE_MOVE);
+    EXPECT_EQ(hero.m_nCutsceneMove, CCreature::NoCutsceneMove);
+    EXPECT_EQ(foe.m_nCutsceneMove, CCreature::NoCutsceneMove);
 
     // The move of a dead fighter is passed over, and the next one starts once.
     foe.SetStatus(Status::Dead, true);

@@ -96,7 +96,7 @@ TEST(Followers, OneGoesWhereAScriptSendsHerWhileTheHeroStands) {
         SCOPED_TRACE(where);
         follower.m_pAI->ClearAllActions();
         follower.SetPositionFar({7, 15, 0}, true);
-        follower.AddMoveToPointAction(ACTION_GROUP_NEW, goal, {}, MoveMode::Walk);
+        follower.AddMoveToPointAction(NewActionGroup, goal, {}, MoveMode::Walk);
         EXPECT_TRUE(game.RunUntil([&] {
             follower.GetBodyModel()->EnableInViewVolume();
             return FlatDistance(follower.GetPosition(), goal) < 0.1f;
@@ -141,7 +141,7 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");
     Player()->SetCurrentlySelectedHenchman(Ysolt, 0, {}, {}, true);
-    EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NO_HENCHMAN) << "she isn't known yet";
+    EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NoHenchman) << "she isn't known yet";
     Recruit(Ysolt);
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysolt");
     Player()->SetCurrentExperience(450);
@@ -164,7 +164,7 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     CCreature& follower = *Player()->GetHenchmanObject(Ysolt);
     for (const bool locked : {true, false}) {
         Player()->LockCurrentHenchman(locked);
-        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, {}, {}, true);
+        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NoHenchman, 0, {}, {}, true);
         EXPECT_EQ(follower.IsActive(), locked);
     }
 }
@@ -346,7 +346,7 @@ TEST(Followers, OneWhoIsGoingAsTheHeroLeavesDoesNotStayBehind) {
     EffectBench game;
     Recruit(Ysolt).m_nDeactivateAnimation = AnimationIdOf(Going);
     game.ChangeArea("testcell", "start");
-    Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, {}, {}, true);
+    Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NoHenchman, 0, {}, {}, true);
     game.ChangeArea("testyard", "start");
     EXPECT_FALSE(Objects().GetObjectByTag("folw_ysolt"));
 }
@@ -357,7 +357,7 @@ TEST(Followers, TheirStoreTravelsWithTheHero) {
     game.Object("shop").SetTag("j00h_henchstore");
     ASSERT_TRUE(CPlayerCreature::AcquireHenchmanStore());
     const auto wares = [&] {
-        return game.Object(CPlayerCreature::HENCHMAN_STORE_TAG).GetCGameObject_Inventory();
+        return game.Object(CPlayerCreature::HenchmanStoreTag).GetCGameObject_Inventory();
     };
     const int key = RowNamed(RulesTable::Items, "gate_key");
     wares()->AddItem(key, 1, true);
@@ -368,7 +368,7 @@ TEST(Followers, TheirStoreTravelsWithTheHero) {
         EXPECT_TRUE(wares()->FindItem(key));
         game.SaveAndLoad();
         EXPECT_TRUE(wares()->FindItem(key) && wares()->FindItem(RowNamed(RulesTable::Items, "ember")));
-        EXPECT_FALSE(Objects().GetObjectByTag(CPlayerCreature::HENCHMAN_STORE_TAG, 1));
+        EXPECT_FALSE(Objects().GetObjectByTag(CPlayerCreature::HenchmanStoreTag, 1));
     }
 }
 

@@ -96,7 +96,7 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
     const uint32_t health = Player()->GetHealthBase(), chi = Player()->GetChiBase();
     const int charm = Player()->GetCharm();
     Player()->m_cAmulet.SetState(1);
-    EXPECT_FALSE(set("amber_drop", CAmulet::OPEN_SLOTS));
+    EXPECT_FALSE(set("amber_drop", CAmulet::OpenSlots));
     ASSERT_TRUE(set("amber_drop", 1));
     EXPECT_EQ(Player()->GetHealthBase(), health + 20);
     EXPECT_EQ(Player()->GetCharm(), charm + 1);
@@ -211,7 +211,7 @@ TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
     EXPECT_EQ(hero.GetGender(), Gender::Female);
     EXPECT_EQ(hero.m_lstRecipes, (std::vector{0, 7}));
     EXPECT_EQ(hero.m_cStyleMapping.m_nStyles[9], 0);
-    EXPECT_EQ(hero.m_cStyleMapping.m_nStyles[8], CStyleMapping::EMPTY);
+    EXPECT_EQ(hero.m_cStyleMapping.m_nStyles[8], CStyleMapping::Empty);
     ASSERT_EQ(hero.m_cPlayerStats.m_lstEntries.size(), 1u);
     EXPECT_EQ(hero.m_cPlayerStats.m_lstEntries[0].m_nValue, 2);
     ASSERT_EQ(hero.m_cPlayerStats.m_lstDefeatedCreatures.size(), kinds);
@@ -220,7 +220,7 @@ TEST(HeroGains, AllOfThemSurviveSavesWithoutGrowing) {
     EXPECT_EQ(hero.GetMoney(), 77u);
     EXPECT_EQ(hero.m_aHenchmen[3].m_fCombatTime, 2.5f);
     EXPECT_EQ(hero.GetHenchmanCombatMode(0), 0) << "a mode that there isn't";
-    EXPECT_EQ(hero.m_nSelectedHenchman, CPlayerCreature::NO_HENCHMAN);
+    EXPECT_EQ(hero.m_nSelectedHenchman, CPlayerCreature::NoHenchman);
 }
 
 } // namespace

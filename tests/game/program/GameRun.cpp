@@ -18,7 +18,7 @@ int WINAPI WinMain(HINSTANCE instance, HINSTANCE previous, LPSTR commandLine, in
 
 namespace {
 
-constexpr int kPatience = 300'000; // milliseconds, for a machine with much else to do
+constexpr int Patience = 300'000; // milliseconds, for a machine with much else to do
 
 // The window's size in pixels and what OpenGL holds for it; without a window an empty picture.
 Picture ReadWindow() {
@@ -51,7 +51,7 @@ Picture Viewer::Look() {
 }
 
 Picture Viewer::LookUntil(const char* what, bool (*isWanted)(const Picture&)) {
-    for (const Uint32 start = SDL_GetTicks(); SDL_GetTicks() - start < kPatience;)
+    for (const Uint32 start = SDL_GetTicks(); SDL_GetTicks() - start < Patience;)
         if (Picture picture = Look(); picture.width > 0 && isWanted(picture))
             return picture;
     const Picture last = Look();

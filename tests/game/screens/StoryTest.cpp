@@ -163,7 +163,7 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
         EXPECT_EQ(player.TextOf("LabelConfirmation"), FetchText(97960).CStr());
         Player()->m_nCombatState = 0;
         player.Press("ButtonOk");
-        EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NO_HENCHMAN);
+        EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NoHenchman);
 
         player.Press("1_ButtonHench");
         EXPECT_EQ(Player()->m_nSelectedHenchman, Ysolt);
@@ -196,7 +196,7 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
                                 "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
     game.NewGame("testyard");
     ScreenDriver player(game, Device::Keys);
-    game.Object("shop").SetTag(CPlayerCreature::HENCHMAN_STORE_TAG);
+    game.Object("shop").SetTag(CPlayerCreature::HenchmanStoreTag);
     Player()->SetHenchmanState(Merchant, 0, HenchmanState::InParty);
     Player()->SetHenchmanState(Twofold, 1, HenchmanState::InParty);
     Player()->m_aHenchmen[Twofold].m_nCurSubtype = 1;
@@ -205,7 +205,7 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     player.Press("ButtonSupport");
     EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
     EXPECT_EQ(player.TextOf("lMode"), "In a fight: support, from behind");
-    Player()->m_nSelectedHenchman = CPlayerCreature::NO_HENCHMAN;
+    Player()->m_nSelectedHenchman = CPlayerCreature::NoHenchman;
 
     player.Press("1_ButtonHench");
     player.Press("ButtonD");

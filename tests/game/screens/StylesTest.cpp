@@ -167,7 +167,7 @@ TEST(QuickSlotMap, TakesThePicksInEitherOrderWithEachDevice) {
 
         auto expected = Mapping().m_nStyles;
         for (int round = 0; round < (device == Device::Mouse ? 50 : 2); ++round, ++turn) {
-            const int style = turn * 2 % 5, slot = turn * 3 % CStyleMapping::SLOT_COUNT;
+            const int style = turn * 2 % 5, slot = turn * 3 % CStyleMapping::SlotCount;
             if (round % 2 == 0)
                 player.Press(player.Row("ListStyleNames", style));
             player.Press(player.Row("ListQuickNames", slot));

@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr size_t kChunk = 4096;
+constexpr size_t Chunk = 4096;
 
 // Bytes that shrink to about half, different for each size.
 kit::Bytes Mixture(size_t size) {
@@ -31,7 +31,7 @@ class Archives : public testing::Test, protected GameFolders {
 protected:
     void Mount(const std::vector<kit::ArchivedFile>& files) {
         const std::string path = folder.Write("bundle/assets/" + std::to_string(++count) + ".obb",
-                                              kit::WriteArchive(files, kChunk));
+                                              kit::WriteArchive(files, Chunk));
         PLX::FsApi::Obb::initVfsWithFiles(&path, 1);
     }
 
@@ -66,9 +66,9 @@ std::string ReadByDescriptor(const char* path, size_t step) {
 
 TEST_F(Archives, GiveEveryFileWhole) {
     const std::vector<kit::ArchivedFile> files{
-        {"data/small.txt", kit::ToBytes("hello")},  {"data/stored.bin", Mixture(3 * kChunk), false},
-        {"data/part.bin", Mixture(2 * kChunk + 5)}, {"data/full chunks.bin", Mixture(3 * kChunk)},
-        {"data/large.bin", Mixture(1'000'000)},     {"data/empty.bin", {}},
+        {"data/small.txt", kit::ToBytes("hello")}, {"data/stored.bin", Mixture(3 * Chunk), false},
+        {"data/part.bin", Mixture(2 * Chunk + 5)}, {"data/full chunks.bin", Mixture(3 * Chunk)},
+        {"data/large.bin", Mixture(1'000'000)},    {"data/empty.bin", {}},
     };
     Mount(files);
     for (const auto& file : files) {
@@ -218,8 +218,8 @@ TEST_F(Archives, WithAHugeIndexAreLeftOut) {
 }
 
 TEST_F(Archives, SurviveDamage) {
-    const kit::Bytes first = Mixture(3 * kChunk), second = Mixture(100);
-    const kit::Bytes whole = kit::WriteArchive({{"first", first}, {"second", second, false}}, kChunk);
+    const kit::Bytes first = Mixture(3 * Chunk), second = Mixture(100);
+    const kit::Bytes whole = kit::WriteArchive({{"first", first}, {"second", second, false}}, Chunk);
     std::vector<kit::Bytes> damaged;
     for (size_t size = 0; size < whole.size(); size += size < 64 || whole.size() - size < 200 ? 7 : 1001)
         damaged.emplace_back(whole.begin(), whole.begin() + size);

@@ -30,7 +30,7 @@ public:
 } // namespace
 
 TEST(ChunkCompressed, ReadsWhatItWrote) {
-    constexpr size_t kChunk = 10;
+    constexpr size_t Chunk = 10;
     for (const size_t size : {0, 7, 10, 30, 95}) {
         SCOPED_TRACE(size);
         std::string text;
@@ -39,7 +39,7 @@ TEST(ChunkCompressed, ReadsWhatItWrote) {
 
         const auto archive = std::make_shared<MemoryStream>();
         archive->write("before", 6);
-        ChunkCompressed::Writer writer(*archive, kChunk);
+        ChunkCompressed::Writer writer(*archive, Chunk);
         EXPECT_TRUE(writeAll(text.data(), text.size(), writer));
         EXPECT_TRUE(writer.finish());
 

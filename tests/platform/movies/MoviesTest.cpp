@@ -67,14 +67,14 @@ SDL_Event Button(Uint32 type) {
 
 // The level of a tone in the second half of a second of raw sound, 1 being the full scale.
 double MeasureTone(const std::string& raw) {
-    constexpr size_t kStart = 44100;
+    constexpr size_t Start = 44100;
     const std::span samples(reinterpret_cast<const float*>(raw.data()), raw.size() / sizeof(float));
-    if (samples.size() < 2 * kStart)
+    if (samples.size() < 2 * Start)
         return 0;
     double sum = 0;
-    for (const float sample : samples.subspan(kStart, kStart))
+    for (const float sample : samples.subspan(Start, Start))
         sum += sample * sample;
-    return std::sqrt(2 * sum / kStart);
+    return std::sqrt(2 * sum / Start);
 }
 
 } // namespace
@@ -145,7 +145,7 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
     media.Make("short.mkv", Bars("yuv420p", "0.4"));
     // On a busy machine the short one may be over before the press is seen.
     media.Make("long.mkv", Bars("yuv420p", "20"));
-    constexpr int kNever = 60'000;
+    constexpr int Never = 60'000;
     const struct {
         const char* name;
         std::vector<SDL_Event> events;
@@ -156,7 +156,7 @@ TEST(Movies, AreSkippedByPressingAndReleasing) {
         {"a key held from before", {Key(SDL_KEYUP, SDL_SCANCODE_A)}, 0, false, false},
         {"too early",
          {Key(SDL_KEYDOWN, SDL_SCANCODE_A), Key(SDL_KEYUP, SDL_SCANCODE_A)},
-         kNever,
+         Never,
          false,
          false},
         {"a key that is never released", {Key(SDL_KEYDOWN, SDL_SCANCODE_A)}, 0, false, false},

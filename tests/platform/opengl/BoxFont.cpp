@@ -39,9 +39,9 @@ kit::Bytes Outline(int width) {
 }
 
 kit::Bytes CharacterMap() {
-    constexpr int kManyToOne = 13;
+    constexpr int ManyToOne = 13;
     kit::ByteWriter out;
-    out.Append(Words({0, 1, 0, 6, 0, 12, kManyToOne, 0}));
+    out.Append(Words({0, 1, 0, 6, 0, 12, ManyToOne, 0}));
     out.BigEndian(static_cast<uint32_t>(16 + 12 * std::size(Map))).BigEndian(0U);
     out.BigEndian(static_cast<uint32_t>(std::size(Map)));
     for (const auto& [first, last, glyph] : Map)
@@ -61,17 +61,16 @@ kit::Bytes WriteBoxFont() {
     }
     places.BigEndian(static_cast<uint32_t>(outlines.Size()));
 
-    constexpr int kCount = std::size(Glyphs);
+    constexpr int Count = std::size(Glyphs);
     const std::pair<const char*, kit::Bytes> tables[] = {
         {"cmap", CharacterMap()},
         {"glyf", outlines.Take()},
         {"head", Words({1, 0, 1, 0, 0, 0, 0x5F0F,     0x3CF5,    0, 10 * Tenth, 0, 0, 0, 0,
                         0, 0, 0, 0, 0, 0, 20 * Tenth, BoxHeight, 0, 1,          2, 1, 0})},
-        {"hhea",
-         Words({1, 0, BoxHeight, 0, 0, 20 * Tenth, 0, 0, 20 * Tenth, 1, 0, 0, 0, 0, 0, 0, 0, kCount})},
+        {"hhea", Words({1, 0, BoxHeight, 0, 0, 20 * Tenth, 0, 0, 20 * Tenth, 1, 0, 0, 0, 0, 0, 0, 0, Count})},
         {"hmtx", widths.Take()},
         {"loca", places.Take()},
-        {"maxp", Words({1, 0, kCount, 4, 1, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0})},
+        {"maxp", Words({1, 0, Count, 4, 1, 0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0})},
     };
     kit::ByteWriter directory, data;
     directory.Append(Words({1, 0, std::size(tables), 64, 2, 48}));

@@ -20,11 +20,11 @@ constexpr int LongestPattern = 10;
 constexpr int SlowestReadyPercent = 60;
 constexpr int ReadyPercentSpread = 60;
 
-constexpr const char* ProbabilityColumns[COMBAT_AI_STATE_COUNT] = {
-    "ProbAttack", "ProbBlock", "ProbHeal", "ProbMove", "ProbSwitchStyle", "ProbIdle"};
+constexpr const char* ProbabilityColumns[CombatAiStateCount] = {"ProbAttack", "ProbBlock",       "ProbHeal",
+                                                                "ProbMove",   "ProbSwitchStyle", "ProbIdle"};
 
 int ClampAggressiveness(int64_t value) {
-    return static_cast<int>(std::clamp<int64_t>(value, 0, CCombatAI::MAX_AGGRESSIVENESS));
+    return static_cast<int>(std::clamp<int64_t>(value, 0, CCombatAI::MaxAggressiveness));
 }
 
 // 0 for a creature that fights by its own values.
@@ -110,7 +110,7 @@ void CCombatAI::UpdateCreatureRankVariables() {
 void CCombatAI::SetInitialProbabilities() {
     if (const int row = TemplateRowOf(*m_pCreature)) {
         const TableRow values(RulesTable::CombatAI, row);
-        for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+        for (size_t state = 0; state < CombatAiStateCount; ++state)
             m_afBaseProb[state] = values.Float(ProbabilityColumns[state]);
         m_nAggressiveness = ClampAggressiveness(values.Int("Aggressiveness"));
         m_nRecoveryTime = values.Int("RecoveryTime");
@@ -147,19 +147,19 @@ bool CCombatAI::SetAttackPattern(int row) {
 }
 
 bool CCombatAI::SetAvoidState(int state, int value) {
-    if (static_cast<size_t>(state) >= COMBAT_AI_STATE_COUNT)
+    if (static_cast<size_t>(state) >= CombatAiStateCount)
         return false;
     m_anAvoidState[state] = value;
     return true;
 }
 
 int CCombatAI::GetAvoidState(int state) const {
-    return static_cast<size_t>(state) < COMBAT_AI_STATE_COUNT ? m_anAvoidState[state] : 0;
+    return static_cast<size_t>(state) < CombatAiStateCount ? m_anAvoidState[state] : 0;
 }
 
 void CCombatAI::SetNeutralStatus(NeutralStatus id, bool on, uint32_t value) {
     const auto status = static_cast<Status>(id);
-    const bool anyValue = value == CStatus::NO_VALUE;
+    const bool anyValue = value == CStatus::NoValue;
     if (on) {
         if (!m_lstNeutralStatus.HasStatus(status, value))
             m_lstNeutralStatus.AddStatus({.m_nId = status, .m_nValue = value}, anyValue);
@@ -176,7 +176,7 @@ bool CCombatAI::GetNeutralStatus(NeutralStatus id) const {
 
 uint32_t CCombatAI::GetNeutralStatusFlag(NeutralStatus id) const {
     const CStatus* status = m_lstNeutralStatus.GetStatus(static_cast<Status>(id));
-    return status ? status->m_nValue : CStatus::NO_VALUE;
+    return status ? status->m_nValue : CStatus::NoValue;
 }
 
 bool CCombatAI::ThrowCoin(float probability) {
@@ -188,7 +188,7 @@ bool CCombatAI::ThrowPercent(int chance) {
 }
 
 bool CCombatAI::ThrowForAggressiveness() const {
-    return ThrowCoin(static_cast<float>(m_nAggressiveness) / MAX_AGGRESSIVENESS);
+    return ThrowCoin(static_cast<float>(m_nAggressiveness) / MaxAggressiveness);
 }
 
 CCreature* CCombatAI::GetTarget() const {

@@ -28,9 +28,9 @@ enum class SpeedKind { Automatic = -1, Sneak = 0, Walk = 1, Jog = 2, Run = 3 };
 
 class CCombatAI {
 public:
-    static constexpr int MAX_AGGRESSIVENESS = 9;
-    static constexpr int READY_STANCE = 111; // as the animation of an idle step
-    static constexpr float EVEN_CHANCE = 0.5f;
+    static constexpr int MaxAggressiveness = 9;
+    static constexpr int ReadyStance = 111; // as the animation of an idle step
+    static constexpr float EvenChance = 0.5f;
 
     // Each new AI seeds the random numbers from the clock. Tests switch that off.
     static inline bool cm_bSeedFromClock = true;
@@ -56,7 +56,7 @@ public:
     int GetAvoidState(int state) const;
     void CleanAvoidStates() { m_anAvoidState = {}; }
 
-    void SetNeutralStatus(NeutralStatus id, bool on, uint32_t value = CStatus::NO_VALUE);
+    void SetNeutralStatus(NeutralStatus id, bool on, uint32_t value = CStatus::NoValue);
     bool GetNeutralStatus(NeutralStatus id) const;
     uint32_t GetNeutralStatusFlag(NeutralStatus id) const;
     void RemoveAllNeutralStatus() { m_lstNeutralStatus.ClearAllStatuses(); }
@@ -160,10 +160,10 @@ public:
     int m_nTurnCounter = 0;           // the frames in which it has kept turning after its target
 
 private:
-    static constexpr int QUICKEST_REFLEX = 1;
-    static constexpr int LONGEST_BLOCK = 150;
+    static constexpr int QuickestReflex = 1;
+    static constexpr int LongestBlock = 150;
     // A block or an idle ends in the frame in which its countdown stands at this.
-    static constexpr uint32_t LAST_FRAME = 1;
+    static constexpr uint32_t LastFrame = 1;
 
     // The attacks are sorted by their damage.
     enum Bucket { WeakMoves, MediumMoves, StrongMoves, EffectMoves, BucketCount };

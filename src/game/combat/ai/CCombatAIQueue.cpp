@@ -183,7 +183,7 @@ void CCombatAIQueue::SendIdle(const CCombatAIElement& step) {
     m_ai.m_nState = CombatAIState::Idle;
 
     CCombatAnimation& animation = *m_creature.m_pCombatAnimation;
-    if (step.m_nId == CCombatAI::READY_STANCE)
+    if (step.m_nId == CCombatAI::ReadyStance)
         animation.PlayReadyAnimation();
     else
         animation.QueueCombatAnimation(animation.MakeElement(step.m_nId, ElementKind::EffectReaction));
@@ -252,7 +252,7 @@ void CCombatAIQueue::WalkPathTo(const Vector& point) {
 
     const bool wandering = m_creature.GetStatus(Status::MovingToWait);
     m_creature.AddMoveToPointAction(
-        ACTION_GROUP_NEW, point, wandering ? CObjectId() : m_creature.m_TargetingSystem->m_oidTarget,
+        NewActionGroup, point, wandering ? CObjectId() : m_creature.m_TargetingSystem->m_oidTarget,
         MoveMode::Run, wandering ? 0 : PathArrivalDistance,
         m_creature.GetIsNeutral() ? 0 : PathForcedAfterSeconds, UsualWalkAnimation, PathCostLimit);
 }
@@ -275,7 +275,7 @@ void CCombatAIQueue::VerifyNextMovePosition() {
     const float nearest = m_ai.GetMoveMinRange(animation, style);
     if (gap > furthest) {
         const float overshoot =
-            CCombatAI::ThrowCoin(CCombatAI::EVEN_CHANCE) ? RandomUpToOne() * LongestOvershoot : 0;
+            CCombatAI::ThrowCoin(CCombatAI::EvenChance) ? RandomUpToOne() * LongestOvershoot : 0;
         return m_ai.MoveCloser(gap - furthest + overshoot);
     }
     if (gap < nearest - MinimumRangeSlack) {
@@ -299,7 +299,7 @@ void CCombatAIQueue::MakeRoomForAttack() {
     if (!other || (rating != TargetValidity::Friendly && rating != TargetValidity::Neutral))
         return;
 
-    if (!m_ai.m_bTargeted && CCombatAI::ThrowCoin(CCombatAI::EVEN_CHANCE))
+    if (!m_ai.m_bTargeted && CCombatAI::ThrowCoin(CCombatAI::EvenChance))
         return DropNewest();
     m_ai.Rotate(m_creature.GetPersonalSpace() + SidestepBeyondSpace +
                     DistanceBetween(m_creature, *other) * RandomUpToOne(),

@@ -105,7 +105,7 @@ void CCombatAI::SetDamageRanges() {
             m_nMinChiCost = cost;
         if (attack.IsFallback()) {
             m_bHasFallbackMoves = true;
-        } else if (!attack.IsAreaAttack() || m_nRankReflex == QUICKEST_REFLEX) {
+        } else if (!attack.IsAreaAttack() || m_nRankReflex == QuickestReflex) {
             rangeSum += GetMoveMaxRange(attack.animation, m_pCreature->GetCurrentStyle());
             ++rangeCount;
         }
@@ -213,7 +213,7 @@ std::vector<int> CCombatAI::FindCandidates(Bucket bucket) {
 }
 
 bool CCombatAI::MayUseAreaAttack() const {
-    return m_nRankReflex == QUICKEST_REFLEX && !m_pCreature->GetIsSelectedHenchman() &&
+    return m_nRankReflex == QuickestReflex && !m_pCreature->GetIsSelectedHenchman() &&
            (ThrowForAggressiveness() || !WouldHitBystander(*m_pCreature));
 }
 
@@ -224,7 +224,7 @@ bool CCombatAI::CanExecuteMove(int move) {
         return false;
     if (lacks(m_pCreature->m_fChi, costs->m_nChiCost)) {
         CCrustEffect::Create(CreatureCrust::OutOfChi, m_pCreature->GetId(), EffectLodability::Lodable,
-                             CCrustEffect::DURATION_OF_ANIMATION);
+                             CCrustEffect::DurationOfAnimation);
         return false;
     }
     return !lacks(m_pCreature->m_fDrunk, costs->m_nDrunkCost);

@@ -72,12 +72,12 @@ void HoldBack(PerState<float>& probabilities) {
 
 void SpreadAvoidedStates(PerState<float>& probabilities, const PerState<int>& avoided) {
     float givenUp = 0;
-    for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+    for (size_t state = 0; state < CombatAiStateCount; ++state)
         if (avoided[state] == 1 && probabilities[state] > 0)
             givenUp += std::exchange(probabilities[state], 0.f);
 
-    const auto others = static_cast<float>(COMBAT_AI_STATE_COUNT - std::ranges::count(avoided, 1));
-    for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+    const auto others = static_cast<float>(CombatAiStateCount - std::ranges::count(avoided, 1));
+    for (size_t state = 0; state < CombatAiStateCount; ++state)
         if (avoided[state] == 0)
             probabilities[state] += givenUp / others;
 }
@@ -162,7 +162,7 @@ void CCombatAI::UpdateProbabilities(PerState<float>& probabilities) {
 
     const CProbabilityModifiers& table = Combat().m_ProbabilityModifiers;
     PerState<float> modifiers{};
-    for (int number = 0; number < MODIFIER_GROUP_COUNT; ++number) {
+    for (int number = 0; number < ModifierGroupCount; ++number) {
         const auto group = static_cast<ModifierGroup>(number);
         for (int row = 0; row < table.GetRowCount(group); ++row) {
             if (!ModifierApplies(group, row, *target))
@@ -170,7 +170,7 @@ void CCombatAI::UpdateProbabilities(PerState<float>& probabilities) {
             const bool overrules = table.GetModifierPriority(group, row) == 0;
             if (overrules)
                 modifiers = {};
-            for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+            for (size_t state = 0; state < CombatAiStateCount; ++state)
                 modifiers[state] += static_cast<float>(
                     table.GetModifierProbability(group, static_cast<CombatAIState>(state), row));
             if (overrules) {
@@ -236,7 +236,7 @@ int CCombatAI::ChooseBlockFrames() const {
                           DamageWeight(*m_pCreature, Stat::Chi, m_pCreature->GetChiBase());
     const double times = std::trunc(fright / (m_nAggressiveness + 1) + 1);
     return std::clamp(FloatToInt(times * RandomInteger(ShortestBlock, ShortestBlock)), ShortestBlock,
-                      LONGEST_BLOCK);
+                      LongestBlock);
 }
 
 void CCombatAI::DoIdle() {
@@ -245,7 +245,7 @@ void CCombatAI::DoIdle() {
 
     if (m_bTargeted && m_fGap < CloseGap)
         return;
-    const int animation = HasStatus(Status::Defenceless) ? DefencelessIdleAnimation : READY_STANCE;
+    const int animation = HasStatus(Status::Defenceless) ? DefencelessIdleAnimation : ReadyStance;
     const int frames = m_bTargeted ? RandomInteger(ShortestIdle, IdleSpread)
                                    : RandomInteger(ShortestBackgroundIdle, BackgroundIdleSpread);
     m_pQueue->Push({animation, AIStepType::Idle, static_cast<float>(frames)});
@@ -254,7 +254,7 @@ void CCombatAI::DoIdle() {
 }
 
 void CCombatAI::InsertPatternIdle(int frames) {
-    m_pQueue->Push({READY_STANCE, AIStepType::Idle, static_cast<float>(frames)});
+    m_pQueue->Push({ReadyStance, AIStepType::Idle, static_cast<float>(frames)});
 }
 
 void CCombatAI::DoHeal() {

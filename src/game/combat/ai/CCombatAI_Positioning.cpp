@@ -56,7 +56,7 @@ void CCombatAI::PushMovement(MoveKind kind, float distance) {
 
 void CCombatAI::MoveCloser(float distance) {
     const bool scripted =
-        m_pCreature->m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE || m_pCreature->m_bCutsceneMove;
+        m_pCreature->m_nCutsceneMove != CCreature::NoCutsceneMove || m_pCreature->m_bCutsceneMove;
     if (!scripted && distance > RollsInsteadOfWalkingBeyond && m_nRankEvadeChance > 0 &&
         !HasStatus(Status::Evading) && ThrowPercent(m_nRankEvadeChance))
         DoEvasion(EvasiveMove::Roll);

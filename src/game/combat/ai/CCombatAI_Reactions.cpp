@@ -70,7 +70,7 @@ bool CCombatAI::ReactToTargetCombo() {
     } else if (IsEvader() && IAmBeingDamaged() && unguarded) {
         Interrupt();
         m_pQueue->RemoveAll();
-        if (ThrowCoin(EVEN_CHANCE))
+        if (ThrowCoin(EvenChance))
             DoBlock(false);
         else
             Sidestep();
@@ -85,7 +85,7 @@ bool CCombatAI::ReactToTargetCombo() {
 // The quicker the creature, the earlier in a combo it answers.
 bool CCombatAI::ComboProvokesReflex() const {
     const uint32_t stage = ComboStageOf(*GetTarget());
-    const bool hasReflexes = m_nRankReflex == QUICKEST_REFLEX || m_nRankReflex == QuickReflex;
+    const bool hasReflexes = m_nRankReflex == QuickestReflex || m_nRankReflex == QuickReflex;
     return stage == LastComboStage || (hasReflexes && static_cast<int>(stage) >= m_nRankReflex);
 }
 
@@ -124,7 +124,7 @@ bool CCombatAI::DoQuickAttackToBreakSlam() const {
         !StyleAnimation(target.GetCurrentStyle(), target.m_pCombatAnimation->GetCurrentAnimationIndex())
              .m_bUnblockable)
         return false;
-    return (m_nRankReflex == QUICKEST_REFLEX && ThrowCoin(QuickestBreaksSlam)) ||
+    return (m_nRankReflex == QuickestReflex && ThrowCoin(QuickestBreaksSlam)) ||
            (m_nRankReflex == QuickReflex && ThrowCoin(QuickBreaksSlam));
 }
 
@@ -187,7 +187,7 @@ bool CCombatAI::EvadeAreaAttack() {
 }
 
 void CCombatAI::Sidestep() {
-    DoEvasion(ThrowCoin(EVEN_CHANCE) ? EvasiveMove::Left : EvasiveMove::Right);
+    DoEvasion(ThrowCoin(EvenChance) ? EvasiveMove::Left : EvasiveMove::Right);
 }
 
 void CCombatAI::DoEvasion(EvasiveMove evasion) {

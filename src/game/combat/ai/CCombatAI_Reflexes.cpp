@@ -61,7 +61,7 @@ bool CCombatAI::ReconsiderBlock(CCreature& target) {
     }
     if (m_fGap > target.m_pCombatAI->m_fAvgRange + BlockPointlessBeyond ||
         target.GetStatus(Status::Blocking) || target.GetStatus(Status::Debilitated) ||
-        framesLeft > LONGEST_BLOCK) {
+        framesLeft > LongestBlock) {
         StopBlocking();
         return true;
     }
@@ -96,7 +96,7 @@ void CCombatAI::ReconsiderPosition() {
         if (ThrowPercent(m_nRankEvadeChance))
             Sidestep();
         else
-            Rotate(DizzyStep, ThrowCoin(EVEN_CHANCE));
+            Rotate(DizzyStep, ThrowCoin(EvenChance));
     } else if (ShouldMoveToPowerUp()) {
         m_bToPowerUp = m_bOwnFacing = true;
     }
@@ -133,7 +133,7 @@ bool CCombatAI::ReconsiderBackgroundBlock(CCreature& target) {
     const bool outOfReach = m_fGap > target.m_pCombatAI->m_fAvgRange + BackgroundBlockPointlessBeyond;
     if (!outOfReach && !target.GetStatus(Status::Debilitated) && !target.GetStatus(Status::Blocking))
         return false;
-    m_pCreature->m_nBlockFramesLeft = LAST_FRAME;
+    m_pCreature->m_nBlockFramesLeft = LastFrame;
     if (outOfReach) {
         DoMove();
         m_bApproached = true;
@@ -147,7 +147,7 @@ void CCombatAI::KeepBackgroundDistance() {
 
     const float tooFarBy = m_fGap - (m_fAvgRangePlus + SlackOutward);
     if (tooFarBy > 0 && GetIdle()) {
-        m_pCreature->m_nIdleFramesLeft = LAST_FRAME;
+        m_pCreature->m_nIdleFramesLeft = LastFrame;
         MoveCloser(tooFarBy);
         m_bApproached = true;
         return;
@@ -222,10 +222,10 @@ void CCombatAI::OpponentChanged() {
         CleanMovementVariables();
 
     if (HasStatus(Status::Blocking)) {
-        m_pCreature->m_nBlockFramesLeft = LAST_FRAME;
+        m_pCreature->m_nBlockFramesLeft = LastFrame;
         PlayReadyAnimation();
     } else if (GetIdle()) {
-        m_pCreature->m_nIdleFramesLeft = LAST_FRAME;
+        m_pCreature->m_nIdleFramesLeft = LastFrame;
         PlayReadyAnimation();
     } else if (HasStatus(Status::HealingWithChi)) {
         m_pCreature->m_nHealFramesLeft = 0;

@@ -17,14 +17,14 @@ void CProbabilityModifiers::LoadProbabilityModifiers() {
     if (!table.Load2DArray())
         return;
 
-    for (int group = 0; group < MODIFIER_GROUP_COUNT; ++group)
+    for (int group = 0; group < ModifierGroupCount; ++group)
         for (int number = 0; number < LabelsPerGroup; ++number) {
             const TableRow cells(&table,
                                  table.GetRowIndex(CExoString((group + 1) * LabelsPerGroup + number)));
             if (!cells.Has(PriorityColumn))
                 break;
             Row& row = m_lModifierGroups[group].emplace_back(Row{cells.Int(PriorityColumn)});
-            for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+            for (size_t state = 0; state < CombatAiStateCount; ++state)
                 row.modifiers[state] = cells.Int(FirstModifierColumn + state);
         }
 }

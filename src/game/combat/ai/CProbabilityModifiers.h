@@ -14,7 +14,7 @@ class C2DA;
 
 // What the number of a row stands for.
 enum class ModifierGroup { OwnStatus, TargetStatus, Aggressiveness, Health, Gap, TargetStyle };
-inline constexpr int MODIFIER_GROUP_COUNT = 6;
+inline constexpr int ModifierGroupCount = 6;
 
 class CProbabilityModifiers {
 public:
@@ -35,5 +35,5 @@ private:
 
     const Row* Find(ModifierGroup group, int row) const;
 
-    std::array<std::vector<Row>, MODIFIER_GROUP_COUNT> m_lModifierGroups;
+    std::array<std::vector<Row>, ModifierGroupCount> m_lModifierGroups;
 };

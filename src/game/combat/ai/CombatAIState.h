@@ -7,12 +7,12 @@
 
 enum class CombatAIState { Attack = 0, Block = 1, Heal = 2, Move = 3, SwitchStyle = 4, Idle = 5 };
 
-inline constexpr size_t COMBAT_AI_STATE_COUNT = 6;
+inline constexpr size_t CombatAiStateCount = 6;
 
 // One value for each state.
 template <class T>
-struct PerState : std::array<T, COMBAT_AI_STATE_COUNT> {
-    using Values = std::array<T, COMBAT_AI_STATE_COUNT>;
+struct PerState : std::array<T, CombatAiStateCount> {
+    using Values = std::array<T, CombatAiStateCount>;
     using Values::operator[];
 
     T& operator[](CombatAIState state) { return (*this)[static_cast<size_t>(state)]; }

@@ -44,13 +44,13 @@ void ApplyModifiers(PerState<float>& probabilities, PerState<float> modifiers) {
     NormalizeModifiers(modifiers);
 
     float givenUp = 0;
-    for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+    for (size_t state = 0; state < CombatAiStateCount; ++state)
         if (modifiers[state] < 0) {
             const float share = probabilities[state] * std::min(-modifiers[state] / Percent, 1.f);
             probabilities[state] -= share;
             givenUp += share;
         }
-    for (size_t state = 0; state < COMBAT_AI_STATE_COUNT; ++state)
+    for (size_t state = 0; state < CombatAiStateCount; ++state)
         if (modifiers[state] > 0)
             probabilities[state] += givenUp * modifiers[state] / Percent;
     NormalizeProbabilities(probabilities);

@@ -131,7 +131,7 @@ void CCombatCD::ResolvePendingCreatureCollisions() {
             element = {};
         else if (element.m_bArmed && !IsHelpless(*attacker))
             Resolve(element, *attacker,
-                    attacker->m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE ? CutsceneAllowance : 0, 0);
+                    attacker->m_nCutsceneMove != CCreature::NoCutsceneMove ? CutsceneAllowance : 0, 0);
     }
 }
 

@@ -60,8 +60,8 @@ public:
 
 private:
     using Queue = std::span<CCombatCDElement>;
-    static constexpr size_t PLAYER_QUEUE_SIZE = 15;
-    static constexpr size_t CREATURE_QUEUE_SIZE = 40;
+    static constexpr size_t PlayerQueueSize = 15;
+    static constexpr size_t CreatureQueueSize = 40;
 
     Queue QueueOf(CObjectId attacker);
     void AddTargetsToList(const CCombatCDElement& attack, std::span<const CObjectId> targets);
@@ -77,6 +77,6 @@ private:
     static void ApplyAllDamageEffects(const CCombatCDElement& element, const Vector& point, bool fromFront,
                                       int collider);
 
-    std::array<CCombatCDElement, PLAYER_QUEUE_SIZE> m_aPlayerQueue;
-    std::array<CCombatCDElement, CREATURE_QUEUE_SIZE> m_aCreatureQueue;
+    std::array<CCombatCDElement, PlayerQueueSize> m_aPlayerQueue;
+    std::array<CCombatCDElement, CreatureQueueSize> m_aCreatureQueue;
 };

@@ -45,7 +45,7 @@ constexpr int NoRumble = 0;
 void ShowInArea(int visualEffect, const Vector& point) {
     if (CArea* area = ActiveArea())
         area->GetCGameObject_VisualEffects()->CreateInArea(static_cast<uint16_t>(visualEffect),
-                                                           CGameObject_VisualEffects::INSTANT,
+                                                           CGameObject_VisualEffects::Instant,
                                                            EffectLodability::Lodable, point);
 }
 
@@ -100,7 +100,7 @@ private:
     int Dealt(int amount) const { return m_hit.dealsDamage ? amount : 0; }
 
     void Classify(CGameEffect& effect, uint16_t effectClass, bool unblockable) const {
-        effect.m_nSubtype &= ~(CGameEffect::SUBTYPE_CLASS_MASK | CGameEffect::SUBTYPE_UNBLOCKABLE);
+        effect.m_nSubtype &= ~(CGameEffect::SubtypeClassMask | CGameEffect::SubtypeUnblockable);
         effect.m_nSubtype |= effectClass;
         if (unblockable)
             effect.SetUnblockable();
@@ -136,7 +136,7 @@ private:
             ShowInArea(visualEffect, m_hit.point);
         if (m_move.m_nImpactCrust != -1)
             CCrustEffect::Create(m_move.m_nImpactCrust, m_hit.target, EffectLodability::Lodable,
-                                 CCrustEffect::DURATION_OF_ANIMATION, true, false, NoRumble);
+                                 CCrustEffect::DurationOfAnimation, true, false, NoRumble);
     }
 
     void RunImpactScript() {
@@ -158,7 +158,7 @@ private:
     void ApplyMoveEffect(std::unique_ptr<CGameEffect> effect) {
         if (!effect)
             return;
-        Classify(*effect, CGameEffect::SUBTYPE_CLASS_MOVE, m_unblockable);
+        Classify(*effect, CGameEffect::SubtypeClassMove, m_unblockable);
         effect->m_nEffectiveDamage =
             static_cast<uint32_t>(m_attacker.ModifyDamageEffectGiven(Dealt(m_move.m_nEffectAmount)));
         if (effect->m_nType == EffectType::AreaEffect) {
@@ -175,7 +175,7 @@ private:
             return;
         auto effect = MakeEffect(EffectRow::Knockback, m_move.m_nKnockbackRow, m_hit.attacker);
         // The effect always gets past a block, and then chooses the knockback that a block leaves.
-        Classify(*effect, CGameEffect::SUBTYPE_CLASS_MOVE, true);
+        Classify(*effect, CGameEffect::SubtypeClassMove, true);
         effect->SetInteger(Direction, static_cast<int>(HitDirection::AwayFromKnocker));
         effect->SetInteger(Blockable, !m_unblockable);
         m_target.ApplyEffect(std::move(effect));
@@ -200,7 +200,7 @@ private:
                 ShowInArea(visualEffect, m_hit.point);
             if (const int crust = armor.Int("ImpactCrustEffect"); crust > 0)
                 CCrustEffect::Create(crust, m_hit.attacker, EffectLodability::Lodable,
-                                     CCrustEffect::DURATION_OF_ANIMATION);
+                                     CCrustEffect::DurationOfAnimation);
         }
     }
 
@@ -218,7 +218,7 @@ private:
 
     std::unique_ptr<CGameEffect> CreateDamage(int row, int amount) const {
         auto effect = MakeEffect(row, 0, m_hit.attacker);
-        Classify(*effect, CGameEffect::SUBTYPE_CLASS_DAMAGE, m_unblockable);
+        Classify(*effect, CGameEffect::SubtypeClassDamage, m_unblockable);
         effect->SetInteger(Amount, amount);
         effect->SetInteger(MoveValue, m_hit.value);
         return effect;

@@ -72,7 +72,7 @@ void CastOnSelf(CCreature& caster, CObjectId target, int move, int style) {
         return;
     effect->SetCreator(caster.GetId());
     effect->m_nSpellId = static_cast<uint32_t>(style);
-    effect->m_nSubtype &= ~CGameEffect::SUBTYPE_UNBLOCKABLE;
+    effect->m_nSubtype &= ~CGameEffect::SubtypeUnblockable;
     if (IsUnblockable(caster, StyleAnimation(style, move)))
         effect->SetUnblockable();
     effect->SetObjectID(0, target);
@@ -101,7 +101,7 @@ bool CCreature::ResolveHarmonicCombos(CObjectId target, int move, int style) {
 }
 
 void CCreature::ResolveCastSpellEffects(int spell, CObjectId target, int move, int style) {
-    if (move == -1 || style == NO_STYLE)
+    if (move == -1 || style == NoStyle)
         return;
 
     const TableRow row(RulesTable::Spells, spell);

@@ -83,17 +83,17 @@ void CKnockbackInfo::SetMoving(bool moving) {
 void CKnockbackInfo::StartPush() {
     if (m_vDirection == Vector{})
         ResolveOrientation(m_nDirectionType);
-    if (UseShortKnockback() && m_nAnimation != NO_ANIMATION && !IsCutsceneRunning())
+    if (UseShortKnockback() && m_nAnimation != NoAnimation && !IsCutsceneRunning())
         m_fDistance = m_fStartDistance = ShortDistance;
     if (m_vDestination == Vector{})
         m_vDestination = m_vStart + m_vDirection * m_fDistance;
     LimitDestination();
     m_pCreature->m_cPathInfo.SetNonSearchDestination(m_vDestination);
-    if (m_nAnimation != NO_ANIMATION)
+    if (m_nAnimation != NoAnimation)
         AnimatePush();
 
     const Vector destination = std::exchange(m_vDestination, {});
-    m_pCreature->m_pAI->AddActionToFront(ActionId::PushbackToPoint, ACTION_GROUP_NEW, destination.x,
+    m_pCreature->m_pAI->AddActionToFront(ActionId::PushbackToPoint, NewActionGroup, destination.x,
                                          destination.y, destination.z, m_fSpeed);
 }
 

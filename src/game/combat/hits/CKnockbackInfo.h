@@ -17,9 +17,9 @@ enum class PushDirection { FromHit = -1, Backward = 0, Forward = 1, Right = 2, L
 
 class CKnockbackInfo {
 public:
-    static constexpr int NO_ANIMATION = -1;
+    static constexpr int NoAnimation = -1;
     // The row of the table for a creature that blocked the hit.
-    static constexpr int BLOCKED_ROW = 27;
+    static constexpr int BlockedRow = 27;
 
     explicit CKnockbackInfo(CCreature& creature)
         : m_pCreature(&creature) {}
@@ -54,9 +54,9 @@ public:
     Vector m_vDestination{}; // zero until it is known, and so is the direction
     Vector m_vDirection{};
     CObjectId m_oidKnocker;
-    int m_nAnimation = NO_ANIMATION;
+    int m_nAnimation = NoAnimation;
     ElementKind m_nKind = ElementKind::Knockback; // also the value of Status::KnockedBack
-    int m_nGetUpAnimation = NO_ANIMATION;
+    int m_nGetUpAnimation = NoAnimation;
     PushDirection m_nDirectionType = PushDirection::Backward;
     float m_fTotalAnimLength = 0;
     // The push ended early, as at a wall: a creature that can evade may roll away instead of getting up.

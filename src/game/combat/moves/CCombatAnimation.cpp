@@ -93,7 +93,7 @@ bool CCombatAnimation::QueueCombatAnimation(CCombatAnimationElement element, boo
     if (element.IsMeta())
         return QueueMetaAnimation(element);
 
-    if (!keepCutsceneMove && m_pCreature->m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE)
+    if (!keepCutsceneMove && m_pCreature->m_nCutsceneMove != CCreature::NoCutsceneMove)
         Combat().m_pCutsceneMoveSystem->RemoveCutsceneMove(m_pCreature->m_nCutsceneMove, true, true);
     if (element.m_nKind == Knockback && !Has(Status::KnockedBack))
         m_pCreature->m_pKnockbackInfo->SetMoving(true);

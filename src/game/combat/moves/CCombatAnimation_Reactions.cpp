@@ -138,7 +138,7 @@ void CCombatAnimation::PlayDamageAnimation(int animation, ElementKind kind, int 
         creature.RemoveSlamVisualEffect();
 
     const bool thrown =
-        Has(Status::KnockedBack) && creature.m_pKnockbackInfo->m_nKnockbackRow != CKnockbackInfo::BLOCKED_ROW;
+        Has(Status::KnockedBack) && creature.m_pKnockbackInfo->m_nKnockbackRow != CKnockbackInfo::BlockedRow;
     if (!thrown && !Has(Status::GettingUp) && !Has(Status::Debilitated)) {
         if (!blockHolds || kind == ElementKind::BlockReaction) {
             QueueHitReaction(animation, kind);

@@ -91,7 +91,7 @@ void PayToBreakFocus(CPlayerCreature& player) {
     effect->SetInteger(0, std::min(FloatToInt(player.m_cFocus->m_fStatMax * -FocusBreakingShare), 0));
     effect->SetCreator(App().m_oidFocusCreature);
     effect->m_nSubtype =
-        (effect->m_nSubtype & ~CGameEffect::SUBTYPE_CLASS_MASK) | CGameEffect::SUBTYPE_CLASS_DAMAGE;
+        (effect->m_nSubtype & ~CGameEffect::SubtypeClassMask) | CGameEffect::SubtypeClassDamage;
     effect->SetUnblockable();
     player.ApplyEffect(std::move(effect));
 }
@@ -111,7 +111,7 @@ void ExplainWhyNotHealing(CPlayerCreature& player) {
 bool IsStyleAction(int action) {
     using namespace CombatAction;
     return action == StyleDown || action == StyleLeft || action == StyleRight || action == StyleUp ||
-           (action >= FirstStyleSlot && action < FirstStyleSlot + CStyleMapping::SLOT_COUNT);
+           (action >= FirstStyleSlot && action < FirstStyleSlot + CStyleMapping::SlotCount);
 }
 
 } // namespace

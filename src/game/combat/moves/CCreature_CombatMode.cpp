@@ -149,7 +149,7 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
     RemoveSlamVisualEffect();
     if (GetIsNeutral())
         DeactivateNeutralBehavior();
-    m_nCutsceneMove = NO_CUTSCENE_MOVE;
+    m_nCutsceneMove = NoCutsceneMove;
 
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
         leader->CleanHenchmenCombatMode(leader->m_nSelectedHenchman, false);

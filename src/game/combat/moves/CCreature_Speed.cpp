@@ -43,7 +43,7 @@ float CCreature::GetMaxMovementSpeed(bool allowRunModifiers) {
             IsPlayer() ? SpeedWithForwardRun(*AsCPlayerCreature(), walk, speed) : walk * CombatWalkHeadroom;
     } else if (allowRunModifiers && GetStatus(Status::FocusMode)) {
         speed *= CCREATURE_SUPERRUN_MULTIPLIER;
-    } else if (allowRunModifiers && GetHealthRatio() < LOW_HEALTH_RATIO) {
+    } else if (allowRunModifiers && GetHealthRatio() < LowHealthRatio) {
         speed = m_pAppearance->m_fDriveAnimRun;
     }
     return speed * m_fTimeFactor;

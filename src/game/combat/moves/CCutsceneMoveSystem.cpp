@@ -121,7 +121,7 @@ void CCutsceneMoveSystem::RemoveCutsceneMove(int index, bool cancelled, bool sel
     m_lstMoves.erase(m_lstMoves.begin() + index);
     CCreature* attacker = move.GetAttacker();
     if (attacker && attacker->m_nCutsceneMove == index)
-        attacker->m_nCutsceneMove = CCreature::NO_CUTSCENE_MOVE;
+        attacker->m_nCutsceneMove = CCreature::NoCutsceneMove;
     for (int later = index; later < GetCount(); ++later) {
         CCreature* other = m_lstMoves[later].m_bStarted ? m_lstMoves[later].GetAttacker() : nullptr;
         if (other && other->m_nCutsceneMove == later + 1)
@@ -156,7 +156,7 @@ void CCutsceneMoveSystem::ExecuteReactionParameters(const CCutsceneStyleMove& mo
 void CCutsceneMoveSystem::Clear() {
     for (const CCutsceneStyleMove& move : std::exchange(m_lstMoves, {}))
         if (CCreature* attacker = move.GetAttacker())
-            attacker->m_nCutsceneMove = CCreature::NO_CUTSCENE_MOVE;
+            attacker->m_nCutsceneMove = CCreature::NoCutsceneMove;
 }
 
 void CCutsceneMoveSystem::CleanCreatures() {

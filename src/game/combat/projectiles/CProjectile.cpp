@@ -37,7 +37,7 @@ constexpr int ImpactCrustMilliseconds = 1000;
 void ShowAt(const CProjectile& projectile, int visualEffect) {
     if (CArea* area = projectile.GetArea())
         area->GetCGameObject_VisualEffects()->CreateInArea(
-            static_cast<uint16_t>(visualEffect), CGameObject_VisualEffects::INSTANT,
+            static_cast<uint16_t>(visualEffect), CGameObject_VisualEffects::Instant,
             EffectLodability::Lodable, projectile.GetPosition());
 }
 
@@ -75,7 +75,7 @@ int CProjectile::Deactivate(int flag) {
 
 void CProjectile::ReleaseFlight() {
     m_bFlying = false;
-    m_nEffectRow = m_nEffectValue = NONE;
+    m_nEffectRow = m_nEffectValue = None;
     m_pPayloadEffect.reset();
     m_pBehavior.reset();
     m_pBeam.reset();
@@ -174,7 +174,7 @@ bool CProjectile::IgnoresHitOn(CCreature& target) const {
 }
 
 void CProjectile::HitCreature(CCreature& target, const Vector& point) {
-    if (m_nMoveAnimation == NONE || m_nMoveStyle == NONE)
+    if (m_nMoveAnimation == None || m_nMoveStyle == None)
         return DeliverEffect(target);
 
     const CObjectId victim = target.GetId();
@@ -188,7 +188,7 @@ void CProjectile::HitCreature(CCreature& target, const Vector& point) {
 }
 
 void CProjectile::DeliverEffect(CCreature& target) {
-    if (m_nEffectRow == NONE) {
+    if (m_nEffectRow == None) {
         target.ApplyEffect(std::move(m_pPayloadEffect));
     } else if (auto effect = CCampaign::Create2DAEffect(m_nEffectRow, m_nEffectValue)) {
         effect->SetCreator(m_oidSource);

@@ -18,7 +18,7 @@ class TableRow;
 
 class CProjectile final : public CGameObject {
 public:
-    static constexpr int NONE = -1;
+    static constexpr int None = -1;
 
     CProjectile();
     ~CProjectile() override;
@@ -51,13 +51,13 @@ public:
     // --- What the caller fills in.
     CObjectId m_oidSource;
     CObjectId m_oidDesiredTarget;
-    int32_t m_nSpellId = NONE; // the spell whose impact script runs at the end
+    int32_t m_nSpellId = None; // the spell whose impact script runs at the end
     // A creature that is hit suffers this move. Without one, it gets the effect of this row, and without that
     // the effect that the projectile carries.
-    int m_nMoveStyle = NONE;
-    int m_nMoveAnimation = NONE;
-    int m_nEffectRow = NONE;
-    int m_nEffectValue = NONE;
+    int m_nMoveStyle = None;
+    int m_nMoveAnimation = None;
+    int m_nEffectRow = None;
+    int m_nEffectValue = None;
     std::unique_ptr<CGameEffect> m_pPayloadEffect;
 
     bool m_bFlying = false;
@@ -93,7 +93,7 @@ private:
     std::unique_ptr<CAnimBaseProjectile> m_pAnimBase;
     std::unique_ptr<CZypObject> m_pBeam;
     std::unique_ptr<CProjectileBehavior> m_pBehavior;
-    int m_nProjectileRow = NONE;
+    int m_nProjectileRow = None;
     Vector m_vDesiredPos{}; // It is only saved.
     CExoString m_sSoundName;
     CExoString m_sHeldImage; // the style's resource image, while the projectile keeps it loaded

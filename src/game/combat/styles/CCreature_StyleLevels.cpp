@@ -67,7 +67,7 @@ void CCreature::AddStyleFrom2DA(int row, const C2DA* table) {
         table = &followerStyles;
     }
     const TableRow values(table, row);
-    const int style = values.Int("ID", NO_STYLE);
+    const int style = values.Int("ID", NoStyle);
     if (style < 0 || GetHasStyle(style))
         return;
 
@@ -82,7 +82,7 @@ void CCreature::RemoveNon2daStyles(int row, const C2DA* table) {
         return;
     const int kept = TableRow(table, row).Int("ID");
     for (int index = 0; index < std::ssize(m_lstStyles); ++index) {
-        if (const int style = GetStyle(index); style != kept && style != NO_STYLE)
+        if (const int style = GetStyle(index); style != kept && style != NoStyle)
             RemoveStyle(style);
     }
 }

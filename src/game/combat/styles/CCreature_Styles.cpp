@@ -52,7 +52,7 @@ CStyleDescriptor* CCreature::GetCurrentStyleDescriptor() const {
 }
 
 CStyleDescriptor* CCreature::GetValidStyleDescriptor() const {
-    return GetStyle(m_nCurrentStyleIndex) != NO_STYLE ? m_lstStyles[m_nCurrentStyleIndex].get() : nullptr;
+    return GetStyle(m_nCurrentStyleIndex) != NoStyle ? m_lstStyles[m_nCurrentStyleIndex].get() : nullptr;
 }
 
 int CCreature::GetCurrentStyle() const {
@@ -72,7 +72,7 @@ int CCreature::GetStyleIndex(int style) const {
 
 int CCreature::GetStyle(int index) const {
     if (index < 0 || index >= std::ssize(m_lstStyles) || !m_lstStyles[index]->IsValid())
-        return NO_STYLE;
+        return NoStyle;
     return m_lstStyles[index]->m_nStyleId;
 }
 
@@ -99,7 +99,7 @@ void CCreature::RemoveStyle(int style) {
     }
 
     if (CPlayerCreature* player = AsCPlayerCreature()) {
-        std::ranges::replace(player->m_cStyleMapping.m_nStyles, style, CStyleMapping::EMPTY);
+        std::ranges::replace(player->m_cStyleMapping.m_nStyles, style, CStyleMapping::Empty);
         if (CPanelCombatStyleSelector1* selector = Gui().m_pStyleSelector)
             selector->SetupIcons();
     }
@@ -243,7 +243,7 @@ void CCreature::RemoveTemporaryStyle(int index) {
     m_bTemporaryStyle = false;
     if (IsPlayer())
         Gui().DeletePanel(Panel::ImprovWeapon);
-    if (GetStyle(index) != NO_STYLE)
+    if (GetStyle(index) != NoStyle)
         m_lstStyles[index]->MarkRemoved();
 }
 

@@ -127,7 +127,7 @@ void CStyleDescriptor::ModifyResistanceBasedOnAppearance(int appearance) {
 }
 
 int CStyleDescriptor::GetResistances(int attackerStyle, CObjectId attacker) const {
-    if (attackerStyle == CCreature::NO_STYLE)
+    if (attackerStyle == CCreature::NoStyle)
         return 0;
     int kind = ResistanceIdOf(RulesTable::Styles, attackerStyle);
     if (const CCreature* creature = kind < 0 ? FindCreature(attacker) : nullptr)

@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr int32_t ANIMATION_OF_GAIT = -1;
-constexpr int32_t TRIES_TO_GET_AWAY = 10;
-constexpr int32_t FIRST_FRAME = 1;
-constexpr int32_t WITH_USE_ANIMATION = 1;
+constexpr int32_t AnimationOfGait = -1;
+constexpr int32_t TriesToGetAway = 10;
+constexpr int32_t FirstFrame = 1;
+constexpr int32_t WithUseAnimation = 1;
 
 using OptionalAnimation = std::optional<int32_t>;
 
@@ -23,9 +23,9 @@ enum QueueEnd { Back, Front };
 template <class... Values>
 void Order(CGameObject_AI& ai, QueueEnd end, ActionId action, Values... values) {
     if (end == Front)
-        ai.AddActionToFront(action, ACTION_GROUP_NEW, values...);
+        ai.AddActionToFront(action, NewActionGroup, values...);
     else
-        ai.AddAction(action, ACTION_GROUP_NEW, values...);
+        ai.AddAction(action, NewActionGroup, values...);
 }
 
 // Null unless the running object is a creature that takes orders.
@@ -45,8 +45,8 @@ void ExecuteCommandActionForceMoveToPoint(CommandCall& call, const CScriptLocati
                                           float forceAfter, OptionalAnimation animation) {
     CCreature* self = call.SelfCreature();
     if (self && !self->IsPlayer() && AreaOf(target, *self) && IsInWorld(target.m_vPosition))
-        self->AddMoveToPointAction(ACTION_GROUP_NEW, target.m_vPosition, {}, mode, 0, forceAfter,
-                                   animation.value_or(ANIMATION_OF_GAIT));
+        self->AddMoveToPointAction(NewActionGroup, target.m_vPosition, {}, mode, 0, forceAfter,
+                                   animation.value_or(AnimationOfGait));
 }
 
 void ExecuteCommandActionMoveToPoint(CommandCall& call, const CScriptLocation& target, MoveMode mode,
@@ -63,19 +63,19 @@ std::optional<float> OrderMoveToObject(CCreature* self, CGameObject* target, Mov
         !self->GetUseRange(target->GetId(), usePoint, useDistance))
         return std::nullopt;
     range = std::max(useDistance, range);
-    self->AddMoveToPointAction(ACTION_GROUP_NEW, target->GetPosition(), target->GetId(), mode, range,
-                               forceAfter, animation.value_or(ANIMATION_OF_GAIT));
+    self->AddMoveToPointAction(NewActionGroup, target->GetPosition(), target->GetId(), mode, range,
+                               forceAfter, animation.value_or(AnimationOfGait));
     return range;
 }
 
 void ExecuteCommandActionMoveToObject(CommandCall& call, CGameObject* target, MoveMode mode, float range,
                                       OptionalAnimation animation) {
-    constexpr int32_t TRIES = 5;
+    constexpr int32_t Tries = 5;
     CCreature* self = ReadyCreature(call);
     if (const auto reach = OrderMoveToObject(self, target, mode, range, 0, animation))
-        self->m_pAI->AddAction(ActionId::CheckMoveToObjectRadius, ACTION_GROUP_LAST, target->GetId(),
-                               static_cast<int32_t>(mode), *reach, *reach, 1, 0, TRIES,
-                               animation.value_or(ANIMATION_OF_GAIT));
+        self->m_pAI->AddAction(ActionId::CheckMoveToObjectRadius, LastActionGroup, target->GetId(),
+                               static_cast<int32_t>(mode), *reach, *reach, 1, 0, Tries,
+                               animation.value_or(AnimationOfGait));
 }
 
 void ExecuteCommandActionForceMoveToObject(CommandCall& call, CGameObject* target, MoveMode mode, float range,
@@ -93,29 +93,29 @@ void ExecuteCommandActionMoveAwayFromLocation(CommandCall& call, const CScriptLo
     if (magnitude(here - place.m_vPosition) > distance)
         return;
 
-    const int32_t gait = animation.value_or(ANIMATION_OF_GAIT);
+    const int32_t gait = animation.value_or(AnimationOfGait);
     const Vector away =
         area->ComputeAwayVector(self->GetId(), here, place.m_vPosition, distance, self->GetPersonalSpace());
     if (away != here)
-        self->AddMoveToPointAction(ACTION_GROUP_NEW, away, {}, mode, 0, 0, gait);
-    self->m_pAI->AddAction(ActionId::CheckMoveAwayFromLocation, ACTION_GROUP_LAST, place.m_vPosition,
-                           static_cast<int32_t>(mode), distance, TRIES_TO_GET_AWAY, gait);
+        self->AddMoveToPointAction(NewActionGroup, away, {}, mode, 0, 0, gait);
+    self->m_pAI->AddAction(ActionId::CheckMoveAwayFromLocation, LastActionGroup, place.m_vPosition,
+                           static_cast<int32_t>(mode), distance, TriesToGetAway, gait);
 }
 
 void ExecuteCommandActionMoveAwayFromObject(CommandCall& call, CGameObject* other, int32_t mode,
                                             float distance, OptionalAnimation animation) {
     if (CCreature* self = ReadyCreature(call); self && other)
         Order(*self->m_pAI, Back, ActionId::CheckMoveAwayFromObject, other->GetId(), mode, distance,
-              TRIES_TO_GET_AWAY, animation.value_or(ANIMATION_OF_GAIT));
+              TriesToGetAway, animation.value_or(AnimationOfGait));
 }
 
 void ExecuteCommandActionRandomWalk(CommandCall& call, std::optional<int32_t> radius) {
-    constexpr int32_t USUAL_RADIUS = 7;
+    constexpr int32_t UsualRadius = 7;
     CGameObject_AI* ai = call.CommandableAI();
     CGameObject* self = call.Self();
     if (ai && self->GetArea() && self->GetCGameObject_Positional())
         Order(*ai, Back, ActionId::RandomWalk, self->GetPosition(), self->GetArea()->GetId(),
-              radius.value_or(USUAL_RADIUS));
+              radius.value_or(UsualRadius));
 }
 
 void ExecuteCommandActionFollowCreature(CommandCall& call, CObjectId leader, std::optional<float> distance,
@@ -128,12 +128,12 @@ void ExecuteCommandActionFollowCreature(CommandCall& call, CObjectId leader, std
 
 template <QueueEnd End>
 void ExecuteCommandActionJumpToPoint(CommandCall& call, const CScriptLocation& target, int32_t safely) {
-    constexpr float SEARCH_RADIUS = 20;
+    constexpr float SearchRadius = 20;
     CCreature* self = ReadyCreature(call);
     CGameObject* area = self ? AreaOf(target, *self) : nullptr;
     if (area && area->AsCArea() && IsInWorld(target.m_vPosition))
         Order(*self->m_pAI, End, ActionId::JumpToPoint, target.m_vPosition, target.m_oidArea, safely,
-              SEARCH_RADIUS, target.m_vOrientation.x, target.m_vOrientation.y);
+              SearchRadius, target.m_vOrientation.x, target.m_vOrientation.y);
 }
 
 template <QueueEnd End>
@@ -144,14 +144,14 @@ void ExecuteCommandActionJumpToObject(CommandCall& call, CObjectId target, int32
 
 void ExecuteCommandActionSetFacing(CommandCall& call, CObjectId target, int32_t turn) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        Order(*ai, Back, ActionId::SetFacing, target, turn, FIRST_FRAME);
+        Order(*ai, Back, ActionId::SetFacing, target, turn, FirstFrame);
 }
 
 // --- Doors, locks and items
 
 void ExecuteCommandActionOpenDoor(CommandCall& call, CObjectId door) {
     if (CCreature* self = ReadyCreature(call); self && self->GetArea())
-        Order(*self->m_pAI, Back, ActionId::OpenDoor, door, WITH_USE_ANIMATION);
+        Order(*self->m_pAI, Back, ActionId::OpenDoor, door, WithUseAnimation);
 }
 
 void ExecuteCommandActionCloseDoor(CommandCall& call, CObjectId door) {
@@ -162,7 +162,7 @@ void ExecuteCommandActionCloseDoor(CommandCall& call, CObjectId door) {
 template <ActionId Change>
 void ExecuteCommandActionLockActions(CommandCall& call, CObjectId target) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        Order(*ai, Back, Change, target, WITH_USE_ANIMATION);
+        Order(*ai, Back, Change, target, WithUseAnimation);
 }
 
 template <ActionId Action>
@@ -171,7 +171,7 @@ void ExecuteCommandDoDoorAction(CommandCall& call, CGameObject* door, int32_t do
     if (!ai || !door || !door->AsCArtPlaceable() || doorAction != DoorAction::Open)
         return;
     if (Action == ActionId::OpenDoor)
-        Order(*ai, Front, Action, door->GetId(), WITH_USE_ANIMATION);
+        Order(*ai, Front, Action, door->GetId(), WithUseAnimation);
     else
         Order(*ai, Front, Action, door->GetId());
 }
@@ -194,20 +194,20 @@ void OrderAnimation(CommandCall& call, QueueEnd end, Values... values) {
 
 template <QueueEnd End>
 void ExecuteCommandActionPlayAnimation(CommandCall& call, int32_t animation, float speed, float seconds) {
-    OrderAnimation(call, End, animation, speed, seconds, FIRST_FRAME);
+    OrderAnimation(call, End, animation, speed, seconds, FirstFrame);
 }
 
 void ExecuteCommandActionPlayBlendedAnimation(CommandCall& call, int32_t animation, float speed,
                                               float seconds, float blend, std::optional<int32_t> flags) {
     if (flags)
-        OrderAnimation(call, Front, animation, speed, seconds, FIRST_FRAME, blend, *flags);
+        OrderAnimation(call, Front, animation, speed, seconds, FirstFrame, blend, *flags);
     else
-        OrderAnimation(call, Front, animation, speed, seconds, FIRST_FRAME, blend);
+        OrderAnimation(call, Front, animation, speed, seconds, FirstFrame, blend);
 }
 
 void ExecuteCommandActionWait(CommandCall& call, float seconds, std::optional<int32_t> signals) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        Order(*ai, Back, ActionId::Wait, seconds, signals >= 1 ? *signals : CGameObject_AI::NO_SIGNAL_LIMIT);
+        Order(*ai, Back, ActionId::Wait, seconds, signals >= 1 ? *signals : CGameObject_AI::NoSignalLimit);
 }
 
 void ExecuteCommandClearAllActions(CommandCall& call) {

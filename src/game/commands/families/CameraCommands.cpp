@@ -31,9 +31,9 @@ void ExecuteCommandCutsceneMove(float amount, float seconds, bool wait, Optional
 }
 
 void ExecuteCommandCutscenePan(float degrees, float seconds, bool wait, OptionalFlag smooth) {
-    constexpr bool ABOUT_CAMERA_UP = false;
+    constexpr bool AboutCameraUp = false;
     if (CCutsceneCamera* camera = CutsceneCamera())
-        camera->Pan(degrees, seconds, wait, ABOUT_CAMERA_UP, smooth.value_or(false));
+        camera->Pan(degrees, seconds, wait, AboutCameraUp, smooth.value_or(false));
 }
 
 // --- Moves to a place
@@ -120,13 +120,13 @@ void ExecuteCommandCutsceneClearTarget() {
 
 // --- Asking
 
-enum PoseCommand { GET_POSITION = 356, GET_ORIENTATION = 357 };
+enum PoseCommand { GetPosition = 356, GetOrientation = 357 };
 
 Vector ExecuteCommandCutsceneGetPositionOrientation(CommandCall& call) {
     const CCutsceneCamera* camera = CutsceneCamera();
     if (!camera)
         return {};
-    return call.Number() == GET_POSITION ? MainCamera()->GetPosition() : camera->GetYawPitchRoll();
+    return call.Number() == GetPosition ? MainCamera()->GetPosition() : camera->GetYawPitchRoll();
 }
 
 Vector ExecuteCommandCutsceneWaypointOrientation(CGameObject* waypoint) {
@@ -136,7 +136,7 @@ Vector ExecuteCommandCutsceneWaypointOrientation(CGameObject* waypoint) {
 
 // --- Shots of a dialogue
 
-enum ShotCommand { TAKE_SHOT = 257, TRY_SHOT = 342 };
+enum ShotCommand { TakeShot = 257, TryShot = 342 };
 
 void ExecuteCommandCutsceneDialogShot(CommandCall& call, ShotType type, ShotSize size, ShotFraming framing,
                                       float raise, bool ofListener, std::optional<CObjectId> speaker,
@@ -147,7 +147,7 @@ void ExecuteCommandCutsceneDialogShot(CommandCall& call, ShotType type, ShotSize
         camera && camera->DialogShotCamera({type, size, framing}, raise, ofListener,
                                            speaker.value_or(CObjectId()), listener.value_or(CObjectId()),
                                            useCameraHook.value_or(false), side.value_or(ShotSide::Undecided));
-    if (call.Number() == TRY_SHOT)
+    if (call.Number() == TryShot)
         call.Give(wasClear);
 }
 
@@ -156,24 +156,24 @@ int32_t ExecuteCommandCutsceneGetDialogSide() {
     return static_cast<int32_t>(camera ? camera->GetDialogSide() : ShotSide::Undecided);
 }
 
-enum PartCommand { GET_SPEAKER = 354, GET_LISTENER = 355 };
+enum PartCommand { GetSpeaker = 354, GetListener = 355 };
 
 CObjectId ExecuteCommandCutsceneGetSpeakerListener(CommandCall& call) {
     const CCutsceneCamera* camera = CutsceneCamera();
     const CConversation* conversation = camera ? camera->GetConversation() : nullptr;
     if (!conversation)
         return {};
-    return call.Number() == GET_SPEAKER ? conversation->m_oidSpeaker : conversation->m_oidListener;
+    return call.Number() == GetSpeaker ? conversation->m_oidSpeaker : conversation->m_oidListener;
 }
 
-enum TagCommand { TAG_OF_ENTRY = 34, TAG_OF_REPLIES = 35 };
+enum TagCommand { TagOfEntry = 34, TagOfReplies = 35 };
 
 CExoString ExecuteCommandGetCameraTag(CommandCall& call) {
     const CConversation* conversation = call.SelfAI() ? call.SelfAI()->GetConversation() : nullptr;
     const ConversationEntry* entry = conversation ? conversation->GetCurrentEntry() : nullptr;
     if (!entry)
         return {};
-    return call.Number() == TAG_OF_ENTRY ? entry->cameraEntry : entry->cameraReplies;
+    return call.Number() == TagOfEntry ? entry->cameraEntry : entry->cameraReplies;
 }
 
 void ExecuteCommandSetDialogShotConstraint(int32_t mask) {
@@ -190,17 +190,17 @@ void ExecuteCommandResetCamera() {
 
 void ExecuteCommandSetCameraLocation(CommandCall& call, float yaw, std::optional<float> distance,
                                      std::optional<float> pitch, std::optional<int32_t>) {
-    constexpr float UNCHANGED = -1;
+    constexpr float Unchanged = -1;
     // A script's facing counts from +x, and the camera's yaw from +y.
-    constexpr float QUARTER_TURN = 90;
+    constexpr float QuarterTurn = 90;
     CZypCamera* camera = MainCamera();
     if (!call.HasSelf() || !camera)
         return;
-    if (yaw != UNCHANGED)
-        camera->BehaviorMessage(FormatText("yaw %f", yaw - QUARTER_TURN).CStr());
-    if (distance.value_or(UNCHANGED) != UNCHANGED)
+    if (yaw != Unchanged)
+        camera->BehaviorMessage(FormatText("yaw %f", yaw - QuarterTurn).CStr());
+    if (distance.value_or(Unchanged) != Unchanged)
         camera->BehaviorMessage(FormatText("dist %f", *distance).CStr());
-    if (pitch.value_or(UNCHANGED) != UNCHANGED)
+    if (pitch.value_or(Unchanged) != Unchanged)
         camera->BehaviorMessage(FormatText("pitch %f", *pitch).CStr());
 }
 
@@ -215,9 +215,9 @@ void ExecuteCommandSetCutSceneCameraMode(int32_t mode) {
 }
 
 float ExecuteCommandGetInitialCombatCameraAngle(CTrigger* trigger) {
-    constexpr float WITHOUT_COMBAT_AREA = 45;
+    constexpr float WithoutCombatArea = 45;
     const CCombatAreaInfo* area = trigger ? trigger->GetCombatAreaInfo() : nullptr;
-    return area ? area->m_fInitialCameraAngle : WITHOUT_COMBAT_AREA;
+    return area ? area->m_fInitialCameraAngle : WithoutCombatArea;
 }
 
 bool ExecuteCommandSetInitialCombatCameraAngle(CTrigger* trigger, float angle) {
@@ -259,13 +259,13 @@ void AddCameraCommands(CommandTable& table) {
     table.Add(245, ExecuteCommandCutsceneSetOrientation);
     table.Add(211, ExecuteCommandCutsceneClearTarget);
 
-    table.Add({GET_POSITION, GET_ORIENTATION}, ExecuteCommandCutsceneGetPositionOrientation);
+    table.Add({GetPosition, GetOrientation}, ExecuteCommandCutsceneGetPositionOrientation);
     table.Add(359, ExecuteCommandCutsceneWaypointOrientation);
 
-    table.Add({TAKE_SHOT, TRY_SHOT}, ExecuteCommandCutsceneDialogShot);
+    table.Add({TakeShot, TryShot}, ExecuteCommandCutsceneDialogShot);
     table.Add(352, ExecuteCommandCutsceneGetDialogSide);
-    table.Add({GET_SPEAKER, GET_LISTENER}, ExecuteCommandCutsceneGetSpeakerListener);
-    table.Add({TAG_OF_ENTRY, TAG_OF_REPLIES}, ExecuteCommandGetCameraTag);
+    table.Add({GetSpeaker, GetListener}, ExecuteCommandCutsceneGetSpeakerListener);
+    table.Add({TagOfEntry, TagOfReplies}, ExecuteCommandGetCameraTag);
     table.Add(348, ExecuteCommandSetDialogShotConstraint);
 
     table.Add(955, ExecuteCommandResetCamera);

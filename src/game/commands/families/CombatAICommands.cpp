@@ -77,10 +77,10 @@ void ExecuteCommandSetRecoveryTime(CCreature* creature, int32_t frames) {
 }
 
 // The commands that follow this one ask for the further states, in their order.
-constexpr int GET_ATTACK_PROBABILITY = 793;
+constexpr int GetAttackProbability = 793;
 
 float ExecuteCommandGetCombatProbabilities(CommandCall& call, CCreature* creature) {
-    return creature ? creature->GetCombatProbabilities(call.Number() - GET_ATTACK_PROBABILITY) : 0;
+    return creature ? creature->GetCombatProbabilities(call.Number() - GetAttackProbability) : 0;
 }
 
 void ExecuteCommandSetCombatProbabilities(CCreature* creature, float attack, float block, float heal,
@@ -177,7 +177,7 @@ void AddCombatAICommands(CommandTable& table) {
     table.Add(770, ExecuteCommandSetAggressivenessValue);
     table.Add(784, ExecuteCommandGetRecoveryTime);
     table.Add(785, ExecuteCommandSetRecoveryTime);
-    table.Add({GET_ATTACK_PROBABILITY, 794, 795, 796, 797, 798}, ExecuteCommandGetCombatProbabilities);
+    table.Add({GetAttackProbability, 794, 795, 796, 797, 798}, ExecuteCommandGetCombatProbabilities);
     table.Add(799, ExecuteCommandSetCombatProbabilities);
 
     table.Add(767, ExecuteCommandGetCombatTeam);

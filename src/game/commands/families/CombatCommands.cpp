@@ -103,7 +103,7 @@ bool ExecuteCommandGetIsObjectInCombatMode(CCreature* creature) {
 
 void ExecuteCommandActionPlayerCombat(CommandCall& call) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        ai->AddAction(ActionId::PlayerCombat, ACTION_GROUP_NEW);
+        ai->AddAction(ActionId::PlayerCombat, NewActionGroup);
 }
 
 void ExecuteCommandSurrenderToEnemies(CommandCall& call) {
@@ -182,10 +182,10 @@ int32_t ExecuteCommandGetLastDamagerStyle(CCreature* creature) {
 // --- Spells
 
 void ExecuteCommandActionCastSpell(CommandCall& call, CGameObject* target, int32_t spell, int32_t mode) {
-    constexpr uint8_t FLAG_OF_MODE[] = {0, 1, 2, 3, 5};
+    constexpr uint8_t FlagOfMode[] = {0, 1, 2, 3, 5};
     CCreature* caster = call.SelfCreature();
-    if (caster && call.CommandableAI() && target && mode >= 0 && mode < std::ssize(FLAG_OF_MODE))
-        caster->AddCastSpellActions(spell, target->GetId(), FLAG_OF_MODE[mode]);
+    if (caster && call.CommandableAI() && target && mode >= 0 && mode < std::ssize(FlagOfMode))
+        caster->AddCastSpellActions(spell, target->GetId(), FlagOfMode[mode]);
 }
 
 // Scripts declare a result, which tells nothing.

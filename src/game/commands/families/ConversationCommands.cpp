@@ -39,28 +39,28 @@ void ExecuteCommandActionStartConversation(CommandCall& call, CObjectId partner,
         return;
     if (ai->m_nAILevel == AI_LEVEL_QUEUE_ONLY)
         AIMaster().SetAILevel(ai->m_pObject, AI_LEVEL_LOW);
-    ai->AddAction(ActionId::StartConversation, ACTION_GROUP_NEW, partner, dialogue, std::max(range, 0),
+    ai->AddAction(ActionId::StartConversation, NewActionGroup, partner, dialogue, std::max(range, 0),
                   std::max(delay, 0), ignoreWalls, int32_t{!noBands}, zoom, extra.value_or(1));
 }
 
-enum PauseCommand { PAUSE_AT_ONCE = 36, PAUSE_IN_TURN = 205 };
+enum PauseCommand { PauseAtOnce = 36, PauseInTurn = 205 };
 
 void ExecuteCommandActionPauseConversation(CommandCall& call, int32_t pause, std::optional<CObjectId> owner) {
     CGameObject_AI* ai = owner ? FindOwner(*owner) : call.SelfAI();
-    if (ai && call.Number() == PAUSE_AT_ONCE)
+    if (ai && call.Number() == PauseAtOnce)
         ai->m_nConversationWaitCount = std::max(pause, 0);
     else if (ai && ai->m_bCommandable)
-        ai->AddAction(ActionId::PauseConversation, ACTION_GROUP_NEW, pause);
+        ai->AddAction(ActionId::PauseConversation, NewActionGroup, pause);
 }
 
 void ExecuteCommandActionResumeConversation(CommandCall& call, int32_t value) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        ai->AddAction(ActionId::ResumeConversation, ACTION_GROUP_NEW, value);
+        ai->AddAction(ActionId::ResumeConversation, NewActionGroup, value);
 }
 
 void ExecuteCommandActionSpeakStrRef(CommandCall& call, int32_t text) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        ai->AddAction(ActionId::SpeakStrRef, ACTION_GROUP_NEW, text);
+        ai->AddAction(ActionId::SpeakStrRef, NewActionGroup, text);
 }
 
 // --- Starting and stopping
@@ -227,7 +227,7 @@ int32_t ExecuteCommandGetCreatureEmotionalState(CCreature* creature) {
 
 void AddConversationCommands(CommandTable& table) {
     table.Add(204, ExecuteCommandActionStartConversation);
-    table.Add({PAUSE_AT_ONCE, PAUSE_IN_TURN}, ExecuteCommandActionPauseConversation);
+    table.Add({PauseAtOnce, PauseInTurn}, ExecuteCommandActionPauseConversation);
     table.Add(206, ExecuteCommandActionResumeConversation);
     table.Add(240, ExecuteCommandActionSpeakStrRef);
     table.Add(255, ExecuteCommandBeginConversation);

@@ -126,11 +126,11 @@ int32_t ExecuteCommandGetMinHealth(CCreature* creature) {
 }
 
 void ExecuteCommandSetMinHealth(CCreature* creature, int32_t value) {
-    constexpr int DEBUG_COLUMN = 6, DEBUG_ROW = 6;
-    constexpr float DEBUG_SECONDS = 3;
+    constexpr int DebugColumn = 6, DebugRow = 6;
+    constexpr float DebugSeconds = 3;
     if (!creature)
         return;
-    ZypPostString("Setting Min Health", DEBUG_COLUMN, DEBUG_ROW, DEBUG_SECONDS);
+    ZypPostString("Setting Min Health", DebugColumn, DebugRow, DebugSeconds);
     creature->m_nMinimumHealth = value;
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr bool FROM_SCRIPT = true;
+constexpr bool FromScript = true;
 
 // --- The mode
 
@@ -27,14 +27,14 @@ void ExecuteCommandStartCutscene(CommandCall& call, CObjectId owner, std::option
         return;
     // This script starts its cut-scene inside another, which nothing else would end.
     if (call.ScriptName().Find("J03_EEN_CHUDACT") >= 0)
-        campaign->EndCutscene(true, !FROM_SCRIPT, true);
-    campaign->StartCutscene(owner, bands.value_or(true), FROM_SCRIPT, yaw.value_or(CCampaign::AnyAngle),
+        campaign->EndCutscene(true, !FromScript, true);
+    campaign->StartCutscene(owner, bands.value_or(true), FromScript, yaw.value_or(CCampaign::AnyAngle),
                             tolerance.value_or(CCampaign::AnyAngle), quiet.value_or(false));
 }
 
 void ExecuteCommandEndCutscene(std::optional<bool> bands, std::optional<bool> snapBack) {
     if (IsCutsceneRunning())
-        Campaign()->EndCutscene(bands.value_or(true), FROM_SCRIPT, snapBack.value_or(true));
+        Campaign()->EndCutscene(bands.value_or(true), FromScript, snapBack.value_or(true));
 }
 
 bool ExecuteCommandGetInCutsceneMode() {
@@ -161,11 +161,11 @@ float ExecuteCommandCutsceneGetObjectHeight(CGameObject* actor) {
 // --- Looking and facing
 
 void ExecuteCommandSetLookAtObject(CGameObject* looker, CObjectId target) {
-    constexpr float ANY_DISTANCE = 1000;
+    constexpr float AnyDistance = 1000;
     if (!looker)
         return;
     if (CCreature* creature = looker->AsCCreature(); creature && !target.IsValid())
-        creature->LookAt(target, ANY_DISTANCE);
+        creature->LookAt(target, AnyDistance);
     if (CGameObject_AI* ai = looker->GetCGameObject_AI())
         ai->SetLockOrientationToObject(target);
 }

@@ -28,11 +28,11 @@ CGameObject_Effects* EffectsOf(CGameObject* object) {
 // --- Making effects
 
 Effect EmptyEffect() {
-    return std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+    return std::make_unique<CGameEffect>(CGameEffect::NewId);
 }
 
 Effect WithBothClasses(Effect effect) {
-    effect->m_nSubtype |= CGameEffect::SUBTYPE_CLASS_MASK;
+    effect->m_nSubtype |= CGameEffect::SubtypeClassMask;
     return effect;
 }
 
@@ -157,7 +157,7 @@ void ExecuteCommandEffectPoison() {}
 // The number isn't cut to the bits of the duration type, so a script can set the bits above them with it.
 void TakeDurationType(CGameEffect& effect, int32_t durationType) {
     effect.m_nSubtype =
-        static_cast<uint16_t>((effect.m_nSubtype & ~CGameEffect::SUBTYPE_DURATION_MASK) | durationType);
+        static_cast<uint16_t>((effect.m_nSubtype & ~CGameEffect::SubtypeDurationMask) | durationType);
 }
 
 void ExecuteCommandApplyEffectToObject(CCreature* target, int32_t durationType, Effect effect,
@@ -241,7 +241,7 @@ int32_t ExecuteCommandGetEffectDurationType(Effect effect) {
 }
 
 int32_t ExecuteCommandGetEffectSubType(Effect effect) {
-    return effect->m_nSubtype & CGameEffect::SUBTYPE_CLASS_MASK;
+    return effect->m_nSubtype & CGameEffect::SubtypeClassMask;
 }
 
 CObjectId ExecuteCommandGetEffectCreator(Effect effect) {
@@ -280,7 +280,7 @@ void ExecuteCommandSetOverrideEffectDuration(Effect effect, float seconds) {
 
 void ExecuteCommandApplyVisualEffectToObject(CGameObject* object, int32_t id, std::optional<int32_t> degrees) {
     if (CGameObject_VisualEffects* visuals = object ? object->GetCGameObject_VisualEffects() : nullptr)
-        visuals->Create(static_cast<uint16_t>(id), CGameObject_VisualEffects::INSTANT,
+        visuals->Create(static_cast<uint16_t>(id), CGameObject_VisualEffects::Instant,
                         EffectLodability::Exempt, 0, degrees.value_or(0));
 }
 

@@ -28,7 +28,7 @@ void ExecuteCommandAssignCommand(CommandCall& call, CGameObject* target, Situati
 
 void ExecuteCommandActionDoCommand(CommandCall& call, Situation work) {
     if (CGameObject_AI* ai = call.CommandableAI())
-        ai->AddAction(ActionId::DoCommand, ACTION_GROUP_NEW, std::move(work));
+        ai->AddAction(ActionId::DoCommand, NewActionGroup, std::move(work));
 }
 
 void ExecuteCommandClearDelayCommands(CObjectId target) {

@@ -113,9 +113,9 @@ void ExecuteCommandSetItemSellPrice(CObjectId, int32_t, int32_t) {}
 
 // A percentage of 0 or less leaves the multiplier as it is.
 void TakePercentage(float& multiplier, std::optional<int32_t> percentage) {
-    constexpr int32_t WHOLE = 100;
-    if (percentage.value_or(WHOLE) > 0)
-        multiplier = static_cast<float>(percentage.value_or(WHOLE)) / WHOLE;
+    constexpr int32_t Whole = 100;
+    if (percentage.value_or(Whole) > 0)
+        multiplier = static_cast<float>(percentage.value_or(Whole)) / Whole;
 }
 
 void ExecuteCommandOpenStore(CGameObject* object, std::optional<int32_t> buy, std::optional<int32_t> sell) {

@@ -23,10 +23,10 @@ namespace {
 // --- The whole picture
 
 void ExecuteCommandEnableDepthOfField(int32_t level) {
-    constexpr int WEAK_BLUR = 2, STRONG_BLUR = 4;
+    constexpr int WeakBlur = 2, StrongBlur = 4;
     ZypEnableDepthOfField(level != 0);
     if (level != 0)
-        ZypSetDepthOfFieldFuzzyness(level < STRONG_BLUR ? WEAK_BLUR : STRONG_BLUR);
+        ZypSetDepthOfFieldFuzzyness(level < StrongBlur ? WeakBlur : StrongBlur);
 }
 
 void ExecuteCommandSetDepthOfField(float distance, float range, CObjectId focus) {
@@ -40,10 +40,10 @@ void SetSpeedBlur(bool on) {
     on ? ZypEnableSpeedBlur() : ZypDisableSpeedBlur();
 }
 
-enum BlurCommand { START_BLUR = 922, STOP_BLUR = 923 };
+enum BlurCommand { StartBlur = 922, StopBlur = 923 };
 
 void ExecuteCommandSpeedBlur(CommandCall& call) {
-    SetSpeedBlur(call.Number() == START_BLUR);
+    SetSpeedBlur(call.Number() == StartBlur);
 }
 
 void ExecuteCommandSetSepiaEffect(bool on, bool blur) {
@@ -77,12 +77,12 @@ void ExecuteCommandClearAMPSettings() {
 
 void ExecuteCommandFadeScreen(CommandCall& call, bool toScene, float delay, float seconds,
                               const Vector& colour) {
-    constexpr float SHORT_FADE = 0.5f;
+    constexpr float ShortFade = 0.5f;
     // These scripts must never leave the screen covered.
     const CExoString script = call.ScriptName();
     if (script.Find("J01_A_CUTZU") >= 0 || script.Find("J01_EEN_CUTZU") >= 0) {
         Gui().SetFade(FadeOut, delay, seconds, colour);
-        Gui().SetFade(FadeIn, SHORT_FADE, SHORT_FADE, colour);
+        Gui().SetFade(FadeIn, ShortFade, ShortFade, colour);
     } else {
         Gui().SetFade(toScene ? FadeIn : FadeOut, delay, seconds, colour);
     }
@@ -221,7 +221,7 @@ int32_t ExecuteCommandGetPlaceableIllumination(CObjectId) {
 void AddLookCommands(CommandTable& table) {
     table.Add(290, ExecuteCommandEnableDepthOfField);
     table.Add(291, ExecuteCommandSetDepthOfField);
-    table.Add({START_BLUR, STOP_BLUR}, ExecuteCommandSpeedBlur);
+    table.Add({StartBlur, StopBlur}, ExecuteCommandSpeedBlur);
     table.Add(1026, ExecuteCommandSetSepiaEffect);
     table.Add(1000, ExecuteCommandToggleNoise);
     table.Add(999, ExecuteCommandSetNoiseTexture);

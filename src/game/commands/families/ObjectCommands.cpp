@@ -42,8 +42,8 @@ CObjectId ExecuteCommandGetObjectByTag(const CExoString& tag, int32_t n) {
 
 // Only the lowest byte of `n` counts.
 CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, uint32_t n) {
-    constexpr float ANY_DISTANCE = 1e10f;
-    return area ? area->GetNearest(point, type, ANY_DISTANCE, static_cast<uint8_t>(n)) : CObjectId();
+    constexpr float AnyDistance = 1e10f;
+    return area ? area->GetNearest(point, type, AnyDistance, static_cast<uint8_t>(n)) : CObjectId();
 }
 
 // An object is the nearest of its own type, and is passed over.
@@ -75,7 +75,7 @@ const CGameObject* ExecuteCommandGetObjectInShape(CommandCall& call, const CScri
                                                   SearchShape::Kind kind, float size, bool needsSight,
                                                   ObjectType type, Vector origin) {
     // The ground that both stand on must not hide one from the other.
-    constexpr Vector OFF_THE_GROUND{0, 0, 0.1f};
+    constexpr Vector OffTheGround{0, 0, 0.1f};
     const CArea* area = AreaOf(target);
     if (!area)
         return nullptr;
@@ -84,7 +84,8 @@ const CGameObject* ExecuteCommandGetObjectInShape(CommandCall& call, const CScri
     const SearchShape shape(kind, origin, target.m_vPosition, size);
     return WalkOn(call, Step, type, [&](const CGameObject& object) {
         return object.IsActive() && shape.Contains(object.GetPosition()) &&
-               (!needsSight || area->ClearLineOfSight(origin + OFF_THE_GROUND, object.GetPosition() + OFF_THE_GROUND));
+               (!needsSight ||
+                area->ClearLineOfSight(origin + OffTheGround, object.GetPosition() + OffTheGround));
     });
 }
 
@@ -147,9 +148,9 @@ void ExecuteCommandCreateGroundPile(int32_t item, const CScriptLocation& place) 
 
 // A row of 0 or less leaves the animation as it is.
 void ChooseAnimation(AnimationId& animation, std::optional<int32_t> row) {
-    constexpr int32_t USUAL_ROW = 37;
-    if (row.value_or(USUAL_ROW) > 0)
-        animation = AnimationIdOf(static_cast<uint16_t>(row.value_or(USUAL_ROW)));
+    constexpr int32_t UsualRow = 37;
+    if (row.value_or(UsualRow) > 0)
+        animation = AnimationIdOf(static_cast<uint16_t>(row.value_or(UsualRow)));
 }
 
 void ExecuteCommandSetObjectActive(CGameObject* object, bool active, std::optional<int32_t> coming,
@@ -172,7 +173,7 @@ void ExecuteCommandSetObjectActive(CGameObject* object, bool active, std::option
     object->Activate();
     if (crust > 0)
         CCrustEffect::Create(*crust, object->GetId(), EffectLodability::Exempt,
-                             crustMilliseconds.value_or(CCrustEffect::DURATION_OF_ANIMATION));
+                             crustMilliseconds.value_or(CCrustEffect::DurationOfAnimation));
 }
 
 void ExecuteCommandSetObjectNoCollide(CGameObject* object, bool on) {
@@ -207,9 +208,9 @@ void ExecuteCommandDetachObject(CGameObject* object) {
 // --- Factions
 
 void JoinFaction(const CommandCall& call, CGameObject_AI* ai, int faction) {
-    constexpr const char* SCRIPT_THAT_CHANGES_NONE = "J03_EUD_FOXSPRT";
+    constexpr const char* ScriptThatChangesNone = "J03_EUD_FOXSPRT";
     if (!ai || ai->m_pObject->AsCPlayerCreature() ||
-        call.ScriptName().Find(CExoString(SCRIPT_THAT_CHANGES_NONE)) >= 0)
+        call.ScriptName().Find(CExoString(ScriptThatChangesNone)) >= 0)
         return;
     ai->UpdateObjectState(ai->m_nFaction, faction);
     ai->m_nFaction = faction;

@@ -42,12 +42,12 @@ float ExecuteCommandGetFacing(CGameObject* object) {
 }
 
 void Turn(CommandCall& call, CGameObject* object, Vector direction, bool gradually, TurnDirection turn) {
-    constexpr float LARGEST_UNANIMATED_TURN = 15;
+    constexpr float LargestUnanimatedTurn = 15;
     if (!call.HasSelf() || !PlaceOf(object))
         return;
     direction.Normalize();
     if (CCreature* creature = object->AsCCreature()) {
-        creature->SetOrientation(direction, !gradually, turn, LARGEST_UNANIMATED_TURN);
+        creature->SetOrientation(direction, !gradually, turn, LargestUnanimatedTurn);
         creature->m_pAI->SetLockOrientationToObject({});
     } else {
         PlaceOf(object)->SetOrientation(direction);

@@ -60,9 +60,9 @@ void ExecuteCommandTakeGoldFromPlayer(int32_t amount) {
 }
 
 int32_t ExecuteCommandGetAbilityScore(CGameObject* object, int32_t ability) {
-    constexpr Stat ABILITIES[] = {Stat::Body, Stat::Mind, Stat::Spirit};
+    constexpr Stat Abilities[] = {Stat::Body, Stat::Mind, Stat::Spirit};
     const CPlayerCreature* player = AsPlayer(object);
-    return player && ability >= 0 && ability < std::ssize(ABILITIES) ? player->GetStatBase(ABILITIES[ability])
+    return player && ability >= 0 && ability < std::ssize(Abilities) ? player->GetStatBase(Abilities[ability])
                                                                      : 0;
 }
 
@@ -95,7 +95,7 @@ void ExecuteCommandSetGoodEvilValue(CGameObject* object, int32_t value) {
 int32_t ExecuteCommandGetPCAlignment() {
     CExoDebug::Warning(__LINE__, __FILE__,
                        "GetPCAlignment command should not be used! Use GetGoodEvilValue instead.");
-    return CCreature::NEUTRAL_ALIGNMENT;
+    return CCreature::NeutralAlignment;
 }
 
 void ExecuteCommandSetPCAlignment(int32_t) {
@@ -106,7 +106,7 @@ void ExecuteCommandSetPCAlignment(int32_t) {
 
 // Scripts know the byte for "none" as -1.
 int32_t FromByte(uint8_t value) {
-    return value == CPlayerCreature::NO_HENCHMAN ? -1 : value;
+    return value == CPlayerCreature::NoHenchman ? -1 : value;
 }
 
 int32_t ExecuteCommandGetSelectedHenchman() {
@@ -133,10 +133,10 @@ void ExecuteCommandLockCurrentHenchman(bool lock) {
 }
 
 void ExecuteCommandActivateHenchman(int32_t slot, CObjectId reference, bool testLine, Form form) {
-    constexpr bool WITHOUT_EFFECT = true, DESPITE_LOCK = true;
+    constexpr bool WithoutEffect = true, DespiteLock = true;
     if (Player())
-        Player()->ActivateHenchman(slot, form.value_or(0), {}, {}, testLine, reference, WITHOUT_EFFECT,
-                                   DESPITE_LOCK);
+        Player()->ActivateHenchman(slot, form.value_or(0), {}, {}, testLine, reference, WithoutEffect,
+                                   DespiteLock);
 }
 
 void ExecuteCommandDeactivateHenchman(int32_t slot) {
@@ -182,8 +182,8 @@ void ExecuteCommandSetHenchmanPortraitType(int32_t slot, int32_t type) {
 }
 
 void ExecuteCommandSetHenchmanAppearance(int32_t appearance, std::optional<int32_t> givenSlot) {
-    constexpr int TEMPLATES_HEAD = -1;
-    constexpr float USUAL_BLEND = -1;
+    constexpr int TemplatesHead = -1;
+    constexpr float UsualBlend = -1;
     CPlayerCreature* player = Player();
     if (!player)
         return;
@@ -191,13 +191,13 @@ void ExecuteCommandSetHenchmanAppearance(int32_t appearance, std::optional<int32
     CCreature* follower = player->GetHenchmanObject(slot);
     // The follower's own appearance counts from the next time that it appears.
     const bool known =
-        appearance == CHenchmanInfo::OWN_APPEARANCE || TableRow(RulesTable::Appearance, appearance).Exists();
+        appearance == CHenchmanInfo::OwnAppearance || TableRow(RulesTable::Appearance, appearance).Exists();
     if (!follower || !follower->IsActive() || !known)
         return;
     player->GetHenchmanInfo(slot)->m_nCurrAppearance = appearance;
-    follower->Transform(appearance, TEMPLATES_HEAD);
+    follower->Transform(appearance, TemplatesHead);
     if (Gob* body = follower->GetBodyModel())
-        body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, USUAL_BLEND, nullptr);
+        body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, UsualBlend, nullptr);
 }
 
 void ExecuteCommandTransformHenchman(int32_t from, int32_t to) {

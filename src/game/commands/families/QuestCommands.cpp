@@ -37,24 +37,24 @@ CTaskGroup* FindGroup(const CExoString& name, int group) {
 // --- Tasks
 
 void Announce(CQuest& quest) {
-    constexpr uint32_t JOURNAL_UPDATED_TEXT = 46843;
-    constexpr float SECONDS = 2, HEIGHT = 1.8f;
+    constexpr uint32_t JournalUpdatedText = 46843;
+    constexpr float Seconds = 2, Height = 1.8f;
     quest.m_bActive = true;
     CFloatyText notice;
-    notice.SetText(JOURNAL_UPDATED_TEXT);
+    notice.SetText(JournalUpdatedText);
     notice.m_oidObject = Player()->GetId();
-    notice.m_fDuration = SECONDS;
-    notice.m_fStartHeight = notice.m_fEndHeight = HEIGHT;
+    notice.m_fDuration = Seconds;
+    notice.m_fStartHeight = notice.m_fEndHeight = Height;
     CFloatyManager::AddElementFireAndForget(notice);
     ShowGainIcon(PlayerStatus::JournalUpdated, CPanelPlayerStatus::UntilRemoved);
 }
 
-enum GroupCommand { START_GROUP = 743, SWITCH_TO_GROUP = 1028 };
+enum GroupCommand { StartGroup = 743, SwitchToGroup = 1028 };
 
 bool ExecuteCommandLoadTaskGroup(CommandCall& call, const CExoString& name, int32_t identifier) {
     if (!Journal())
         return false;
-    const bool isNew = !FindQuest(name), switches = call.Number() == SWITCH_TO_GROUP;
+    const bool isNew = !FindQuest(name), switches = call.Number() == SwitchToGroup;
     CQuest* quest = Journal()->AddQuest(name);
     if (!quest) {
         Warn("ExecuteCommandLoadTaskGroup(): Failed to add quest '%s'\n", name);
@@ -147,7 +147,7 @@ int32_t ExecuteCommandGetJournalQuestExperience(const CExoString& name) {
 } // namespace
 
 void AddQuestCommands(CommandTable& table) {
-    table.Add({START_GROUP, SWITCH_TO_GROUP}, ExecuteCommandLoadTaskGroup);
+    table.Add({StartGroup, SwitchToGroup}, ExecuteCommandLoadTaskGroup);
     table.Add(749, ExecuteCommandSetTaskComplete);
     table.Add(744, ExecuteCommandGetTaskComplete);
     table.Add(901, ExecuteCommandGetTaskGroupActive);

@@ -92,18 +92,18 @@ struct WaveSetting {
     const char* setter;
 };
 
-constexpr int WAVE_COUNT = 4;
-constexpr WaveSetting WAVE_HEIGHT{Scene_WaveHeight, "GetOceanWaveHeight", "SetOceanWaveHeight"};
-constexpr WaveSetting WAVE_OFFSET{Scene_WaveOffset, "GetOceanWaveOffsets", "SetOceanWaveOffset"};
-constexpr WaveSetting WAVE_FREQUENCY{Scene_WaveFrequency, "GetOceanWaveFreqs", "SetOceanWaveFreq"};
-constexpr WaveSetting WAVE_DIRECTION_X{Scene_WaveDirectionX, "GetOceanWaveDirX", "SetOceanWaveDirX"};
-constexpr WaveSetting WAVE_DIRECTION_Y{Scene_WaveDirectionY, "GetOceanWaveDirY", "SetOceanWaveDirY"};
+constexpr int WaveCount = 4;
+constexpr WaveSetting WaveHeight{Scene_WaveHeight, "GetOceanWaveHeight", "SetOceanWaveHeight"};
+constexpr WaveSetting WaveOffset{Scene_WaveOffset, "GetOceanWaveOffsets", "SetOceanWaveOffset"};
+constexpr WaveSetting WaveFrequency{Scene_WaveFrequency, "GetOceanWaveFreqs", "SetOceanWaveFreq"};
+constexpr WaveSetting WaveDirectionX{Scene_WaveDirectionX, "GetOceanWaveDirX", "SetOceanWaveDirX"};
+constexpr WaveSetting WaveDirectionY{Scene_WaveDirectionY, "GetOceanWaveDirY", "SetOceanWaveDirY"};
 
 bool IsWave(int wave, const char* command) {
-    if (wave >= WAVE_COUNT)
+    if (wave >= WaveCount)
         CExoDebug::Warning(__LINE__, __FILE__,
                            FormatText("Invalid wave passed in to %s scripting command", command).CStr());
-    return wave >= 0 && wave < WAVE_COUNT;
+    return wave >= 0 && wave < WaveCount;
 }
 
 uint16_t ParameterOfWave(const WaveSetting& setting, int wave) {
@@ -193,12 +193,12 @@ void ExecuteCommandAnimateRestoreRoomDefaults(float seconds, int32_t blend) {
     restoreFloat(Scene_OceanFresnel, ocean.fresnel);
     restoreFloat(Scene_OceanHeight, ocean.planeHeight);
     restoreVector(Scene_OceanClip, {ocean.clipNear, ocean.clipFar, 0});
-    for (int wave = 0; wave < WAVE_COUNT; ++wave) {
-        restoreFloat(ParameterOfWave(WAVE_HEIGHT, wave), ocean.waveHeights[wave]);
-        restoreFloat(ParameterOfWave(WAVE_OFFSET, wave), ocean.waveOffsets[wave]);
-        restoreFloat(ParameterOfWave(WAVE_FREQUENCY, wave), ocean.waveFrequencies[wave]);
-        restoreFloat(ParameterOfWave(WAVE_DIRECTION_X, wave), ocean.waveDirectionsX[wave]);
-        restoreFloat(ParameterOfWave(WAVE_DIRECTION_Y, wave), ocean.waveDirectionsY[wave]);
+    for (int wave = 0; wave < WaveCount; ++wave) {
+        restoreFloat(ParameterOfWave(WaveHeight, wave), ocean.waveHeights[wave]);
+        restoreFloat(ParameterOfWave(WaveOffset, wave), ocean.waveOffsets[wave]);
+        restoreFloat(ParameterOfWave(WaveFrequency, wave), ocean.waveFrequencies[wave]);
+        restoreFloat(ParameterOfWave(WaveDirectionX, wave), ocean.waveDirectionsX[wave]);
+        restoreFloat(ParameterOfWave(WaveDirectionY, wave), ocean.waveDirectionsY[wave]);
     }
     restoreVector(Scene_PixelFlareColor, room->pixelFlare.color);
     restoreFloat(Scene_PixelFlareCutoff, room->pixelFlare.cutoff);
@@ -232,12 +232,12 @@ float ExecuteCommandGetNothing() {
 void ExecuteCommandSetNothing() {}
 
 // The numbers of a parameter's three commands lie this far apart.
-constexpr int SETTER_OFFSET = 19, ANIMATOR_OFFSET = 38;
+constexpr int SetterOffset = 19, AnimatorOffset = 38;
 
 void AddThree(CommandTable& table, int getter, auto get, auto set, auto animate) {
     table.Add(getter, get);
-    table.Add(getter + SETTER_OFFSET, set);
-    table.Add(getter + ANIMATOR_OFFSET, animate);
+    table.Add(getter + SetterOffset, set);
+    table.Add(getter + AnimatorOffset, animate);
 }
 
 template <SceneParameter Parameter>
@@ -264,11 +264,11 @@ void AddSceneCommands(CommandTable& table) {
     AddFloat<Scene_OceanHeight>(table, 807);
     AddThree(table, 808, ExecuteCommandGetVector<Scene_OceanClip>, ExecuteCommandSetOceanWaveClip,
              ExecuteCommandAnimatePair<Scene_OceanClip>);
-    AddWaves<WAVE_HEIGHT>(table, 809);
-    AddWaves<WAVE_OFFSET>(table, 810);
-    AddWaves<WAVE_FREQUENCY>(table, 811);
-    AddWaves<WAVE_DIRECTION_X>(table, 812);
-    AddWaves<WAVE_DIRECTION_Y>(table, 813);
+    AddWaves<WaveHeight>(table, 809);
+    AddWaves<WaveOffset>(table, 810);
+    AddWaves<WaveFrequency>(table, 811);
+    AddWaves<WaveDirectionX>(table, 812);
+    AddWaves<WaveDirectionY>(table, 813);
 
     table.Add(814, ExecuteCommandGetVector<Scene_PixelFlareColor>);
     table.Add(833, ExecuteCommandSetVector<Scene_PixelFlareColor>);

@@ -39,10 +39,10 @@ void OpenLockedMenu(Panel page, const CExoString& whenClosed) {
 }
 
 void ExecuteCommandShowGuiRing(int32_t page, const CExoString& whenClosed) {
-    constexpr Panel PAGES[] = {Panel::CharacterRecord, Panel::Journal,  Panel::Style, Panel::Henchmen,
+    constexpr Panel Pages[] = {Panel::CharacterRecord, Panel::Journal,  Panel::Style, Panel::Henchmen,
                                Panel::Amulet,          Panel::WorldMap, Panel::Save,  Panel::Load,
                                Panel::Options};
-    OpenLockedMenu(page >= 0 && page < std::ssize(PAGES) ? PAGES[page] : Panel::None, whenClosed);
+    OpenLockedMenu(page >= 0 && page < std::ssize(Pages) ? Pages[page] : Panel::None, whenClosed);
 }
 
 // The page takes the place of the notices of what the player has just been given.
@@ -106,7 +106,7 @@ void ExecuteCommandSplashScreens(const CResRef& slides) {
 
 void ExecuteCommandMGConfirmation(int32_t group, const CExoString& returnArea,
                                   const CExoString& returnWaypoint, const CResRef& whenDeclined) {
-    constexpr uint32_t ACCEPT_TEXT = 28504, DECLINE_TEXT = 109492;
+    constexpr uint32_t AcceptText = 28504, DeclineText = 109492;
     C2DA groups("mggroupdata");
     const bool loaded = groups.Load2DArray();
     const TableRow row(loaded ? &groups : nullptr, group);
@@ -123,8 +123,8 @@ void ExecuteCommandMGConfirmation(int32_t group, const CExoString& returnArea,
     Gui().EndFade();
     App().DoMGEncounter(nullptr, group, returnArea, returnWaypoint);
     CPanelConfirmation& box = *Gui().Find<CPanelConfirmation>();
-    box.m_ButtonOk.m_Text.m_Params.SetStrRef(ACCEPT_TEXT);
-    box.m_ButtonCancel.m_Text.m_Params.SetStrRef(DECLINE_TEXT);
+    box.m_ButtonOk.m_Text.m_Params.SetStrRef(AcceptText);
+    box.m_ButtonCancel.m_Text.m_Params.SetStrRef(DeclineText);
     box.m_ScriptOnCancel = whenDeclined;
 }
 
@@ -150,8 +150,8 @@ void ExecuteCommandExitPlaceableInput() {
 }
 
 void ExecuteCommandDisplayFloatyFeedback(CommandCall& call, CObjectId, int32_t text) {
-    constexpr int FEEDBACK_LOOK = 3; // a row of the table of floaties
-    CFloatyManager::CreateFloatyTextFireAndForget(call.Self(), FEEDBACK_LOOK, text);
+    constexpr int FeedbackLook = 3; // a row of the table of floaties
+    CFloatyManager::CreateFloatyTextFireAndForget(call.Self(), FeedbackLook, text);
 }
 
 void ExecuteCommandShowFloaties(bool on) {
@@ -179,10 +179,10 @@ void ExecuteCommandSetLoadHintOverride(int32_t text) {
 }
 
 void ExecuteCommandSetDeathHintOverride(int32_t text) {
-    constexpr int32_t OUTDATED_HINT = 108520, ITS_REPLACEMENT = 122547;
+    constexpr int32_t OutdatedHint = 108520, ItsReplacement = 122547;
     if (Campaign())
         Campaign()->m_nDeathHintOverride =
-            text == OUTDATED_HINT ? ITS_REPLACEMENT : std::max(text, CCampaign::None);
+            text == OutdatedHint ? ItsReplacement : std::max(text, CCampaign::None);
 }
 
 // --- The buttons of a fight
@@ -199,15 +199,15 @@ void ExecuteCommandSetMonitoredButton(int32_t button) {
     Combat().m_nMonitoredButton = button;
 }
 
-constexpr int COMBAT_BUTTON_COUNT = 14;
+constexpr int CombatButtonCount = 14;
 
 void ExecuteCommandChangeCombatButtonState(int32_t button, bool active) {
-    if (button >= 0 && button < COMBAT_BUTTON_COUNT)
+    if (button >= 0 && button < CombatButtonCount)
         Combat().m_pCombatInput->SetButtonActiveState(CombatButton{button}, active);
 }
 
 void SetAllCombatButtons(bool active) {
-    for (int button = 0; button < COMBAT_BUTTON_COUNT; ++button)
+    for (int button = 0; button < CombatButtonCount; ++button)
         ExecuteCommandChangeCombatButtonState(button, active);
 }
 
@@ -226,14 +226,14 @@ void ExecuteCommandResetCombatInput() {
 // --- What the player's screens show
 
 void ExecuteCommandSetAmuletState(int32_t state) {
-    constexpr int32_t HIGHEST = 4;
+    constexpr int32_t Highest = 4;
     if (Player())
-        Player()->m_cAmulet.SetState(std::min(state, HIGHEST));
+        Player()->m_cAmulet.SetState(std::min(state, Highest));
 }
 
 uint32_t ProgressEntryOf(int row) {
-    constexpr int ID_COLUMN = 0;
-    return static_cast<uint32_t>(TableRow(RulesTable::Progress, row).Int(ID_COLUMN));
+    constexpr int IdColumn = 0;
+    return static_cast<uint32_t>(TableRow(RulesTable::Progress, row).Int(IdColumn));
 }
 
 void ExecuteCommandUpdateScriptedProgressEntry(int32_t row, int32_t value) {
@@ -253,9 +253,9 @@ CExoString NameOfBoard(int board) {
 }
 
 CScoreList LoadBoard(int board) {
-    constexpr bool ASCENDING = true;
+    constexpr bool Ascending = true;
     CScoreList list;
-    list.Load(NameOfBoard(board), ASCENDING);
+    list.Load(NameOfBoard(board), Ascending);
     return list;
 }
 

@@ -37,7 +37,7 @@ void ExecuteCommandPlaySoundAtPosition(const CExoString& cue, const Vector& posi
 template <class... Place>
 void QueueSound(CommandCall& call, const CExoString& cue, Place... place) {
     if (CGameObject_AI* ai = call.CommandableAI(); ai && SoundSourceOf(call.Self()))
-        ai->AddAction(ActionId::PlaySound, ACTION_GROUP_NEW, cue, place...);
+        ai->AddAction(ActionId::PlaySound, NewActionGroup, cue, place...);
 }
 
 void ExecuteCommandActionPlaySound2D(CommandCall& call, const CExoString& cue) {
@@ -54,9 +54,9 @@ void ExecuteCommandActionPlaySoundAtPosition(CommandCall& call, const CExoString
 }
 
 void ExecuteCommandPauseSound(bool pause) {
-    constexpr int WITH_MUSIC = 1;
+    constexpr int WithMusic = 1;
     if (pause)
-        g_pExoSound->Pause(WITH_MUSIC);
+        g_pExoSound->Pause(WithMusic);
     else
         g_pExoSound->Resume();
 }
@@ -64,9 +64,9 @@ void ExecuteCommandPauseSound(bool pause) {
 // --- Sound sets
 
 void ExecuteCommandPlaySoundSet(CommandCall& call, const CExoString& entry) {
-    constexpr int INTERRUPT = 0, PRIORITY = 10;
+    constexpr int Interrupt = 0, Priority = 10;
     if (CGameObject_SoundSource* source = SoundSourceOf(call.Self()))
-        source->PlaySoundSet(entry, INTERRUPT, PRIORITY);
+        source->PlaySoundSet(entry, Interrupt, Priority);
 }
 
 // No object stands for every creature.

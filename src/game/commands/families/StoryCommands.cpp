@@ -135,11 +135,11 @@ bool ExecuteCommandGetIsLiveContentAvailable(int32_t pack) {
 
 // Speeds multiply, so the limits are such that one call can undo another.
 void ExecuteCommandSetGameSpeed(float wanted) {
-    constexpr float SLOWEST = 0.00001f, FASTEST = 1 / SLOWEST;
+    constexpr float Slowest = 0.00001f, Fastest = 1 / Slowest;
     CPlayerCreature* player = Player();
     if (!player || !ActiveArea())
         return;
-    const float speed = wanted > SLOWEST ? std::min(wanted, FASTEST) : SLOWEST;
+    const float speed = wanted > Slowest ? std::min(wanted, Fastest) : Slowest;
     // The scene comes first, since a creature's animation speed is set against the scene's.
     ActiveArea()->GetScene()->MultiplySceneSpeed(speed, SceneSpeed_Both, true);
     for (CGameObject* creature : Objects().GetAll(ObjectType::Creature))
@@ -154,13 +154,13 @@ void ExecuteCommandSetGameSpeed(float wanted) {
 
 // --- Saves and the end
 
-enum SaveCommand { SAVE_PLOT_POINT = 512, SAVE_AUTOMATICALLY = 514 };
+enum SaveCommand { SavePlotPoint = 512, SaveAutomatically = 514 };
 
 // A plot point is given by its resource alone, or by an unused text, its resource and its name.
 void ExecuteCommandDoAutoSavePlotPoint(CommandCall& call, std::optional<CResRef> first,
                                        std::optional<CResRef> second, std::optional<int32_t> name) {
     CCampaign* campaign = Campaign();
-    if (campaign && call.Number() == SAVE_AUTOMATICALLY)
+    if (campaign && call.Number() == SaveAutomatically)
         campaign->m_bAutoSaveRequest = true;
     else if (campaign && first)
         campaign->m_plotPointRequest = {name ? CExoLocString(static_cast<uint32_t>(*name)) : CExoLocString(),
@@ -266,7 +266,7 @@ void AddStoryCommands(CommandTable& table) {
     table.Add(751, ExecuteCommandGetIsLiveContentAvailable);
     table.Add(931, ExecuteCommandSetGameSpeed);
 
-    table.Add({SAVE_PLOT_POINT, SAVE_AUTOMATICALLY}, ExecuteCommandDoAutoSavePlotPoint);
+    table.Add({SavePlotPoint, SaveAutomatically}, ExecuteCommandDoAutoSavePlotPoint);
     table.Add(319, ExecuteCommandSaveCombatRetry);
     table.Add(1058, ExecuteCommandCreateMorvMasterSave);
     table.Add(564, ExecuteCommandEndGame);

@@ -33,9 +33,9 @@ void MapStyle(CPlayerCreature& player, int style, int slot) {
 
 // The search goes round, and ends where it began when no slot is empty.
 int FirstEmptySlot(const CStyleMapping& mapping, int from) {
-    for (int step = 0; step < CStyleMapping::SLOT_COUNT; ++step)
-        if (const int slot = (from + step) % CStyleMapping::SLOT_COUNT;
-            mapping.m_nStyles[slot] == CStyleMapping::EMPTY)
+    for (int step = 0; step < CStyleMapping::SlotCount; ++step)
+        if (const int slot = (from + step) % CStyleMapping::SlotCount;
+            mapping.m_nStyles[slot] == CStyleMapping::Empty)
             return slot;
     return from;
 }
@@ -59,7 +59,7 @@ void ExecuteCommandAddCombatStyle(CCreature* creature, int32_t style, int32_t, s
         return;
     if (announce.value_or(true))
         Announce(*player, style);
-    if (quickSlot >= QuickSlot::Any && *quickSlot < QuickSlot::FromSlot + CStyleMapping::SLOT_COUNT)
+    if (quickSlot >= QuickSlot::Any && *quickSlot < QuickSlot::FromSlot + CStyleMapping::SlotCount)
         MapStyle(*player, style,
                  FirstEmptySlot(player->m_cStyleMapping, std::max(*quickSlot - QuickSlot::FromSlot, 0)));
 }
@@ -117,7 +117,7 @@ int32_t ExecuteCommandGetNumberOfStyles(CCreature* creature) {
 }
 
 int32_t ExecuteCommandGetStyle(CCreature* creature, int32_t index) {
-    return creature ? creature->GetStyle(index) : CCreature::NO_STYLE;
+    return creature ? creature->GetStyle(index) : CCreature::NoStyle;
 }
 
 int32_t ExecuteCommandGetStyleType(int32_t style) {
@@ -127,7 +127,7 @@ int32_t ExecuteCommandGetStyleType(int32_t style) {
 
 int32_t ExecuteCommandGetStyleOfHarmonicCombo(CCreature* creature) {
     return creature ? static_cast<int32_t>(creature->GetStatusFlag(Status::HarmonicCombo))
-                    : CCreature::NO_STYLE;
+                    : CCreature::NoStyle;
 }
 
 void ExecuteCommandLockCurrentStyle(bool locked) {
@@ -141,7 +141,7 @@ void ExecuteCommandSetStayTransformed(CCreature* creature, bool on) {
 }
 
 void ExecuteCommandMapStyleToQuickBar(int32_t style, int32_t slot) {
-    if (slot >= 0 && slot < CStyleMapping::SLOT_COUNT && FindKnownStyle(Player(), style))
+    if (slot >= 0 && slot < CStyleMapping::SlotCount && FindKnownStyle(Player(), style))
         MapStyle(*Player(), style, slot);
 }
 
@@ -182,7 +182,7 @@ ElementKind KindOf(MoveType type) {
 // A move that the style doesn't have is refused before anything changes.
 bool ExecuteCommandPlayCombatAnimation(CCreature* creature, bool byRow, int32_t move, bool keepQueue,
                                        int32_t repeat) {
-    constexpr int32_t WITHOUT_END = -1;
+    constexpr int32_t WithoutEnd = -1;
     CCombatAnimation* animation = AnimationOf(creature);
     if (!animation || !creature->IsInCombatMode())
         return false;
@@ -200,7 +200,7 @@ bool ExecuteCommandPlayCombatAnimation(CCreature* creature, bool byRow, int32_t 
         return true;
     }
     *creature->m_cScriptedAnimation = animation->MakeElement(move, KindOf(row.m_nMoveType));
-    creature->m_nScriptedAnimationFrames = repeat >= WITHOUT_END ? repeat : 0;
+    creature->m_nScriptedAnimationFrames = repeat >= WithoutEnd ? repeat : 0;
     animation->QueueCombatAnimation(*creature->m_cScriptedAnimation);
     return true;
 }
@@ -230,7 +230,7 @@ enum class Staging { InTurn, AtOnce };
 void BreakOffMove(CCreature& attacker) {
     attacker.m_pCombatAI->StopBlocking();
     CCombatAnimation& animation = *attacker.m_pCombatAnimation;
-    const bool isStaged = attacker.m_nCutsceneMove != CCreature::NO_CUTSCENE_MOVE;
+    const bool isStaged = attacker.m_nCutsceneMove != CCreature::NoCutsceneMove;
     if (isStaged || animation.IsAnimationPlaying()) {
         animation.SoftReset();
         animation.PlayReadyAnimation();
@@ -267,8 +267,8 @@ int32_t ExecuteCommandPerformStyleMove(CCreature* attacker, CCreature* defender,
 
 // The kind of step toward this direction that needs the least turning.
 MoveKind StepToward(const Vector& direction, const Vector& facing) {
-    constexpr float ALONG_THE_FACING = 0.7f;
-    if (const float ahead = dot(facing, direction); std::abs(ahead) > ALONG_THE_FACING)
+    constexpr float AlongTheFacing = 0.7f;
+    if (const float ahead = dot(facing, direction); std::abs(ahead) > AlongTheFacing)
         return ahead > 0 ? MoveKind::Closer : MoveKind::Away;
     return cross_z(facing, direction) < 0 ? MoveKind::Right : MoveKind::Left;
 }

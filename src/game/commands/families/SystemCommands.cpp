@@ -49,16 +49,16 @@ void ExecuteCommandSetTime(int32_t hour, int32_t minute, int32_t second, int32_t
 
 // The calendar never goes back.
 void ExecuteCommandSetCalendar(int32_t year, int32_t month, int32_t day) {
-    constexpr int DAY_NUMBERS = 29;
-    constexpr int MONTHS = 12;
-    constexpr int LAST_YEAR = 1400;
+    constexpr int DayNumbers = 29;
+    constexpr int Months = 12;
+    constexpr int LastYear = 1400;
     if (year < 0 || month < 0 || day < 0)
         return;
-    const int64_t months = int64_t{month} + day / DAY_NUMBERS;
-    const int64_t years = year + months / MONTHS;
-    if (years > LAST_YEAR)
+    const int64_t months = int64_t{month} + day / DayNumbers;
+    const int64_t years = year + months / Months;
+    if (years > LastYear)
         return;
-    const uint32_t date = CWorldTimer::ConvertToCalendarDay(years, months % MONTHS, day % DAY_NUMBERS);
+    const uint32_t date = CWorldTimer::ConvertToCalendarDay(years, months % Months, day % DayNumbers);
     uint32_t today = 0, time = 0;
     WorldTimer().GetWorldTime(&today, &time);
     if (today >= date)
@@ -69,8 +69,8 @@ void ExecuteCommandSetCalendar(int32_t year, int32_t month, int32_t day) {
 }
 
 int32_t ExecuteCommandGetTimePlayed() {
-    constexpr uint64_t MICROSECONDS_IN_MINUTE = 60'000'000;
-    return Campaign() ? static_cast<int32_t>(Campaign()->GetPlayedTime() / MICROSECONDS_IN_MINUTE) : 0;
+    constexpr uint64_t MicrosecondsInMinute = 60'000'000;
+    return Campaign() ? static_cast<int32_t>(Campaign()->GetPlayedTime() / MicrosecondsInMinute) : 0;
 }
 
 int32_t ExecuteCommandGetSystemTime() {
@@ -155,10 +155,10 @@ bool ExecuteCommandGetFileExists(const CResRef& name, int32_t type) {
 // --- Output for developers
 
 void ExecuteCommandPrintString(const CExoString& text, int32_t labelled) {
-    constexpr int COLUMN = 5;
-    constexpr int ROW = 24;
-    constexpr float SECONDS = 1;
-    ZypPostString(text.CStr(), COLUMN, ROW, SECONDS);
+    constexpr int TextColumn = 5;
+    constexpr int TextRow = 24;
+    constexpr float Seconds = 1;
+    ZypPostString(text.CStr(), TextColumn, TextRow, Seconds);
     LogLine("%s%s\n", labelled == 1 ? "PRINTSTRING: " : "", text.CStr());
 }
 

@@ -13,31 +13,38 @@
 namespace {
 
 enum MathCommand {
-    ABSOLUTE_FLOAT = 67,
-    COSINE = 68,
-    SINE = 69,
+    AbsoluteFloat = 67,
+    Cosine = 68,
+    Sine = 69,
     TANGENT = 70,
-    ARC_COSINE = 71,
-    ARC_SINE = 72,
-    ARC_TANGENT = 73,
-    LOGARITHM = 74,
+    ArcCosine = 71,
+    ArcSine = 72,
+    ArcTangent = 73,
+    Logarithm = 74,
     POWER = 75,
-    SQUARE_ROOT = 76,
-    ABSOLUTE_INT = 77,
+    SquareRoot = 76,
+    AbsoluteInt = 77,
 };
 
 // What has no answer gives 0.
 double Evaluate(MathCommand function, double x) {
     const bool isRatio = std::abs(x) <= 1;
     switch (function) {
-    case COSINE: return std::cos(x * RadiansPerDegree);
-    case SINE: return std::sin(x * RadiansPerDegree);
+    case Cosine:
+        return std::cos(x * RadiansPerDegree);
+    case Sine:
+        return std::sin(x * RadiansPerDegree);
     case TANGENT: return std::tan(x * RadiansPerDegree);
-    case ARC_COSINE: return isRatio ? std::acos(x) * DegreesPerRadian : 0;
-    case ARC_SINE: return isRatio ? std::asin(x) * DegreesPerRadian : 0;
-    case ARC_TANGENT: return std::atan(x) * DegreesPerRadian;
-    case LOGARITHM: return x > 0 ? std::log(x) : 0;
-    case SQUARE_ROOT: return x > 0 ? std::sqrt(x) : 0;
+    case ArcCosine:
+        return isRatio ? std::acos(x) * DegreesPerRadian : 0;
+    case ArcSine:
+        return isRatio ? std::asin(x) * DegreesPerRadian : 0;
+    case ArcTangent:
+        return std::atan(x) * DegreesPerRadian;
+    case Logarithm:
+        return x > 0 ? std::log(x) : 0;
+    case SquareRoot:
+        return x > 0 ? std::sqrt(x) : 0;
     default: return std::abs(x);
     }
 }
@@ -69,9 +76,9 @@ int32_t ExecuteCommandRollDice(int32_t count) {
 }
 
 CExoString ExecuteCommandRandomName() {
-    constexpr uint16_t FIRST_TABLE = 0;
-    constexpr uint8_t FAMILY_NAME = 2;
-    return CNameGen().GetRandomName(FIRST_TABLE, FAMILY_NAME);
+    constexpr uint16_t FirstTable = 0;
+    constexpr uint8_t FamilyName = 2;
+    return CNameGen().GetRandomName(FirstTable, FamilyName);
 }
 
 Vector ExecuteCommandVector(float x, float y, float z) {
@@ -97,21 +104,21 @@ float ExecuteCommandVectorConversionsToAngle(Vector v) {
     return v.y < 0 ? 360 - angle : angle;
 }
 
-enum DistanceCommand { OF_FEET = 218, OF_YARDS = 219 };
+enum DistanceCommand { OfFeet = 218, OfYards = 219 };
 
 float ExecuteCommandDistanceConversions(CommandCall& call, float distance) {
-    constexpr float METRES_IN_FOOT = 0.3048f;
-    constexpr float METRES_IN_YARD = 0.9144f;
-    return distance * (call.Number() == OF_FEET ? METRES_IN_FOOT : METRES_IN_YARD);
+    constexpr float MetresInFoot = 0.3048f;
+    constexpr float MetresInYard = 0.9144f;
+    return distance * (call.Number() == OfFeet ? MetresInFoot : MetresInYard);
 }
 
-enum TimeCommand { OF_TENTH_MINUTES = 121, OF_HOURS = 122, OF_MINUTES = 123 };
+enum TimeCommand { OfTenthMinutes = 121, OfHours = 122, OfMinutes = 123 };
 
 float ExecuteCommandTimeConversions(CommandCall& call, int32_t count) {
-    constexpr float MINUTE = CWorldTimer::SECONDS_IN_MINUTE;
-    const float seconds = call.Number() == OF_TENTH_MINUTES ? MINUTE / 10
-                          : call.Number() == OF_HOURS       ? MINUTE * WorldTimer().GetMinutesPerHour()
-                                                            : MINUTE;
+    constexpr float Minute = CWorldTimer::SECONDS_IN_MINUTE;
+    const float seconds = call.Number() == OfTenthMinutes ? Minute / 10
+                          : call.Number() == OfHours      ? Minute * WorldTimer().GetMinutesPerHour()
+                                                          : Minute;
     return static_cast<float>(count) * seconds;
 }
 
@@ -126,10 +133,10 @@ float ExecuteCommandIntToFloat(int32_t n) {
 } // namespace
 
 void AddValueCommands(CommandTable& table) {
-    table.Add({ABSOLUTE_FLOAT, COSINE, SINE, TANGENT, ARC_COSINE, ARC_SINE, ARC_TANGENT, LOGARITHM, SQUARE_ROOT},
+    table.Add({AbsoluteFloat, Cosine, Sine, TANGENT, ArcCosine, ArcSine, ArcTangent, Logarithm, SquareRoot},
               ExecuteCommandMath);
     table.Add(POWER, ExecuteCommandMathPower);
-    table.Add(ABSOLUTE_INT, ExecuteCommandMathAbsolute);
+    table.Add(AbsoluteInt, ExecuteCommandMathAbsolute);
 
     table.Add(0, ExecuteCommandRandom);
     table.Add(95, ExecuteCommandRollDice<2>);
@@ -149,8 +156,8 @@ void AddValueCommands(CommandTable& table) {
     table.Add(144, ExecuteCommandVectorConversionsToVector);
     table.Add(145, ExecuteCommandVectorConversionsToAngle);
 
-    table.Add({OF_FEET, OF_YARDS}, ExecuteCommandDistanceConversions);
-    table.Add({OF_TENTH_MINUTES, OF_HOURS, OF_MINUTES}, ExecuteCommandTimeConversions);
+    table.Add({OfFeet, OfYards}, ExecuteCommandDistanceConversions);
+    table.Add({OfTenthMinutes, OfHours, OfMinutes}, ExecuteCommandTimeConversions);
     table.Add(231, ExecuteCommandFloatToInt);
     table.Add(230, ExecuteCommandIntToFloat);
 }

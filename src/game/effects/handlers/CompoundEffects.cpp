@@ -36,13 +36,13 @@ std::unique_ptr<CGameEffect> MakeChild(int row, int value, const CGameEffect& pa
 
 // --- MultipleEffect. Each of its parts has three columns: the effect, its value and its duration.
 
-constexpr int PART_COUNT = 5;
-constexpr int FIRST_PART_COLUMN = 1;
-constexpr int COLUMNS_OF_PART = 3;
+constexpr int PartCount = 5;
+constexpr int FirstPartColumn = 1;
+constexpr int ColumnsOfPart = 3;
 
 // Null for a slot that is empty.
 std::unique_ptr<CGameEffect> MakePart(const TableRow& row, int slot, const CGameEffect& whole) {
-    const int column = FIRST_PART_COLUMN + COLUMNS_OF_PART * slot;
+    const int column = FirstPartColumn + ColumnsOfPart * slot;
     if (row.Int(column) <= 0)
         return nullptr;
     auto part = MakeChild(row.Int(column), row.Int(column + 1), whole);
@@ -64,7 +64,7 @@ EffectResult OnApplyEffectMultipleEffect(CCreature& target, CGameEffect& effect,
 
     const bool nested = std::exchange(target.m_pEffects->m_bMultipleApplication, true);
     bool lasts = false;
-    for (int slot = 0; slot < PART_COUNT; ++slot) {
+    for (int slot = 0; slot < PartCount; ++slot) {
         auto part = MakePart(row, slot, effect);
         if (!part)
             continue;
@@ -139,7 +139,7 @@ private:
         auto child = MakeEffect(m_row.Int("Effect"), m_row.Int("Parameter"), m_applier.GetId());
         child->m_nEffectiveDamage = m_effect.m_nEffectiveDamage;
         child->m_nSpellId = m_effect.m_nSpellId;
-        child->m_nSubtype |= CGameEffect::SUBTYPE_CLASS_MOVE;
+        child->m_nSubtype |= CGameEffect::SubtypeClassMove;
         if (m_effect.IsUnblockable())
             child->SetUnblockable();
         if (m_effect.HasExpiryTime())
@@ -234,7 +234,7 @@ EffectResult OnApplyEffectSignalEvent(CCreature&, CGameEffect& effect, bool) {
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers COMPOUND_EFFECTS[] = {
+constexpr EffectHandlers CompoundHandlers[] = {
     {EffectType::MultipleEffect, OnApplyEffectMultipleEffect},
     {EffectType::AreaEffect, OnApplyEffectAreaEffect},
     {EffectType::DelayedEffect, OnApplyEffectDelayedEffect},
@@ -246,5 +246,5 @@ constexpr EffectHandlers COMPOUND_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> CompoundEffects() {
-    return COMPOUND_EFFECTS;
+    return CompoundHandlers;
 }

@@ -12,14 +12,14 @@
 
 namespace {
 
-constexpr int STATUS_TEXT_FLOATY = 12;
+constexpr int StatusTextFloaty = 12;
 
 } // namespace
 
 std::unique_ptr<CGameEffect> MakeEffect(int row, int value, CObjectId creator) {
     auto effect = CCampaign::Create2DAEffect(row, value);
     if (!effect)
-        effect = std::make_unique<CGameEffect>(CGameEffect::NEW_ID);
+        effect = std::make_unique<CGameEffect>(CGameEffect::NewId);
     effect->SetCreator(creator);
     return effect;
 }
@@ -46,7 +46,7 @@ void FinishCrust(const CCreature& creature, int row) {
 
 void ShowVisualEffect(CCreature& creature, int row, EffectLodability lodability) {
     if (row > 0)
-        creature.m_pVisualEffects->Create(row, CGameObject_VisualEffects::INSTANT, lodability);
+        creature.m_pVisualEffects->Create(row, CGameObject_VisualEffects::Instant, lodability);
 }
 
 void ShowStatusText(CCreature& creature, CGameEffect& effect, int text) {
@@ -54,7 +54,7 @@ void ShowStatusText(CCreature& creature, CGameEffect& effect, int text) {
         return;
     if (!creature.GetIsSelectedHenchman()) {
         effect.m_nManagedFloatyID =
-            CFloatyManager::CreateFloatyTextManaged(&creature, STATUS_TEXT_FLOATY, text);
+            CFloatyManager::CreateFloatyTextManaged(&creature, StatusTextFloaty, text);
     } else if (auto* panel = Gui().Find<CPanelCurrentSelectedHenchman>()) {
         panel->SetHenchmanStatus(text, true);
         effect.m_nManagedFloatyID = text;

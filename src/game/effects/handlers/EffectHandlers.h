@@ -32,7 +32,7 @@ std::span<const EffectHandlers> TransformationEffects();
 std::span<const EffectHandlers> CompoundEffects();
 
 // The stats that every creature has. Tables have a column for each, in this order.
-inline constexpr Stat CREATURE_STATS[] = {Stat::Health, Stat::Chi, Stat::Focus, Stat::Drunk};
+inline constexpr Stat CreatureStats[] = {Stat::Health, Stat::Chi, Stat::Focus, Stat::Drunk};
 
 // Of a run of columns, rows or statuses with one for each stat, that of this stat.
 template <class First>
@@ -49,7 +49,7 @@ bool IsMadeByFollower(const CGameEffect& effect);
 
 // These pass over a row of 0 or less.
 void StartCrust(const CCreature& creature, int row, EffectLodability lodability = EffectLodability::Lodable,
-                int milliseconds = CCrustEffect::UNTIL_FINISHED);
+                int milliseconds = CCrustEffect::UntilFinished);
 void FinishCrust(const CCreature& creature, int row);
 void ShowVisualEffect(CCreature& creature, int row, EffectLodability lodability);
 

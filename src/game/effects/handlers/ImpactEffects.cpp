@@ -30,18 +30,18 @@ enum class KnockbackColumn {
     GetUpAnimation = 8,
 };
 
-enum KnockbackParameter { HIT_DIRECTION = 1, BLOCKABLE = 2 };
+enum KnockbackParameter { DirectionOfHit = 1, Blockable = 2 };
 
-constexpr int ANIMATION_BY_DIRECTION = 0;
-constexpr float HELPLESS_SLIDE_SPEED = 10;
-constexpr float BULKY_PERSONAL_SPACE = 1;
+constexpr int AnimationByDirection = 0;
+constexpr float HelplessSlideSpeed = 10;
+constexpr float BulkyPersonalSpace = 1;
 
 bool StandsFirm(const CCreature& target) {
     return target.GetStatus(Status::Transforming) || target.GetStatus(Status::Transformed) ||
            !target.m_pAppearance || !target.m_pAppearance->m_bPlayDamageAnimations ||
            target.GetStatus(Status::NoReactionAnimations) ||
            (target.GetStatus(Status::Debilitated) && target.GetStatus(Status::DamageOverTime)) ||
-           (target.IsDeadOrDying() && target.GetPersonalSpace() >= BULKY_PERSONAL_SPACE);
+           (target.IsDeadOrDying() && target.GetPersonalSpace() >= BulkyPersonalSpace);
 }
 
 bool IsInUninterruptibleMove(const CCreature& target) {
@@ -51,12 +51,12 @@ bool IsInUninterruptibleMove(const CCreature& target) {
 }
 
 void ChooseKnockbackAnimation(CKnockbackInfo& push, const TableRow& row, bool helpless, HitDirection hit) {
-    const int animation = row.Int(KnockbackColumn::Animation, CKnockbackInfo::NO_ANIMATION);
-    push.m_nAnimation = CKnockbackInfo::NO_ANIMATION;
+    const int animation = row.Int(KnockbackColumn::Animation, CKnockbackInfo::NoAnimation);
+    push.m_nAnimation = CKnockbackInfo::NoAnimation;
     push.m_nDirectionType = PushDirection(row.Int(KnockbackColumn::Direction));
-    if (helpless || animation == CKnockbackInfo::NO_ANIMATION) {
+    if (helpless || animation == CKnockbackInfo::NoAnimation) {
         push.m_nKind = ElementKind::KnockbackSlide;
-    } else if (animation != ANIMATION_BY_DIRECTION) {
+    } else if (animation != AnimationByDirection) {
         push.m_nAnimation = animation;
         push.m_nKind = ElementKind(row.Int(KnockbackColumn::Kind, static_cast<int>(ElementKind::Knockback)));
     } else {
@@ -70,8 +70,8 @@ EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool
     if (StandsFirm(target) || IsInUninterruptibleMove(target))
         return DELETE_EFFECT;
     target.ResolveSound(CreatureCry::KnockedBack);
-    const bool blocked = effect.GetInteger(BLOCKABLE) && target.GetStatus(Status::Blocking);
-    const TableRow row(RulesTable::Knockback, blocked ? CKnockbackInfo::BLOCKED_ROW : effect.m_nRowIndex);
+    const bool blocked = effect.GetInteger(Blockable) && target.GetStatus(Status::Blocking);
+    const TableRow row(RulesTable::Knockback, blocked ? CKnockbackInfo::BlockedRow : effect.m_nRowIndex);
     if (row.Index() < 1 || !row.Exists())
         return DELETE_EFFECT;
 
@@ -82,15 +82,15 @@ EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool
         return DELETE_EFFECT;
 
     const bool helpless = target.GetStatus(Status::Debilitated);
-    ChooseKnockbackAnimation(push, row, helpless, HitDirection(effect.GetInteger(HIT_DIRECTION)));
+    ChooseKnockbackAnimation(push, row, helpless, HitDirection(effect.GetInteger(DirectionOfHit)));
     push.m_bMoves = row.Int(KnockbackColumn::Moves);
     if (push.m_bMoves) {
         push.m_fDistance = row.Float(KnockbackColumn::Distance);
-        push.m_fSpeed = helpless ? HELPLESS_SLIDE_SPEED : row.Float(KnockbackColumn::Speed);
+        push.m_fSpeed = helpless ? HelplessSlideSpeed : row.Float(KnockbackColumn::Speed);
     }
     push.m_vStart = target.GetPosition();
     push.m_nKnockbackRow = row.Index();
-    push.m_nGetUpAnimation = row.Int(KnockbackColumn::GetUpAnimation, CKnockbackInfo::NO_ANIMATION);
+    push.m_nGetUpAnimation = row.Int(KnockbackColumn::GetUpAnimation, CKnockbackInfo::NoAnimation);
     push.SetMoving(true);
     return DELETE_EFFECT;
 }
@@ -99,7 +99,7 @@ EffectResult OnApplyEffectKnockback(CCreature& target, CGameEffect& effect, bool
 
 enum class RingOutColumn { Animation = 1, CameraBehavior = 2, VisualEffect = 3, SinkLimit = 4 };
 
-constexpr int RING_OUT_PLAY_FLAGS = 65;
+constexpr int RingOutPlayFlags = 65;
 
 bool CanBeRungOut(CCreature& target, const CCreature* knocker) {
     return knocker && !target.IsDeadOrDying() && !target.IsInvulnerable(true) &&
@@ -111,12 +111,12 @@ void QueueFall(CCreature& target, int animation) {
     if (!queue || animation == CombatAnim::None)
         return;
     CCombatAnimationElement fall = queue->MakeElement(animation, ElementKind::HitReaction);
-    fall.m_nPlayFlags = RING_OUT_PLAY_FLAGS;
+    fall.m_nPlayFlags = RingOutPlayFlags;
     queue->QueueCombatAnimation(fall);
 }
 
 void WatchFall(CPlayerCreature& player, CCreature& target, CombatCameraBehavior camera) {
-    target.VisualEffect_Destroy(CGameObject_VisualEffects::TARGET_MARK);
+    target.VisualEffect_Destroy(CGameObject_VisualEffects::TargetMark);
     CFloatyManager::KillElementManaged(player.m_nTargetMarker, {});
     if (camera != CombatCameraBehavior::Default)
         player.SetCombatCameraBehavior(camera);
@@ -153,12 +153,12 @@ EffectResult OnApplyEffectRingOut(CCreature& target, CGameEffect& effect, bool) 
 // --- Floaty.
 
 EffectResult OnApplyEffectFloaty(CCreature& target, CGameEffect& effect, bool) {
-    constexpr int TYPE_WITH_TEXT = 1;
+    constexpr int TypeWithText = 1;
     if (!target.IsStatChangeAllowed() || IsCutsceneRunning())
         return DELETE_EFFECT;
     const TableRow row(RulesTable::Floaties, effect.m_nRowIndex);
     CFloatyText floaty = CFloatyManager::CreateFloatyText(
-        &target, row.Index(), row.Int("FloatyType") == TYPE_WITH_TEXT ? effect.GetString(0) : CExoString());
+        &target, row.Index(), row.Int("FloatyType") == TypeWithText ? effect.GetString(0) : CExoString());
     if (row.Int("Managed")) {
         floaty.m_fDuration = 0;
         floaty.m_bTimed = false;
@@ -174,27 +174,27 @@ EffectResult OnApplyEffectFloaty(CCreature& target, CGameEffect& effect, bool) {
 // --- HarmonicStart. Its row is the status that marks the target.
 
 EffectResult OnApplyEffectHarmonicStart(CCreature& target, CGameEffect& effect, bool) {
-    constexpr float REACH_SQUARED = 31.4721f;
-    constexpr float MARK_SECONDS = 5;
-    constexpr int MARK_MILLISECONDS = 5000;
-    constexpr int MARK_CRUST = 241;
-    constexpr uint32_t KIOSK_HINT = 117112;
+    constexpr float ReachSquared = 31.4721f;
+    constexpr float MarkSeconds = 5;
+    constexpr int MarkMilliseconds = 5000;
+    constexpr int MarkCrust = 241;
+    constexpr uint32_t KioskHint = 117112;
 
     CPlayerCreature* player = Player();
     // A corpse would lose the status that keeps it dead.
     if (!player || target.GetDead() ||
-        magnitudesqr(player->GetPosition() - target.GetPosition()) > REACH_SQUARED)
+        magnitudesqr(player->GetPosition() - target.GetPosition()) > ReachSquared)
         return DELETE_EFFECT;
     target.m_cStatusList.ClearAllStatuses();
-    target.m_cDurationStatusList.AddStatus({Status(effect.m_nRowIndex)}, MARK_SECONDS, WorldTimer());
-    CCrustEffect::Finish(target.GetId(), MARK_CRUST, true);
-    StartCrust(target, MARK_CRUST, EffectLodability::Exempt, MARK_MILLISECONDS);
+    target.m_cDurationStatusList.AddStatus({Status(effect.m_nRowIndex)}, MarkSeconds, WorldTimer());
+    CCrustEffect::Finish(target.GetId(), MarkCrust, true);
+    StartCrust(target, MarkCrust, EffectLodability::Exempt, MarkMilliseconds);
     if (Kiosk)
-        player->m_pAI->DisplayFloatingText(CExoLocString(KIOSK_HINT), target.GetId(), player->m_nGender);
+        player->m_pAI->DisplayFloatingText(CExoLocString(KioskHint), target.GetId(), player->m_nGender);
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers IMPACT_EFFECTS[] = {
+constexpr EffectHandlers ImpactHandlers[] = {
     {EffectType::Knockback, OnApplyEffectKnockback},
     {EffectType::RingOut, OnApplyEffectRingOut},
     {EffectType::Floaty, OnApplyEffectFloaty},
@@ -204,5 +204,5 @@ constexpr EffectHandlers IMPACT_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> ImpactEffects() {
-    return IMPACT_EFFECTS;
+    return ImpactHandlers;
 }

@@ -23,10 +23,10 @@
 
 namespace {
 
-constexpr const char* CORPSE_ANIMATION = "deadbck2";
+constexpr const char* CorpseAnimation = "deadbck2";
 
 // The integer of a Dying effect that is set when a resurrection calls the death off.
-constexpr int CALLED_OFF = 7;
+constexpr int CalledOff = 7;
 
 bool CanDie(const CCreature& target, bool forced) {
     return (forced || target.IsStatChangeAllowed()) && !target.HasFlag(GameObjectFlag::Plot);
@@ -72,7 +72,7 @@ EffectResult OnApplyEffectDying(CCreature& target, CGameEffect& effect, bool loa
 
 void OnRemoveEffectDying(CCreature& target, CGameEffect& effect) {
     if (TableRow(RulesTable::Dying, effect.m_nRowIndex).Int("Deactivate") <= 0 || target.GetDead() ||
-        effect.GetInteger(CALLED_OFF))
+        effect.GetInteger(CalledOff))
         return;
     target.DoDeath();
     target.Deactivate(0);
@@ -82,7 +82,7 @@ void OnRemoveEffectDying(CCreature& target, CGameEffect& effect) {
 
 bool LiesDead(Gob* body) {
     float time = -1, length = 0;
-    return body && body->GetAnimation(CORPSE_ANIMATION, &time, &length) && time >= 0;
+    return body && body->GetAnimation(CorpseAnimation, &time, &length) && time >= 0;
 }
 
 void LayOutCorpse(CCreature& target) {
@@ -91,7 +91,7 @@ void LayOutCorpse(CCreature& target) {
         return;
     for (Gob* model : target.GetModels()) {
         model->SetForceAnimate(true);
-        model->PlayAnimation(CORPSE_ANIMATION, 1, 0, 0, -1, nullptr);
+        model->PlayAnimation(CorpseAnimation, 1, 0, 0, -1, nullptr);
     }
 }
 
@@ -141,7 +141,7 @@ bool IsInCorpseAnimation(Gob* body) {
     float time, length, speed;
     int flags;
     return body && body->GetCurrentAnimationState(&name, &time, &length, &flags, &speed) &&
-           CExoString(name).CompareNoCase(CORPSE_ANIMATION);
+           CExoString(name).CompareNoCase(CorpseAnimation);
 }
 
 void GetUp(CCreature& target) {
@@ -162,7 +162,7 @@ EffectResult OnApplyEffectResurrection(CCreature& target, CGameEffect& effect, b
         target.Activate();
 
     if (CGameEffect* dying = target.m_pEffects->FindEffect(EffectType::Dying))
-        dying->SetInteger(CALLED_OFF, 1);
+        dying->SetInteger(CalledOff, 1);
     target.RemoveDyingEffect();
     target.RemoveDeathEffect();
     target.m_bDeathFade = false;
@@ -181,24 +181,24 @@ EffectResult OnApplyEffectResurrection(CCreature& target, CGameEffect& effect, b
 
 // --- Decapitation.
 
-constexpr int USUAL_DYING_ROW = 1;
+constexpr int UsualDyingRow = 1;
 
 bool LosesHead(const CCreature& target, const TableRow& row) {
-    constexpr float CHANCE_TO_KEEP_IT = 0.2f;
+    constexpr float ChanceToKeepIt = 0.2f;
     return target.GetAppearanceRow().Int("NeckSocketType") == row.Int("NeckSocket") &&
-           RandomUpToOne() > CHANCE_TO_KEEP_IT;
+           RandomUpToOne() > ChanceToKeepIt;
 }
 
 EffectResult OnApplyEffectDecapitation(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::Decapitations, effect.m_nRowIndex);
-    int dyingRow = USUAL_DYING_ROW;
+    int dyingRow = UsualDyingRow;
     if (LosesHead(target, row)) {
         if (const int head = row.Int("ReplacementHead");
             head > 0 && Options().m_bGore && target.m_pAppearance) {
             target.m_nHeadType = head;
             target.m_pAppearance->CreateHeadAppearance(head, false);
         }
-        dyingRow = row.Int("DyingEffect", USUAL_DYING_ROW);
+        dyingRow = row.Int("DyingEffect", UsualDyingRow);
     }
     if (dyingRow < 1)
         return DELETE_EFFECT;
@@ -211,7 +211,7 @@ EffectResult OnApplyEffectDecapitation(CCreature& target, CGameEffect& effect, b
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers LIFE_EFFECTS[] = {
+constexpr EffectHandlers LifeHandlers[] = {
     {EffectType::Dying, OnApplyEffectDying, OnRemoveEffectDying},
     {EffectType::Death, OnApplyEffectDeath, OnRemoveEffectDeath},
     {EffectType::Resurrection, OnApplyEffectResurrection},
@@ -221,5 +221,5 @@ constexpr EffectHandlers LIFE_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> LifeEffects() {
-    return LIFE_EFFECTS;
+    return LifeHandlers;
 }

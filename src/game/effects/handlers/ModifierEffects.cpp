@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int ARMOR_CRUST_COLUMN = 6;
+constexpr int ArmorCrustColumn = 6;
 
 enum class StyleTypeDamageColumn { School = 1, Factor = 2, Animation = 3 };
 
@@ -18,7 +18,7 @@ enum class StyleTypeDamageColumn { School = 1, Factor = 2, Animation = 3 };
 EffectResult OnApplyEffectArmor(CCreature& target, CGameEffect& effect, bool) {
     if (!target.IsInCombatMode() || effect.m_nRowIndex <= 0)
         return DELETE_EFFECT;
-    StartCrust(target, TableRow(RulesTable::Retaliation, effect.m_nRowIndex).Int(ARMOR_CRUST_COLUMN),
+    StartCrust(target, TableRow(RulesTable::Retaliation, effect.m_nRowIndex).Int(ArmorCrustColumn),
                EffectLodability::Exempt);
     target.SetStatus(Status::Armor, true, effect.m_nRowIndex);
     return STORE_EFFECT;
@@ -26,7 +26,7 @@ EffectResult OnApplyEffectArmor(CCreature& target, CGameEffect& effect, bool) {
 
 // The row is the effect's, since the status may have been cleared meanwhile.
 void OnRemoveEffectArmor(CCreature& target, CGameEffect& effect) {
-    FinishCrust(target, TableRow(RulesTable::Retaliation, effect.m_nRowIndex).Int(ARMOR_CRUST_COLUMN));
+    FinishCrust(target, TableRow(RulesTable::Retaliation, effect.m_nRowIndex).Int(ArmorCrustColumn));
     target.SetStatus(Status::Armor, false);
 }
 
@@ -143,7 +143,7 @@ EffectResult OnApplyEffectAddFocusDazed(CCreature& target, CGameEffect& effect, 
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers MODIFIER_EFFECTS[] = {
+constexpr EffectHandlers ModifierHandlers[] = {
     {EffectType::Armor, OnApplyEffectArmor, OnRemoveEffectArmor},
     {EffectType::NoWeaponDrain, OnApplyEffectNoWeaponDrain},
     {EffectType::DamageIncrease, OnApplyEffectDamageIncrease},
@@ -163,5 +163,5 @@ constexpr EffectHandlers MODIFIER_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> ModifierEffects() {
-    return MODIFIER_EFFECTS;
+    return ModifierHandlers;
 }

@@ -39,9 +39,9 @@ enum class BatteryColumn { FirstAmount = 5, Payload = 10 };
 enum class ReleaseColumn { Duration = 1, Interval = 2, Item = 3 };
 
 // The integers in which an effect keeps its amount for each stat.
-constexpr int FIRST_AMOUNT = 1;
+constexpr int FirstAmountSlot = 1;
 
-constexpr int PULSE_CRUST_MILLISECONDS = 1000;
+constexpr int PulseCrustMilliseconds = 1000;
 
 int DamageRow(Stat stat) {
     return stat == Stat::Health ? EffectRow::DrainHealth : ForStat<int>(EffectRow::DamageHealth, stat);
@@ -93,11 +93,11 @@ EffectResult OnApplyEffectDamageOverTime(CCreature& target, CGameEffect& effect,
     if (row.Index() < 1 || target.GetStatus(Status::DamageOverTime, row.Index()))
         return DELETE_EFFECT;
     effect.m_fHeartbeatInterval = row.Float(OverTimeColumn::Interval);
-    for (const Stat stat : CREATURE_STATS) {
+    for (const Stat stat : CreatureStats) {
         const int amount = row.Int(ForStat(OverTimeColumn::FirstAmount, stat));
         if (amount <= 0)
             continue;
-        effect.SetInteger(ForStat(FIRST_AMOUNT, stat), amount);
+        effect.SetInteger(ForStat(FirstAmountSlot, stat), amount);
         target.SetStatus(ForStat(Status::LosingHealth, stat), true, row.Index());
         effect.SetFloat(0, OpponentFactor(CreatorsStyle(effect), stat));
     }
@@ -116,16 +116,16 @@ EffectResult OnApplyEffectDamageOverTime(CCreature& target, CGameEffect& effect,
 }
 
 EffectResult OnPulseEffectDamageOverTime(CCreature& target, CGameEffect& effect) {
-    constexpr int STYLE = 4;
-    constexpr int IS_PULSE = 5;
-    for (const Stat stat : CREATURE_STATS) {
-        const int amount = effect.GetInteger(ForStat(FIRST_AMOUNT, stat));
+    constexpr int Style = 4;
+    constexpr int IsPulse = 5;
+    for (const Stat stat : CreatureStats) {
+        const int amount = effect.GetInteger(ForStat(FirstAmountSlot, stat));
         if (amount <= 0 || target.IsDeadOrDying() || effect.m_bRemoving)
             continue;
         auto pulse = MakePulse(DamageRow(stat), amount, effect.m_oidCreator);
         pulse->SetInteger(0, amount);
-        pulse->SetInteger(STYLE, static_cast<int32_t>(effect.m_nSpellId));
-        pulse->SetInteger(IS_PULSE, 1);
+        pulse->SetInteger(Style, static_cast<int32_t>(effect.m_nSpellId));
+        pulse->SetInteger(IsPulse, 1);
         pulse->SetFloat(0, effect.GetFloat(0));
         target.ApplyEffect(std::move(pulse));
     }
@@ -134,8 +134,8 @@ EffectResult OnPulseEffectDamageOverTime(CCreature& target, CGameEffect& effect)
 
 void OnRemoveEffectDamageOverTime(CCreature& target, CGameEffect& effect) {
     const TableRow row(RulesTable::DamageOverTime, effect.m_nRowIndex);
-    for (const Stat stat : CREATURE_STATS)
-        if (effect.GetInteger(ForStat(FIRST_AMOUNT, stat)) > 0)
+    for (const Stat stat : CreatureStats)
+        if (effect.GetInteger(ForStat(FirstAmountSlot, stat)) > 0)
             target.SetStatus(ForStat(Status::LosingHealth, stat), false, row.Index());
     FinishCrust(target, CrustFor(target, row));
     target.SetStatus(Status::DamageOverTime, false, row.Index());
@@ -180,7 +180,7 @@ void OnRemoveEffectEffectOverTime(CCreature& target, CGameEffect& effect) {
 
 // --- A battery holds its victim still, and sends what it drains to its maker in projectiles.
 
-constexpr int BATTERY_RECEIVER = 1; // among the objects of its pulse
+constexpr int BatteryReceiver = 1; // among the objects of its pulse
 
 EffectResult OnApplyEffectStatBattery(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::StatBatteries, effect.m_nRowIndex);
@@ -190,7 +190,7 @@ EffectResult OnApplyEffectStatBattery(CCreature& target, CGameEffect& effect, bo
     effect.m_fHeartbeatInterval = row.Float("Period");
     effect.m_bImmediatePulse = true;
     StartCrust(target, row.Int("DurationVFXCrust"));
-    SetStatusWithoutText(target, Status::Debilitated, CStatus::NO_VALUE);
+    SetStatusWithoutText(target, Status::Debilitated, CStatus::NoValue);
     InterruptCombatAnimation(target);
     PlayReadyAnimation(target);
     return STORE_EFFECT;
@@ -199,7 +199,7 @@ EffectResult OnApplyEffectStatBattery(CCreature& target, CGameEffect& effect, bo
 EffectResult OnPulseEffectStatBattery(CCreature& target, CGameEffect& effect) {
     auto pulse = MakeEffect(EffectRow::BatteryProjectile, effect.m_nRowIndex, effect.m_oidCreator);
     pulse->SetObjectID(0, target.GetId());
-    pulse->SetObjectID(BATTERY_RECEIVER, effect.m_oidCreator);
+    pulse->SetObjectID(BatteryReceiver, effect.m_oidCreator);
     target.ApplyEffect(std::move(pulse));
     return STORE_EFFECT;
 }
@@ -212,16 +212,16 @@ void OnRemoveEffectStatBattery(CCreature& target, CGameEffect& effect) {
 }
 
 void SendChi(const CCreature& victim, CObjectId receiver, int amount) {
-    constexpr int PROJECTILE_ROW = 7;
-    constexpr float SPEED = 0.25f;
-    constexpr float RANGE = 100;
+    constexpr int ProjectileRow = 7;
+    constexpr float Speed = 0.25f;
+    constexpr float Range = 100;
 
     CProjectile* projectile = Objects().CreateDynamicProjectile();
     if (!projectile)
         return;
     projectile->m_oidSource = victim.GetId();
     projectile->m_oidDesiredTarget = receiver;
-    if (!projectile->ResolveBehaviors(PROJECTILE_ROW, victim.GetId(), receiver, SPEED, RANGE)) {
+    if (!projectile->ResolveBehaviors(ProjectileRow, victim.GetId(), receiver, Speed, Range)) {
         Objects().DeleteGameObject(projectile->GetId());
         return;
     }
@@ -232,7 +232,7 @@ void SendChi(const CCreature& victim, CObjectId receiver, int amount) {
 
 EffectResult OnApplyEffectStatBatteryProjectile(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::StatBatteries, effect.m_nRowIndex);
-    for (const Stat stat : CREATURE_STATS) {
+    for (const Stat stat : CreatureStats) {
         const int amount = row.Int(ForStat(BatteryColumn::FirstAmount, stat));
         if (amount <= 0)
             continue;
@@ -241,7 +241,7 @@ EffectResult OnApplyEffectStatBatteryProjectile(CCreature& target, CGameEffect& 
         drain->SetInteger(0, amount);
         target.ApplyEffect(std::move(drain));
     }
-    SendChi(target, effect.GetObjectID(BATTERY_RECEIVER), row.Int(BatteryColumn::Payload));
+    SendChi(target, effect.GetObjectID(BatteryReceiver), row.Int(BatteryColumn::Payload));
     target.m_cDurationStatusList.AddStatus({Status::RecentlyDrained}, row.Float("Period"), WorldTimer());
     return DELETE_EFFECT;
 }
@@ -270,9 +270,9 @@ EffectResult OnApplyEffectModStatOverTime(CCreature& target, CGameEffect& effect
     const TableRow row(RulesTable::Regeneration, effect.m_nRowIndex);
     effect.m_fDuration = row.Float(OverTimeColumn::Duration);
     effect.m_fHeartbeatInterval = row.Float(OverTimeColumn::Interval);
-    for (const Stat stat : CREATURE_STATS)
+    for (const Stat stat : CreatureStats)
         if (const int amount = row.Int(ForStat(OverTimeColumn::FirstAmount, stat)); amount > 0)
-            effect.SetInteger(ForStat(FIRST_AMOUNT, stat), amount);
+            effect.SetInteger(ForStat(FirstAmountSlot, stat), amount);
     if (const int status = row.Int(OverTimeColumn::Status); status > 0)
         target.SetStatus(Status(status), true, row.Index());
     return STORE_EFFECT;
@@ -281,19 +281,19 @@ EffectResult OnApplyEffectModStatOverTime(CCreature& target, CGameEffect& effect
 EffectResult OnPulseEffectModStatOverTime(CCreature& target, CGameEffect& effect) {
     if (!target.IsInCombatMode())
         return STORE_EFFECT;
-    for (const Stat stat : CREATURE_STATS)
-        if (const int amount = effect.GetInteger(ForStat(FIRST_AMOUNT, stat)); amount > 0)
+    for (const Stat stat : CreatureStats)
+        if (const int amount = effect.GetInteger(ForStat(FirstAmountSlot, stat)); amount > 0)
             target.ApplyEffect(
                 MakePulse(ForStat<int>(EffectRow::ModHealth, stat), amount, effect.m_oidCreator));
 
     const TableRow row(RulesTable::Regeneration, effect.m_nRowIndex);
-    StartCrust(target, CrustFor(target, row), EffectLodability::Lodable, PULSE_CRUST_MILLISECONDS);
+    StartCrust(target, CrustFor(target, row), EffectLodability::Lodable, PulseCrustMilliseconds);
     QueueEffectReaction(target, row.Int(OverTimeColumn::Animation));
     PlayCry(target, row);
     if (CCreature* supporter = FindCreature(effect.m_oidCreator)) {
         PlayReadyAnimation(*supporter);
         StartCrust(*supporter, row.Int(OverTimeColumn::CreatorsCrust), EffectLodability::Lodable,
-                   PULSE_CRUST_MILLISECONDS);
+                   PulseCrustMilliseconds);
         ShowSupport(*supporter);
     }
     return STORE_EFFECT;
@@ -317,7 +317,7 @@ EffectResult OnApplyEffectReleasePowerUp(CCreature& target, CGameEffect& effect,
 }
 
 EffectResult OnPulseEffectReleasePowerUp(CCreature& target, CGameEffect& effect) {
-    constexpr float THROWING_DISTANCE = 1.5f;
+    constexpr float ThrowingDistance = 1.5f;
     CCreature* supporter = FindCreature(effect.m_oidCreator);
     if (!supporter || !target.IsInCombatMode())
         return STORE_EFFECT;
@@ -325,7 +325,7 @@ EffectResult OnPulseEffectReleasePowerUp(CCreature& target, CGameEffect& effect)
     const Vector facing = supporter->GetOrientation();
     CGroundPile& pile = ActiveArea()->AddGroundPile();
     pile.Init(TableRow(RulesTable::PowerUpReleases, effect.m_nRowIndex).Int(ReleaseColumn::Item), 1,
-              supporter->GetPosition() + THROWING_DISTANCE * facing, facing);
+              supporter->GetPosition() + ThrowingDistance * facing, facing);
     pile.Activate();
     PlayReadyAnimation(*supporter);
     ShowSupport(*supporter);
@@ -339,20 +339,20 @@ void OnRemoveEffectReleasePowerUp(CCreature&, CGameEffect& effect) {
 // --- ScaleObject shrinks the body away. Its first float is the present scale.
 
 EffectResult OnApplyEffectScaleObject(CCreature&, CGameEffect& effect, bool) {
-    constexpr float SECONDS = 10;
-    constexpr float ONE_FRAME = 0.033f;
-    effect.m_fDuration = SECONDS;
-    effect.m_fHeartbeatInterval = ONE_FRAME;
+    constexpr float Seconds = 10;
+    constexpr float OneFrame = 0.033f;
+    effect.m_fDuration = Seconds;
+    effect.m_fHeartbeatInterval = OneFrame;
     effect.SetFloat(0, 1);
     return STORE_EFFECT;
 }
 
 // A scale below 0 would turn the model inside out and let it grow again.
 EffectResult OnPulseEffectScaleObject(CCreature& target, CGameEffect& effect) {
-    constexpr float STEP = 0.025f;
-    constexpr float SMALLEST = 0.001f;
+    constexpr float Step = 0.025f;
+    constexpr float Smallest = 0.001f;
     if (Gob* body = target.GetBodyModel()) {
-        effect.SetFloat(0, std::max(effect.GetFloat(0) - STEP, SMALLEST));
+        effect.SetFloat(0, std::max(effect.GetFloat(0) - Step, Smallest));
         body->SetObjectScale(effect.GetFloat(0), true);
     }
     return STORE_EFFECT;
@@ -365,9 +365,9 @@ EffectResult OnApplyEffectDEBUGShowDuration(CCreature&, CGameEffect&, bool) {
 }
 
 void PostTimeLeft(const CGameEffect& effect) {
-    constexpr int COLUMN = 5;
-    constexpr int LINE = 5;
-    constexpr float SECONDS_SHOWN = 0.5f;
+    constexpr int Column = 5;
+    constexpr int Line = 5;
+    constexpr float SecondsShown = 0.5f;
 
     uint32_t day, now, expiry;
     WorldTimer().GetWorldTime(&day, &now);
@@ -375,7 +375,7 @@ void PostTimeLeft(const CGameEffect& effect) {
     CExoString text;
     text.Format("Effect %d Row %d Time %f", static_cast<int>(effect.m_nType), effect.m_nRowIndex,
                 (static_cast<double>(expiry) - now) / CWorldTimer::MILLISECONDS_IN_SECOND);
-    ZypPostString(text.CStr(), COLUMN, LINE, SECONDS_SHOWN);
+    ZypPostString(text.CStr(), Column, Line, SecondsShown);
 }
 
 EffectResult OnPulseEffectDEBUGShowDuration(CCreature& target, CGameEffect& effect) {
@@ -388,7 +388,7 @@ EffectResult OnPulseEffectDEBUGShowDuration(CCreature& target, CGameEffect& effe
     return STORE_EFFECT;
 }
 
-constexpr EffectHandlers PULSING_EFFECTS[] = {
+constexpr EffectHandlers PulsingHandlers[] = {
     {EffectType::DamageOverTime, OnApplyEffectDamageOverTime, OnRemoveEffectDamageOverTime,
      OnPulseEffectDamageOverTime},
     {EffectType::EffectOverTime, OnApplyEffectEffectOverTime, OnRemoveEffectEffectOverTime,
@@ -406,5 +406,5 @@ constexpr EffectHandlers PULSING_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> PulsingEffects() {
-    return PULSING_EFFECTS;
+    return PulsingHandlers;
 }

@@ -27,26 +27,25 @@ enum class BaseChangeColumn {
     Status = 15,
 };
 
-constexpr int FIRST_SHIELD_COLUMN = 1;
+constexpr int FirstShieldColumn = 1;
 
 // The integers of a change of stats. Its first float is a further factor, unless it is 0.
-enum StatChangeParameter { MULTIPLIER = 0, COLLIDER = 1, FROM_FRONT = 2 };
+enum StatChangeParameter { Multiplier = 0, Collider = 1, FromFront = 2 };
 
-constexpr int NO_DAMAGE_TEXT = 60210;
-constexpr int FREE_CHI_TEXT = 60211;
+constexpr int NoDamageText = 60210;
+constexpr int FreeChiText = 60211;
 
 // --- StatModify.
 
 float ScaledAmount(const TableRow& row, const CGameEffect& effect, float amount) {
     if (row.Int(StatChangeColumn::Scaled) <= 0)
         return amount;
-    amount *= static_cast<float>(effect.GetInteger(MULTIPLIER));
+    amount *= static_cast<float>(effect.GetInteger(Multiplier));
     return effect.GetFloat(0) != 0 ? effect.GetFloat(0) * amount : amount;
 }
 
 float DamageTaken(CCreature& target, const CGameEffect& effect, Stat stat, float amount) {
-    const bool isHit =
-        (effect.m_nSubtype & CGameEffect::SUBTYPE_CLASS_MASK) == CGameEffect::SUBTYPE_CLASS_DAMAGE;
+    const bool isHit = (effect.m_nSubtype & CGameEffect::SubtypeClassMask) == CGameEffect::SubtypeClassDamage;
     bool fullyBlocked = false;
     return target.ModifyDamageTaken(stat, amount, effect.m_nSpellId, effect.m_oidCreator, isHit,
                                     effect.IsUnblockable(), fullyBlocked);
@@ -67,7 +66,7 @@ CCreature::HitReaction ChooseReaction(CCreature& target, const CGameEffect& effe
             return {move->m_nReaction, ElementKind::HitReaction};
         }
     }
-    return target.ResolveDamageAnimation(amount, effect.GetInteger(COLLIDER), effect.GetInteger(FROM_FRONT));
+    return target.ResolveDamageAnimation(amount, effect.GetInteger(Collider), effect.GetInteger(FromFront));
 }
 
 void React(CCreature& target, const CGameEffect& effect, int amount) {
@@ -84,7 +83,7 @@ EffectResult OnApplyEffectStatModify(CCreature& target, CGameEffect& effect, boo
     bool tellScripts = row.Int(StatChangeColumn::TellScripts) > 0;
     bool react = row.Int(StatChangeColumn::Reaction) > 0;
 
-    for (const Stat stat : CREATURE_STATS) {
+    for (const Stat stat : CreatureStats) {
         float amount = row.Float(ForStat(StatChangeColumn::FirstAmount, stat));
         if (amount == 0)
             continue;
@@ -115,7 +114,7 @@ void RaiseBases(CCreature& target, const CGameEffect& effect, const TableRow& ro
         const int amount = row.Int(ForStat(BaseChangeColumn::FirstAmount, stat));
         if (amount <= 0)
             continue;
-        const double factor = row.Int(BaseChangeColumn::Scaled) > 0 ? effect.GetInteger(MULTIPLIER) : 1;
+        const double factor = row.Int(BaseChangeColumn::Scaled) > 0 ? effect.GetInteger(Multiplier) : 1;
         if (target.IsPlayer())
             target.ModifyStatBase(stat, FloatToInt(amount * factor), row.Int(BaseChangeColumn::AlsoCurrent));
         else
@@ -136,10 +135,10 @@ EffectResult OnApplyEffectStatModifyBase(CCreature& target, CGameEffect& effect,
     };
     if (row.Int(BaseChangeColumn::NoDamage) > 0) {
         target.SetFlag(GameObjectFlag::Plot, true);
-        announce(NO_DAMAGE_TEXT);
+        announce(NoDamageText);
     }
     if (row.Int(BaseChangeColumn::FreeChi) > 0)
-        announce(FREE_CHI_TEXT);
+        announce(FreeChiText);
     StartCrust(target, row.Int(BaseChangeColumn::Crust));
     if (const int status = row.Int(BaseChangeColumn::Status); status > 0)
         target.SetStatus(Status(status), true, effect.m_nRowIndex);
@@ -172,7 +171,7 @@ EffectResult OnApplyEffectStatTransfer(CCreature& target, CGameEffect& effect, b
     const auto change = [&](CCreature& creature, const char* column, float factor) {
         auto part = MakeEffect(EffectRow::StatChange, row.Int(column), effect.m_oidCreator);
         part->m_nSpellId = effect.m_nSpellId;
-        part->SetInteger(MULTIPLIER, row.Int("Compound") >= 1 ? effect.GetInteger(MULTIPLIER) : 0);
+        part->SetInteger(Multiplier, row.Int("Compound") >= 1 ? effect.GetInteger(Multiplier) : 0);
         part->SetFloat(0, factor);
         creature.ApplyEffect(std::move(part));
     };
@@ -186,7 +185,7 @@ EffectResult OnApplyEffectModStatPercentageBased(CCreature& target, CGameEffect&
         return DELETE_EFFECT;
     const TableRow row(RulesTable::StatChanges, effect.m_nRowIndex);
     const double percent = effect.GetInteger(0);
-    for (const Stat stat : CREATURE_STATS) {
+    for (const Stat stat : CreatureStats) {
         if (row.Float(ForStat(StatChangeColumn::FirstAmount, stat)) == 0)
             continue;
         auto change = MakeEffect(ForStat<int>(EffectRow::ModHealth, stat),
@@ -201,8 +200,8 @@ EffectResult OnApplyEffectModStatPercentageBased(CCreature& target, CGameEffect&
 
 EffectResult OnApplyEffectStatShield(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::StatShields, effect.m_nRowIndex);
-    for (const Stat stat : CREATURE_STATS)
-        if (const int strength = row.Int(ForStat(FIRST_SHIELD_COLUMN, stat)); strength > 0)
+    for (const Stat stat : CreatureStats)
+        if (const int strength = row.Int(ForStat(FirstShieldColumn, stat)); strength > 0)
             target.SetStatus(ShieldOn(stat), true, strength);
     StartCrust(target, row.Int("DurationCrust"));
     return STORE_EFFECT;
@@ -211,13 +210,13 @@ EffectResult OnApplyEffectStatShield(CCreature& target, CGameEffect& effect, boo
 // A shield wears down, so its status goes whatever its value.
 void OnRemoveEffectStatShield(CCreature& target, CGameEffect& effect) {
     const TableRow row(RulesTable::StatShields, effect.m_nRowIndex);
-    for (const Stat stat : CREATURE_STATS)
-        if (row.Int(ForStat(FIRST_SHIELD_COLUMN, stat)) > 0)
+    for (const Stat stat : CreatureStats)
+        if (row.Int(ForStat(FirstShieldColumn, stat)) > 0)
             target.SetStatus(ShieldOn(stat), false);
     FinishCrust(target, row.Int("DurationCrust"));
 }
 
-constexpr EffectHandlers STAT_EFFECTS[] = {
+constexpr EffectHandlers StatHandlers[] = {
     {EffectType::StatModify, OnApplyEffectStatModify},
     {EffectType::StatModifyBase, OnApplyEffectStatModifyBase, OnRemoveEffectStatModifyBase},
     {EffectType::StatTransfer, OnApplyEffectStatTransfer},
@@ -228,5 +227,5 @@ constexpr EffectHandlers STAT_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> StatEffects() {
-    return STAT_EFFECTS;
+    return StatHandlers;
 }

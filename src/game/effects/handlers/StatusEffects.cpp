@@ -19,7 +19,7 @@ namespace {
 
 int CrustMilliseconds(float seconds) {
     const int milliseconds = FloatToInt(seconds * 1000);
-    return milliseconds < 1 ? CCrustEffect::DURATION_OF_ANIMATION : milliseconds;
+    return milliseconds < 1 ? CCrustEffect::DurationOfAnimation : milliseconds;
 }
 
 // --- What debilitations and confusions share.
@@ -88,7 +88,7 @@ EffectResult OnApplyEffectDebilitation(CCreature& target, CGameEffect& effect, b
     Hamper(target, row);
 
     if (const int crust = DebilitationCrust(target, row); crust > 0)
-        CCrustEffect::Create(crust, target.GetId(), EffectLodability::Lodable, CCrustEffect::UNTIL_FINISHED,
+        CCrustEffect::Create(crust, target.GetId(), EffectLodability::Lodable, CCrustEffect::UntilFinished,
                              /*inheritAlpha=*/false);
     if (const int texture = row.Int("TextureReplace"); texture > 0)
         target.ResolveTextureReplace(texture);
@@ -117,12 +117,12 @@ void OnRemoveEffectDebilitation(CCreature& target, CGameEffect& effect) {
 // --- Confusion.
 
 // The effect remembers in these integers what the creature was, so that they are saved with it.
-enum ConfusionParameter { OWN_FACTION = 0, OWN_AGGRESSIVENESS = 1 };
+enum ConfusionParameter { OwnFaction = 0, OwnAggressiveness = 1 };
 
 // The confusion of this row lays a creature on the ground.
-constexpr int COLLAPSE_ROW = 5;
-constexpr int GET_UP_FROM_COLLAPSE = 180;
-constexpr int APPEARANCE_WITHOUT_COLLAPSE = 55;
+constexpr int CollapseRow = 5;
+constexpr int GetUpFromCollapse = 180;
+constexpr int AppearanceWithoutCollapse = 55;
 
 bool ChangesFaction(const CGameEffect& effect) {
     return effect.m_nType == EffectType::Confusion &&
@@ -137,13 +137,13 @@ void SetSide(CCreature& target, int faction, int aggressiveness) {
 
 // A creature that is confused already has its own side in the earlier effect.
 void RememberSide(const CCreature& target, CGameEffect& effect) {
-    effect.SetInteger(OWN_FACTION, target.m_pAI->m_nFaction);
-    effect.SetInteger(OWN_AGGRESSIVENESS, target.m_pCombatAI->m_nAggressiveness);
+    effect.SetInteger(OwnFaction, target.m_pAI->m_nFaction);
+    effect.SetInteger(OwnAggressiveness, target.m_pCombatAI->m_nAggressiveness);
     if (target.m_pAI->m_nFaction != Faction::Hostile)
         return;
     for (const CGameEffect* earlier : target.m_pEffects->GetEffects())
         if (ChangesFaction(*earlier))
-            for (const int index : {OWN_FACTION, OWN_AGGRESSIVENESS})
+            for (const int index : {OwnFaction, OwnAggressiveness})
                 effect.SetInteger(index, earlier->GetInteger(index));
 }
 
@@ -155,20 +155,20 @@ void PlayConfusedAnimation(CCreature& target, AnimationId animation) {
         return;
     if (target.IsInCombatMode())
         InterruptCombatAnimation(target);
-    if (animation == AnimationId::Collapse && target.GetAppearanceType() == APPEARANCE_WITHOUT_COLLAPSE)
+    if (animation == AnimationId::Collapse && target.GetAppearanceType() == AppearanceWithoutCollapse)
         animation = AnimationId::CollapseAlternate;
     target.SetAnimation(animation);
 }
 
 void EndConfusedAnimation(CCreature& target, const TableRow& row) {
-    if (row.Index() != COLLAPSE_ROW) {
+    if (row.Index() != CollapseRow) {
         if (!target.IsPlayer())
             target.SetPauseAnimation();
     } else if (!target.IsInCombatMode()) {
         target.SetAnimation(AnimationId::GetUp);
     } else if (!target.GetStatus(Status::KnockedBack) && target.m_pCombatAnimation) {
         if (target.m_cAnimationController->m_nCurrentAnimation == AnimationIdOf(row.Int("Animation")))
-            target.m_pCombatAnimation->PlayGetUpAnimation(false, GET_UP_FROM_COLLAPSE);
+            target.m_pCombatAnimation->PlayGetUpAnimation(false, GetUpFromCollapse);
         else
             PlayReadyAnimation(target);
     }
@@ -190,7 +190,7 @@ EffectResult OnApplyEffectConfusion(CCreature& target, CGameEffect& effect, bool
         if (!loading)
             RememberSide(target, effect);
         if (loading || target.m_pAI->m_nFaction != Faction::Hostile)
-            SetSide(target, Faction::Hostile, CCombatAI::MAX_AGGRESSIVENESS);
+            SetSide(target, Faction::Hostile, CCombatAI::MaxAggressiveness);
         target.m_TargetingSystem->SetMainCombatTarget({});
     }
     if (effect.GetShowFloaties(&target) && effect.m_fDuration > 0)
@@ -206,7 +206,7 @@ void OnRemoveEffectConfusion(CCreature& target, CGameEffect& effect) {
         EndConfusedAnimation(target, row);
     FinishCrust(target, row.Int("DurationCrustEffect"));
     if (ChangesFaction(effect)) {
-        SetSide(target, effect.GetInteger(OWN_FACTION), effect.GetInteger(OWN_AGGRESSIVENESS));
+        SetSide(target, effect.GetInteger(OwnFaction), effect.GetInteger(OwnAggressiveness));
         if (effect.m_oidCreator.IsValid())
             target.m_TargetingSystem->SetMainCombatTarget(effect.m_oidCreator);
     }
@@ -244,13 +244,13 @@ void OnRemoveEffectStealth(CCreature& target, CGameEffect& effect) {
 
 // --- Evade. The effect's first object is what the creature dodges. Its first integer tells that it has dodged.
 
-constexpr int HAS_DODGED = 0;
+constexpr int HasDodged = 0;
 
 EffectResult OnApplyEffectEvade(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::Evasions, effect.m_nRowIndex);
     effect.SetDurationType(CGameEffect::DURATION_TYPE_TEMPORARY);
     effect.m_fDuration = row.Float("Duration");
-    effect.SetInteger(HAS_DODGED, 0); // A save may tell of a dodge before it.
+    effect.SetInteger(HasDodged, 0); // A save may tell of a dodge before it.
     const CGameObject* threat = FindObject(effect.GetObjectID(0));
     CCombatAnimation* queue = target.m_pCombatAnimation.get();
     if (TableRow(RulesTable::Styles, target.GetCurrentStyle()).Int("EvasionAllowed") < 1 ||
@@ -262,14 +262,14 @@ EffectResult OnApplyEffectEvade(CCreature& target, CGameEffect& effect, bool) {
     if (queue->QueueCombatAnimation(queue->MakeElement(row.Int("Animation"), ElementKind::Evasion))) {
         target.SetStatus(Status::Evading, true);
         target.SetStatus(Status::EvadeEffect, true);
-        effect.SetInteger(HAS_DODGED, 1);
+        effect.SetInteger(HasDodged, 1);
     }
     return STORE_EFFECT;
 }
 
 // Whoever has dodged too far away comes back.
 void OnRemoveEffectEvade(CCreature& target, CGameEffect& effect) {
-    if (!effect.GetInteger(HAS_DODGED))
+    if (!effect.GetInteger(HasDodged))
         return;
     if (target.GetStatus(Status::EvadeEffect)) {
         target.SetStatus(Status::EvadeEffect, false);
@@ -332,11 +332,11 @@ void OnRemoveEffectTextureReplace(CCreature& target, CGameEffect&) {
 }
 
 EffectResult OnApplyEffectCrustEffect(CCreature& target, CGameEffect& effect, bool) {
-    StartCrust(target, effect.m_nRowIndex, EffectLodability::Unset, CCrustEffect::DURATION_OF_ANIMATION);
+    StartCrust(target, effect.m_nRowIndex, EffectLodability::Unset, CCrustEffect::DurationOfAnimation);
     return DELETE_EFFECT;
 }
 
-constexpr EffectHandlers STATUS_EFFECTS[] = {
+constexpr EffectHandlers StatusHandlers[] = {
     {EffectType::Debilitation, OnApplyEffectDebilitation, OnRemoveEffectDebilitation},
     {EffectType::Confusion, OnApplyEffectConfusion, OnRemoveEffectConfusion},
     {EffectType::Stealth, OnApplyEffectStealth, OnRemoveEffectStealth},
@@ -350,5 +350,5 @@ constexpr EffectHandlers STATUS_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> StatusEffects() {
-    return STATUS_EFFECTS;
+    return StatusHandlers;
 }

@@ -22,14 +22,14 @@
 namespace {
 
 // The integers of the first two effects.
-enum TransformParameter { APPEARANCE = 0, NEW_STYLE = 1, OLD_STYLE = 2, HAS_CHANGED = 7 };
+enum TransformParameter { Appearance = 0, NewStyle = 1, OldStyle = 2, HasChanged = 7 };
 // The integers of the third.
-enum TransformedParameter { COST_EFFECT = 0, COST = 1 };
+enum TransformedParameter { CostEffect = 0, Cost = 1 };
 
-constexpr int OWN_APPEARANCE = -1;
-constexpr int OWN_HEAD = -1;
+constexpr int OwnAppearance = -1;
+constexpr int OwnHead = -1;
 // The value of Status::TransformedByStyle when the form has run out.
-constexpr uint32_t FORM_ENDS = 1;
+constexpr uint32_t FormEnds = 1;
 
 void TellWhyFormEnded(CCreature& target) {
     if (!target.GetStatus(Status::FormExhausted))
@@ -48,7 +48,7 @@ void ResumeFight() {
 int LeaveForm(CCreature& target) {
     target.SetStatus(Status::Transformed, false);
     const CTemporaryStyle* form = target.m_cTransformationList->GetCurrentTransformation();
-    return form ? form->GetInfo().returnAppearance : OWN_APPEARANCE;
+    return form ? form->GetInfo().returnAppearance : OwnAppearance;
 }
 
 int EnterForm(CCreature& target, const TableRow& row) {
@@ -65,9 +65,9 @@ void ScheduleTransform(CCreature& target, const CGameEffect& effect, const Table
     auto transform = MakeEffect(EffectRow::Transform, 0, target.GetId());
     transform->m_nRowIndex = row.Index();
     transform->m_fDelay = row.Float("Delay");
-    transform->SetInteger(APPEARANCE, appearance);
-    transform->SetInteger(NEW_STYLE, effect.GetInteger(NEW_STYLE));
-    transform->SetInteger(OLD_STYLE, effect.GetInteger(OLD_STYLE));
+    transform->SetInteger(Appearance, appearance);
+    transform->SetInteger(NewStyle, effect.GetInteger(NewStyle));
+    transform->SetInteger(OldStyle, effect.GetInteger(OldStyle));
     transform->m_bScripted = true;
     target.ApplyEffect(std::move(transform));
 }
@@ -86,13 +86,13 @@ EffectResult OnApplyEffectTransformation(CCreature& target, CGameEffect& effect,
         CFloatyManager::ShowAllElements(false, FloatyHiding::Transformation);
     }
     target.SetStatus(Status::Transforming, true, appearance);
-    target.SetStatus(Status::AwaitingNewForm, true, effect.GetInteger(NEW_STYLE));
+    target.SetStatus(Status::AwaitingNewForm, true, effect.GetInteger(NewStyle));
     ResetCombatAnimation(target);
 
     // Without a delay the body changes at once, and time has to stand before that lets it run again.
     CTriggerList::TimeStopAllCombatAreas(true);
     ScheduleTransform(target, effect, row, appearance);
-    effect.SetInteger(HAS_CHANGED, !target.GetStatus(Status::AwaitingNewForm));
+    effect.SetInteger(HasChanged, !target.GetStatus(Status::AwaitingNewForm));
     return STORE_EFFECT;
 }
 
@@ -105,19 +105,19 @@ void OnRemoveEffectTransformation(CCreature& target, CGameEffect& effect) {
          {Status::Transforming, Status::Debilitated, Status::HealingWithChi, Status::StyleMappingChanged})
         target.SetStatus(status, false);
     // The second effect may have been refused or wiped.
-    if (!effect.GetInteger(HAS_CHANGED))
+    if (!effect.GetInteger(HasChanged))
         ResumeFight();
 }
 
 // --- Transform.
 
 EffectResult OnApplyEffectTransform(CCreature& target, CGameEffect& effect, bool) {
-    target.Transform(effect.GetInteger(APPEARANCE), OWN_HEAD);
+    target.Transform(effect.GetInteger(Appearance), OwnHead);
     if (target.GetStatus(Status::TransformedByStyle)) {
         target.SetOverrideBodyMaterial(target.m_nOverrideBody);
         target.SetOverrideHeadMaterial(target.m_nOverrideHead);
     }
-    target.StartStyleSwitch(effect.GetInteger(NEW_STYLE), true, 1);
+    target.StartStyleSwitch(effect.GetInteger(NewStyle), true, 1);
     ShowVisualEffect(target, TableRow(RulesTable::Transformations, effect.m_nRowIndex).Int("EndFlareEffect"),
                      EffectLodability::Exempt);
 
@@ -127,7 +127,7 @@ EffectResult OnApplyEffectTransform(CCreature& target, CGameEffect& effect, bool
     Combat().m_pCombatInput->Reset();
     ResumeFight();
     if (CGameEffect* start = target.m_pEffects->FindEffect(EffectType::Transformation, effect.m_nRowIndex))
-        start->SetInteger(HAS_CHANGED, 1);
+        start->SetInteger(HasChanged, 1);
     TellWhyFormEnded(target);
     return DELETE_EFFECT;
 }
@@ -139,29 +139,29 @@ EffectResult OnApplyEffectTransformed(CCreature&, CGameEffect& effect, bool) {
     effect.m_fDuration = row.Float("Duration");
     effect.m_fHeartbeatInterval = row.Float("Period");
     if (const int cost = row.Int("HeartbeatEffect"); cost > 0) {
-        effect.SetInteger(COST_EFFECT, cost);
-        effect.SetInteger(COST, row.Int("HeartbeatParameter"));
+        effect.SetInteger(CostEffect, cost);
+        effect.SetInteger(Cost, row.Int("HeartbeatParameter"));
     }
     return STORE_EFFECT;
 }
 
 void PayForForm(CCreature& target, const CGameEffect& effect) {
-    if (effect.GetInteger(COST_EFFECT) <= 0) {
+    if (effect.GetInteger(CostEffect) <= 0) {
         CExoDebug::Assert(__LINE__, __FILE__,
                           "Bad effect tag in CGameEffect passed to OnPulseEffectTransformed");
         return;
     }
-    auto cost = MakeEffect(effect.GetInteger(COST_EFFECT), 0, target.GetId());
+    auto cost = MakeEffect(effect.GetInteger(CostEffect), 0, target.GetId());
     cost->SetUnblockable();
     cost->m_bKeepBlockEffect = true;
-    cost->SetInteger(0, effect.GetInteger(COST));
+    cost->SetInteger(0, effect.GetInteger(Cost));
     cost->SetFloat(0, target.GetCurrentStyleDescriptor()->m_fStyleChiMod);
     target.ApplyEffect(std::move(cost));
 }
 
 // A form with a fixed duration costs nothing.
 EffectResult OnPulseEffectTransformed(CCreature& target, CGameEffect& effect) {
-    if (effect.m_fDuration != CGameEffect::NEVER_EXPIRES)
+    if (effect.m_fDuration != CGameEffect::NeverExpires)
         return STORE_EFFECT;
     const TableRow row(RulesTable::TransformedStates, effect.m_nRowIndex);
     if (row.Int("OnlyCheckForRemove") < 1)
@@ -172,14 +172,14 @@ EffectResult OnPulseEffectTransformed(CCreature& target, CGameEffect& effect) {
         return DELETE_EFFECT;
     if (target.GetStat(Stat(stat)) > 0)
         return STORE_EFFECT;
-    target.SetStatus(Status::TransformedByStyle, true, FORM_ENDS);
+    target.SetStatus(Status::TransformedByStyle, true, FormEnds);
     target.SetStatus(Status::FormExhausted, true, stat);
     return DELETE_EFFECT;
 }
 
 void OnRemoveEffectTransformed(CCreature& target, CGameEffect&) {
     CTemporaryStyle* form = target.m_cTransformationList->GetCurrentTransformation();
-    if (!form || !target.GetStatus(Status::TransformedByStyle, FORM_ENDS))
+    if (!form || !target.GetStatus(Status::TransformedByStyle, FormEnds))
         return;
     // The switch may end the record.
     const bool changesBody = form->AsCTransformation();
@@ -189,7 +189,7 @@ void OnRemoveEffectTransformed(CCreature& target, CGameEffect&) {
         TellWhyFormEnded(target);
 }
 
-constexpr EffectHandlers TRANSFORMATION_EFFECTS[] = {
+constexpr EffectHandlers TransformationHandlers[] = {
     {EffectType::Transformation, OnApplyEffectTransformation, OnRemoveEffectTransformation},
     {EffectType::Transform, OnApplyEffectTransform},
     {EffectType::Transformed, OnApplyEffectTransformed, OnRemoveEffectTransformed, OnPulseEffectTransformed},
@@ -198,5 +198,5 @@ constexpr EffectHandlers TRANSFORMATION_EFFECTS[] = {
 } // namespace
 
 std::span<const EffectHandlers> TransformationEffects() {
-    return TRANSFORMATION_EFFECTS;
+    return TransformationHandlers;
 }

@@ -20,9 +20,9 @@
 namespace {
 
 // The first row of the table names the nodes, and the second is a heading.
-constexpr int NODE_ROW = 0;
-constexpr int FIRST_CRUST_ROW = 2;
-constexpr int NO_ROW = -1;
+constexpr int NodeRow = 0;
+constexpr int FirstCrustRow = 2;
+constexpr int NoRow = -1;
 
 uint32_t s_lastCrustNumber = 0;
 
@@ -75,7 +75,7 @@ int CCrustEffect::GetCount() {
 }
 
 bool CCrustEffect::CanCreate() {
-    return enable_crusteffects && GetCount() < MAXIMUM_COUNT;
+    return enable_crusteffects && GetCount() < MaximumCount;
 }
 
 CCrustEffect* CCrustEffect::Find(CrustId id) {
@@ -96,7 +96,7 @@ CrustId CCrustEffect::IsEffectActive(CObjectId owner, int row, bool skipFinishin
 
 CrustId CCrustEffect::Create(int row, CObjectId owner, EffectLodability lodability, int duration,
                              bool inheritAlpha, bool inheritSpeed, int rumbleCount) {
-    if (row < FIRST_CRUST_ROW || !CanCreate())
+    if (row < FirstCrustRow || !CanCreate())
         return {};
     if (!g_pRules->GetTable(RulesTable::VisualCrusts)) {
         CExoDebug::Warning(__LINE__, __FILE__, "CCrustEffect::Create(): Could Not load visualcrusts.2da");
@@ -130,11 +130,11 @@ CrustId CCrustEffect::CreateFireAndForget(const CResRef& model, const Vector& po
                                           EffectLodability lodability, int duration,
                                           const Vector& direction) {
     auto part =
-        CanCreate() ? CCrustVisualEffect::LoadVisualEffect(model, CCrustVisualEffect::NO_MATERIAL) : nullptr;
+        CanCreate() ? CCrustVisualEffect::LoadVisualEffect(model, CCrustVisualEffect::NoMaterial) : nullptr;
     const bool hasHeading = direction.x != 0 || direction.y != 0;
     if (!part || !part->Place(position, Quaternion(zaxis, hasHeading ? DegToRad(Yaw(direction)) : 0)))
         return {};
-    CCrustEffect& crust = *m_lstActiveEffects.emplace_back(new CCrustEffect(NO_ROW, {}));
+    CCrustEffect& crust = *m_lstActiveEffects.emplace_back(new CCrustEffect(NoRow, {}));
     crust.m_lstCrustVisualEffects.push_back(std::move(part));
     crust.m_bPositional = true;
     crust.m_nTimeLeft = duration;
@@ -146,7 +146,7 @@ CrustId CCrustEffect::CreateFireAndForget(const CResRef& model, const Vector& po
 // But for two columns, the table consists of pairs: a visual effect and its material.
 void CCrustEffect::AddParts(CCreature& creature) {
     const C2DA& table = *g_pRules->GetTable(RulesTable::VisualCrusts);
-    const TableRow nodes(&table, NODE_ROW), row(&table, m_nRow);
+    const TableRow nodes(&table, NodeRow), row(&table, m_nRow);
     const int soundColumn = table.GetColumnIndex("Sound");
     const int postponeableColumn = table.GetColumnIndex("Postponeable");
     const int positionColumn = table.GetColumnIndex("PositionMdl");
@@ -156,7 +156,7 @@ void CCrustEffect::AddParts(CCreature& creature) {
         if (column == soundColumn || column == postponeableColumn)
             continue;
         if (nodes.Has(column) && row.Has(column))
-            AddPart(creature, row.Int(column), row.Int(column + 1, CCrustVisualEffect::NO_MATERIAL),
+            AddPart(creature, row.Int(column), row.Int(column + 1, CCrustVisualEffect::NoMaterial),
                     nodes.Text(column), column == positionColumn);
         ++column;
     }
@@ -178,8 +178,8 @@ void CCrustEffect::AddPart(CCreature& creature, int visualEffect, int material, 
 
 void CCrustEffect::AddVisualEffect(CCreature& creature, int visualEffect, int material,
                                    const CExoString& node) {
-    constexpr int MODEL_OF_SKELETON = 1;
-    auto part = visualEffect == MODEL_OF_SKELETON
+    constexpr int ModelOfSkeleton = 1;
+    auto part = visualEffect == ModelOfSkeleton
                     ? CCrustVisualEffect::LoadVisualEffect(SkeletonEntry(creature, node), material)
                     : CCrustVisualEffect::LoadVisualEffect(visualEffect, material);
     const float scale = creature.GetAppearanceRow().Float("CharacterScale", 1);
@@ -188,12 +188,12 @@ void CCrustEffect::AddVisualEffect(CCreature& creature, int visualEffect, int ma
 }
 
 void CCrustEffect::Reposition(CCreature& creature) {
-    constexpr float NEAR_ENOUGH = 0.5f;
+    constexpr float NearEnough = 0.5f;
     if (m_lstCrustVisualEffects.empty())
         return;
     const Vector position = creature.GetPosition();
     const bool hasMoved =
-        magnitude(m_lstCrustVisualEffects[0]->m_pModel->GetPosition() - position) > NEAR_ENOUGH;
+        magnitude(m_lstCrustVisualEffects[0]->m_pModel->GetPosition() - position) > NearEnough;
     for (const auto& part : m_lstCrustVisualEffects) {
         if (hasMoved)
             part->m_pModel->SetPosition(position);

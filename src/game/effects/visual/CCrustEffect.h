@@ -28,9 +28,9 @@ struct CrustId {
 
 class CCrustEffect {
 public:
-    static constexpr int DURATION_OF_ANIMATION = -1;
-    static constexpr int UNTIL_FINISHED = -2;
-    static constexpr int MAXIMUM_COUNT = 500;
+    static constexpr int DurationOfAnimation = -1;
+    static constexpr int UntilFinished = -2;
+    static constexpr int MaximumCount = 500;
 
     // Starts the owner's crust of that row anew if it is running. None for a row below 2, for an owner that
     // isn't active, and when crusts are switched off or too many. The flags make the models follow the

@@ -17,9 +17,9 @@
 void CCrustEffect::Activate(int rumbleCount) {
     m_oSoundCue->Stop(1);
     for (const auto& part : m_lstCrustVisualEffects)
-        if (part->m_nRumblePattern != NO_RUMBLE_PATTERN && IsInRumbleReach(*part))
+        if (part->m_nRumblePattern != NoRumblePattern && IsInRumbleReach(*part))
             Rumble(part->m_nRumblePattern, rumbleCount, false);
-    m_bTimeFromAnimation = m_nTimeLeft == DURATION_OF_ANIMATION;
+    m_bTimeFromAnimation = m_nTimeLeft == DurationOfAnimation;
     SetState(State::Activated);
     ReportEffectLodability();
 }
@@ -67,9 +67,9 @@ void CCrustEffect::Update(int milliseconds) {
         break;
     case State::Duration:
         UpdateCamShake();
-        if (m_nTimeLeft == UNTIL_FINISHED)
+        if (m_nTimeLeft == UntilFinished)
             break;
-        if (m_nTimeLeft == DURATION_OF_ANIMATION)
+        if (m_nTimeLeft == DurationOfAnimation)
             m_nTimeLeft = GetLongestAnimation();
         m_nTimeLeft = m_nTimeLeft > milliseconds ? m_nTimeLeft - milliseconds : 0;
         if (m_nTimeLeft == 0)
@@ -88,7 +88,7 @@ void CCrustEffect::SetState(State state) {
     if (state == State::Cessation && IsFinishing())
         return;
     if (state != m_nState && m_bTimeFromAnimation)
-        m_nTimeLeft = DURATION_OF_ANIMATION;
+        m_nTimeLeft = DurationOfAnimation;
     m_nState = state;
     PlayAnimation();
     PlaySoundA();
@@ -155,11 +155,11 @@ void CCrustEffect::UpdateCamShake() {
 
 void CCrustEffect::ReportEffectLodability() {
     using enum EffectLodability;
-    constexpr int ALWAYS_SHOWN_ROWS[] = {19, 41};
+    constexpr int AlwaysShownRows[] = {19, 41};
     m_bDeletedByLod = false;
     if (m_bInLodList || !CEffectLodManager::IsEffectLodEnabled())
         return;
-    const bool wanted = m_eLodability == UsuallyLodable ? std::ranges::count(ALWAYS_SHOWN_ROWS, m_nRow) == 0
+    const bool wanted = m_eLodability == UsuallyLodable ? std::ranges::count(AlwaysShownRows, m_nRow) == 0
                                                         : m_eLodability == Lodable;
     m_bInLodList = wanted && !(Player() && Player()->GetId() == m_oidOwner);
     m_eLodability = m_bInLodList ? Lodable : Exempt;

@@ -25,10 +25,10 @@ struct {
 
 // The turn that lays something flat onto the ground above or below the point.
 std::optional<Quaternion> SlopeAt(CZypScene* scene, const Vector& point) {
-    constexpr Vector REACH{0, 0, 10};
-    constexpr int STATIC_ONLY = 1;
-    CHitInfo hit(STATIC_ONLY);
-    if (!scene || scene->HitCheck(point + REACH, point - REACH, nullptr, &hit) == SceneHit_Nothing)
+    constexpr Vector Reach{0, 0, 10};
+    constexpr int StaticOnly = 1;
+    CHitInfo hit(StaticOnly);
+    if (!scene || scene->HitCheck(point + Reach, point - Reach, nullptr, &hit) == SceneHit_Nothing)
         return std::nullopt;
     return RotationArc(zaxis, hit.m_normal);
 }
@@ -62,7 +62,7 @@ std::unique_ptr<CCrustVisualEffect> CCrustVisualEffect::LoadVisualEffect(int vis
         row.Text(UsesLowGoreModel(visualEffect) ? column.lowGoreModel : column.model), material);
     if (!part)
         return nullptr;
-    part->m_nRumblePattern = row.Int(column.rumblePattern, NO_RUMBLE_PATTERN);
+    part->m_nRumblePattern = row.Int(column.rumblePattern, NoRumblePattern);
     part->m_fRumbleRadius = row.Float(column.rumbleRadius);
     part->m_nShakeType = row.Int(column.shakeType);
     part->m_nShakeDelay = row.Int(column.shakeDelay);
@@ -78,14 +78,14 @@ std::unique_ptr<CCrustVisualEffect> CCrustVisualEffect::LoadVisualEffect(int vis
 }
 
 std::unique_ptr<CCrustVisualEffect> CCrustVisualEffect::LoadVisualEffect(const CResRef& model, int material) {
-    constexpr int MATERIAL_NAME_COLUMN = 1;
+    constexpr int MaterialNameColumn = 1;
     if (!model.IsValid())
         return nullptr;
     auto part = std::make_unique<CCrustVisualEffect>();
     part->m_pModel.reset(NewCZypObject(CExoString(model.GetResRefStr()).CStr(), "CrustEffect"));
     if (!part->m_pModel)
         return nullptr;
-    const CExoString name = TableRow(RulesTable::EffectsMaterials, material).Text(MATERIAL_NAME_COLUMN);
+    const CExoString name = TableRow(RulesTable::EffectsMaterials, material).Text(MaterialNameColumn);
     if (!name.IsEmpty())
         part->m_pModel->SetLocalMaterial(name.CStr());
     return part;

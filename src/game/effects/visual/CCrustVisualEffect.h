@@ -11,7 +11,7 @@ class CZypObject;
 
 class CCrustVisualEffect {
 public:
-    static constexpr int NO_MATERIAL = -1;
+    static constexpr int NoMaterial = -1;
 
     static void InitializeColumnIndexLUTs();
     // Whether the player's options replace that visual effect's model by a tamer one.

@@ -7,7 +7,7 @@ void CDyingEffects::Load() {
     C2DA table("dyingType");
     m_rows.assign(table.Load2DArray() ? table.GetNumRows() : 0, {});
     for (int row = 0; row < GetRowCount(); ++row)
-        for (int cell = 0; cell < Row::COLUMN_COUNT; ++cell)
+        for (int cell = 0; cell < Row::ColumnCount; ++cell)
             m_rows[row].m_cells[cell] = TableRow(&table, row).Int(cell + 1);
 }
 

@@ -12,7 +12,7 @@ class CDyingEffects {
 public:
     class Row {
     public:
-        static constexpr int COLUMN_COUNT = 6;
+        static constexpr int ColumnCount = 6;
 
         // By the column's position in the table, from 1 to 6, or an enumeration of those.
         template <class Column>
@@ -23,7 +23,7 @@ public:
     private:
         friend class CDyingEffects;
 
-        std::array<int32_t, COLUMN_COUNT> m_cells{};
+        std::array<int32_t, ColumnCount> m_cells{};
     };
 
     // Without the table there are no rows.

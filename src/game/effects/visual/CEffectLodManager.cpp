@@ -12,7 +12,7 @@ bool CEffectLodManager::IsEffectLodEnabled() {
 }
 
 bool CEffectLodManager::AllowDustpuffs() {
-    return !IsEffectLodEnabled() || cm_lstLodEffectData.size() <= MAXIMUM_EFFECTS / 2;
+    return !IsEffectLodEnabled() || cm_lstLodEffectData.size() <= MaximumEffects / 2;
 }
 
 bool CEffectLodManager::AllowFootsteps() {
@@ -30,7 +30,7 @@ void CEffectLodManager::RemoveLodEffect(LodEffectDatum effect) {
 
 void CEffectLodManager::PruneLodEffectList() {
     cm_bFreezeAdditions = true;
-    while (cm_lstLodEffectData.size() > MAXIMUM_EFFECTS) {
+    while (cm_lstLodEffectData.size() > MaximumEffects) {
         const LodEffectDatum oldest = cm_lstLodEffectData.front();
         RemoveLodEffect(oldest);
         std::visit([](auto* effect) { effect->SetDeletedByLod(); }, oldest);

@@ -14,7 +14,7 @@ class CEffectLodManager {
 public:
     using LodEffectDatum = std::variant<CVisualEffect*, CCrustEffect*>;
 
-    static constexpr size_t MAXIMUM_EFFECTS = 10;
+    static constexpr size_t MaximumEffects = 10;
 
     static bool IsEffectLodEnabled();
     // Small effects are left out while the screen is busy.

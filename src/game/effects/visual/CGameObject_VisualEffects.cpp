@@ -18,7 +18,7 @@ enum class FlareColumn { Red = 1, Green = 2, Blue = 3, Cutoff = 4, Seconds = 5, 
 
 // The mark on the player's target moves on while the fight stands still.
 void AnimateDuringCombatPause(const CVisualEffect& effect) {
-    if (effect.m_nVisualEffectId != CGameObject_VisualEffects::TARGET_MARK || !App().m_bCombatPaused ||
+    if (effect.m_nVisualEffectId != CGameObject_VisualEffects::TargetMark || !App().m_bCombatPaused ||
         !effect.GetModel())
         return;
     // The mark would move on the target to which it is attached as well, and a blow would play to its end.
@@ -72,8 +72,8 @@ bool CGameObject_VisualEffects::CreateInArea(uint16_t id, bool instant, EffectLo
 
 // Hands the application to an effect that is running on that node already.
 bool CGameObject_VisualEffects::Reapply(uint16_t id, const CExoString& carrierNode, uint32_t duration) {
-    constexpr uint16_t NEVER_SHARED[] = {3, 4};
-    if (std::ranges::count(NEVER_SHARED, id) > 0)
+    constexpr uint16_t NeverShared[] = {3, 4};
+    if (std::ranges::count(NeverShared, id) > 0)
         return false;
     for (const auto& effect : m_lstVisualEffects)
         if (effect->m_nVisualEffectId == id && effect->m_sCarrierNode == carrierNode &&

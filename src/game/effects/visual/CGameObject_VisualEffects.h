@@ -23,10 +23,10 @@ struct CResStruct;
 
 class CGameObject_VisualEffects {
 public:
-    static constexpr bool INSTANT = true;
-    static constexpr bool LASTING = false;
+    static constexpr bool Instant = true;
+    static constexpr bool Lasting = false;
     // The marks on the player's target in a fight, and on whom he has selected outside.
-    static constexpr uint16_t TARGET_MARK = 8009, SELECTION_MARK = 8016;
+    static constexpr uint16_t TargetMark = 8009, SelectionMark = 8016;
 
     CGameObject_VisualEffects();
     ~CGameObject_VisualEffects();

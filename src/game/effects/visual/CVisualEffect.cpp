@@ -13,13 +13,13 @@
 
 namespace {
 
-constexpr const char* ROOT = "root";
+constexpr const char* Root = "root";
 
 HardCodedEffect KindOf(const CExoString& letter) {
     using enum HardCodedEffect;
-    static constexpr std::pair<const char*, HardCodedEffect> KINDS[] = {
+    static constexpr std::pair<const char*, HardCodedEffect> Kinds[] = {
         {"T", TextureReplace}, {"E", EnvironmentMap}, {"B", Beam}, {"M", BumpedOutShell}, {"R", MotionBlur}};
-    for (const auto& [name, kind] : KINDS)
+    for (const auto& [name, kind] : Kinds)
         if (letter == name)
             return kind;
     return None;
@@ -27,7 +27,7 @@ HardCodedEffect KindOf(const CExoString& letter) {
 
 void FallBackToRoot(CExoString& node, CZypObject* model) {
     if (model && !model->GetPart(node.CStr()))
-        node = ROOT;
+        node = Root;
 }
 
 } // namespace
@@ -67,7 +67,7 @@ bool CVisualEffect::LoadVisualEffect(const Request& request) {
     else if (!LoadInArea(model, request.areaPosition))
         return false;
     m_nDuration = m_bHasDuration ? request.duration : 0;
-    m_nHardCodedTimer = m_bHasDuration ? 0 : INSTANT_LENGTH;
+    m_nHardCodedTimer = m_bHasDuration ? 0 : InstantLength;
     m_bStartPending = true;
     ReportEffectLodability();
     return true;
@@ -83,7 +83,7 @@ CExoString CVisualEffect::ReadRow() {
     m_nShakeDelay = row.Int("ShakeDelay");
     // The effect waits for the end of its shake, which never comes for one that doesn't start.
     m_nShakeDuration = m_nShakeType != 0 ? row.Int("ShakeDuration") : 0;
-    m_nRumblePattern = row.Int("RumblePattern", NO_RUMBLE_PATTERN);
+    m_nRumblePattern = row.Int("RumblePattern", NoRumblePattern);
     m_fRumbleRadius = row.Float("RumbleRadius");
     m_bCameraShake = row.Int("CameraShake") != 0;
     m_sSound = row.Text("Sound");
@@ -133,7 +133,7 @@ void CVisualEffect::ShowVisualEffect(bool force) {
         AttachVFXModelToTargetModel(*target);
         if (m_pBeamModel) {
             m_pBeamModel->AttachToScene(target->GetScene(), AttachFlag::All);
-            m_pBeamModel->AttachToObject(target, ROOT, AttachKind::Plain, 0);
+            m_pBeamModel->AttachToObject(target, Root, AttachKind::Plain, 0);
         }
     }
     m_bShown = m_bAttached = true;
@@ -149,8 +149,8 @@ void CVisualEffect::AttachVFXModelToTargetModel(CZypObject& target) {
                              staysUpright ? AttachKind::NoOrientation : AttachKind::Plain, 0);
     Vector position;
     Quaternion orientation;
-    if (staysUpright && m_pModel->GetPartPosition(ROOT, &position, &orientation))
-        m_pModel->SetPartPosition(ROOT, position, Quaternion());
+    if (staysUpright && m_pModel->GetPartPosition(Root, &position, &orientation))
+        m_pModel->SetPartPosition(Root, position, Quaternion());
 }
 
 void CVisualEffect::DetachVisualEffect() {

@@ -79,7 +79,7 @@ private:
     enum class LookState : uint8_t { None = 0, Timed = 1, Continuous = 2 };
 
     // An instant effect changes a look for this long, and so long is an impact that has no animation.
-    static constexpr uint32_t INSTANT_LENGTH = 1000;
+    static constexpr uint32_t InstantLength = 1000;
 
     // --- Loading (CVisualEffect.cpp).
     CExoString ReadRow();

@@ -18,10 +18,10 @@ CZypObject* CVisualEffect::ModelOf(CObjectId id) {
 }
 
 std::unique_ptr<CZypObject> CVisualEffect::NewGlowingModel(const CExoString& modelName, const char* name) {
-    constexpr int LIGHT_PRIORITY = 3;
+    constexpr int LightPriority = 3;
     std::unique_ptr<CZypObject> model(NewCZypObject(modelName.CStr(), name));
     if (model) {
-        model->SetLightPriority(LIGHT_PRIORITY);
+        model->SetLightPriority(LightPriority);
         model->DisableFog();
     }
     return model;
@@ -69,8 +69,8 @@ void CVisualEffect::EndLook() {
 }
 
 void CVisualEffect::ApplySurface() {
-    constexpr uint8_t SHELL_PRIORITY = 20;
-    constexpr float SHELL_THICKNESS = 0.02f;
+    constexpr uint8_t ShellPriority = 20;
+    constexpr float ShellThickness = 0.02f;
     CAnimBase* body = BodyOf(m_oidCarrier);
     if (!body)
         return;
@@ -80,8 +80,8 @@ void CVisualEffect::ApplySurface() {
         body->ReplaceTexture({}, {}, false);
         body->SetEnvMap(true, false, m_sProgTexture);
     } else if (m_nHardCodedType == HardCodedEffect::BumpedOutShell) {
-        m_nHardCodedPriority = SHELL_PRIORITY;
-        body->EnableBumpedOutShell(m_sProgTexture, SHELL_THICKNESS);
+        m_nHardCodedPriority = ShellPriority;
+        body->EnableBumpedOutShell(m_sProgTexture, ShellThickness);
     }
 }
 
@@ -114,9 +114,9 @@ void CVisualEffect::AttachBeam() {
 }
 
 void CVisualEffect::ApplyMotionBlur() {
-    constexpr float BLUR_RATIO = 0.75f;
+    constexpr float BlurRatio = 0.75f;
     if (++m_nMotionBlurVFXCount == 1 && (!Player() || Player()->GetId() == m_oidCarrier)) {
-        ZypSetSpeedBlurRatio(BLUR_RATIO);
+        ZypSetSpeedBlurRatio(BlurRatio);
         ZypEnableSpeedBlur();
     }
 }

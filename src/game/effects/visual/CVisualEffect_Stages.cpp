@@ -32,7 +32,7 @@ void CVisualEffect::StartVisualEffect() {
         BeginDuration();
     } else if (GetModel()) {
         m_nStage = Stage::Impact;
-        m_nStageTimer = INSTANT_LENGTH;
+        m_nStageTimer = InstantLength;
     }
 
     LoadBeam();
@@ -78,8 +78,8 @@ void CVisualEffect::EndStage() {
 }
 
 void CVisualEffect::Linger() {
-    constexpr uint32_t LINGER_LENGTH = 3000;
-    m_nLingerTimer = LINGER_LENGTH;
+    constexpr uint32_t LingerLength = 3000;
+    m_nLingerTimer = LingerLength;
     m_bLingering = m_bStopped = true;
 }
 
@@ -90,15 +90,15 @@ void CVisualEffect::PlaySound(uint32_t variation) {
 
 void CVisualEffect::PlayRumble() {
     // These are felt even by a player who has switched rumble off.
-    constexpr uint16_t FIRST_FORCED = 9035, LAST_FORCED = 9037;
+    constexpr uint16_t FirstForced = 9035, LastForced = 9037;
     const CPlayerCreature* player = Player();
-    if (m_nRumblePattern == NO_RUMBLE_PATTERN || m_bRumblePlayed || !player)
+    if (m_nRumblePattern == NoRumblePattern || m_bRumblePlayed || !player)
         return;
     m_bRumblePlayed = m_oidCarrier == player->GetId() ||
                       (m_fRumbleRadius > 0 &&
                        IsPlayerInReach(magnitudesqr(GetPosition() - player->GetPosition()), m_fRumbleRadius));
     if (m_bRumblePlayed)
-        Rumble(m_nRumblePattern, 1, m_nVisualEffectId >= FIRST_FORCED && m_nVisualEffectId <= LAST_FORCED);
+        Rumble(m_nRumblePattern, 1, m_nVisualEffectId >= FirstForced && m_nVisualEffectId <= LastForced);
 }
 
 void CVisualEffect::Update() {

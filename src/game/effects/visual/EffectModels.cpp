@@ -15,8 +15,8 @@ TableRow VisualEffectRow(int id) {
 }
 
 bool PlayEffectAnimation(CZypObject& model, const char* name, int flags) {
-    constexpr float OWN_TRANSITION = -1;
-    return model.PlayAnimation(name, 1, flags, 0, OWN_TRANSITION, nullptr);
+    constexpr float OwnTransition = -1;
+    return model.PlayAnimation(name, 1, flags, 0, OwnTransition, nullptr);
 }
 
 void ShowAmpEffect(const CExoString& file, float blendTime) {

@@ -20,7 +20,7 @@ namespace EffectSound {
 enum : uint32_t { Cessation = 0, Duration = 1, Impact = 2, OwnEnding = 3 };
 }
 
-inline constexpr int NO_RUMBLE_PATTERN = -1;
+inline constexpr int NoRumblePattern = -1;
 
 // Every cell of an id that the table lacks is empty.
 TableRow VisualEffectRow(int id);

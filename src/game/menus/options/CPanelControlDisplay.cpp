@@ -47,7 +47,7 @@ CExoString ActionName(int action) {
 std::vector<uint32_t> KeysDown() {
     std::vector<uint32_t> codes;
     for (uint32_t code = 1; code < g_KeyState.size() - 1; ++code)
-        if ((g_KeyState[code] & KEY_DOWN) && code != DIK_SYSRQ && code != DIK_PRIOR && code != DIK_NEXT)
+        if ((g_KeyState[code] & KeyDown) && code != DIK_SYSRQ && code != DIK_PRIOR && code != DIK_NEXT)
             codes.push_back(code);
     return codes;
 }

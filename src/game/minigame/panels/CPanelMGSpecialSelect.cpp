@@ -19,7 +19,7 @@
 namespace {
 
 using Self = CPanelMGSpecialSelect;
-using WeaponList = std::array<int, CPlayerCreature::SPECIAL_WEAPON_COUNT>;
+using WeaponList = std::array<int, CPlayerCreature::SpecialWeaponCount>;
 
 constexpr uint32_t SlotsFullText = 117547;
 

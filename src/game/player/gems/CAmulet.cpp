@@ -7,17 +7,17 @@
 
 namespace {
 
-constexpr uint32_t SLOT_STRUCT_ID = 0;
-constexpr int OPEN_SLOTS_BY_STATE[] = {0, 3, 5, 7, 7, 7};
+constexpr uint32_t SlotStructId = 0;
+constexpr int OpenSlotsByState[] = {0, 3, 5, 7, 7, 7};
 
 bool IsOpenSlot(int slot) {
-    return slot >= 0 && slot < CAmulet::OPEN_SLOTS;
+    return slot >= 0 && slot < CAmulet::OpenSlots;
 }
 
 // An empty slot is an element without fields.
 void SaveSlots(SavedFields& amulet, GffLabel list, std::span<const std::unique_ptr<CGem>> slots) {
     auto slot = slots.begin();
-    for (SavedFields& element : amulet.AddList(list, slots.size(), SLOT_STRUCT_ID))
+    for (SavedFields& element : amulet.AddList(list, slots.size(), SlotStructId))
         if (const auto& gem = *slot++)
             gem->Save(element.File(), element.Struct());
 }
@@ -35,11 +35,11 @@ void LoadSlots(const SavedFields& amulet, GffLabel list, std::span<std::unique_p
 
 void CAmulet::SetState(int state) {
     m_nState = state;
-    m_bActive = state != NO_AMULET;
+    m_bActive = state != NoAmulet;
 }
 
 int CAmulet::GetMaxNumOpenSlots() const {
-    return m_nState >= 0 && m_nState < std::ssize(OPEN_SLOTS_BY_STATE) ? OPEN_SLOTS_BY_STATE[m_nState] : 0;
+    return m_nState >= 0 && m_nState < std::ssize(OpenSlotsByState) ? OpenSlotsByState[m_nState] : 0;
 }
 
 int CAmulet::GetNumEmptySlots() const {

@@ -10,9 +10,9 @@
 
 class CAmulet {
 public:
-    static constexpr int PERMANENT_SLOTS = 5;
-    static constexpr int OPEN_SLOTS = 7;
-    static constexpr int NO_AMULET = 0; // as a state; the others are 1 to 5
+    static constexpr int PermanentSlots = 5;
+    static constexpr int OpenSlots = 7;
+    static constexpr int NoAmulet = 0; // as a state; the others are 1 to 5
 
     void SetOwner(CPlayerCreature* owner) { m_pOwner = owner; }
 
@@ -44,9 +44,9 @@ private:
     std::vector<const CGem*> GetAllGems() const;
 
     CPlayerCreature* m_pOwner = nullptr;
-    int32_t m_nState = NO_AMULET;
+    int32_t m_nState = NoAmulet;
     bool m_bActive = false;
     bool m_bCombatGemsEquipped = false;
-    std::array<std::unique_ptr<CGem>, PERMANENT_SLOTS> m_permanentGems;
-    std::array<std::unique_ptr<CGem>, OPEN_SLOTS> m_openGems;
+    std::array<std::unique_ptr<CGem>, PermanentSlots> m_permanentGems;
+    std::array<std::unique_ptr<CGem>, OpenSlots> m_openGems;
 };

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr uint32_t GEM_STRUCT_ID = 0;
+constexpr uint32_t GemStructId = 0;
 
 bool FindDefinition(int gemIndex, CGem* out) {
     return g_pAppBase && g_pAppBase->m_pGemRepository && g_pAppBase->m_pGemRepository->GetGemByIndex(gemIndex, out);
@@ -55,12 +55,12 @@ void CGem::ReadItem(int itemRow) {
 }
 
 int CGem::Save(CResGFF* file, CResStruct* owner) const {
-    SavedFields gem = SavedFields(file, owner).AddStruct("Gem", GEM_STRUCT_ID);
+    SavedFields gem = SavedFields(file, owner).AddStruct("Gem", GemStructId);
     if (!gem.Exists())
         return 0;
     gem.Write("ItemID", static_cast<uint16_t>(m_nItemId));
     auto effect = m_EffectList.begin();
-    for (SavedFields& element : gem.AddList("GemsEffectList", m_EffectList.size(), GEM_STRUCT_ID)) {
+    for (SavedFields& element : gem.AddList("GemsEffectList", m_EffectList.size(), GemStructId)) {
         element.Write("GemsEffectType", static_cast<uint32_t>(effect->m_nType));
         element.Write("GemsEffectValue", static_cast<uint32_t>(effect->m_nValue));
         element.WriteAlways("GemsEffectCurValue", static_cast<uint32_t>(effect->m_nCurrentValue));

@@ -20,7 +20,7 @@ struct CGemEffect {
 
 class CGem {
 public:
-    static constexpr int NO_GEM = -1;
+    static constexpr int NoGem = -1;
 
     CGem() = default;
     // An unused gem of this row of the table of gems, or an empty one when there is no such row.
@@ -44,7 +44,7 @@ public:
     bool IsCombatOnly() const;
 
     int32_t m_nItemId = 0;
-    int32_t m_nGemIndex = NO_GEM;
+    int32_t m_nGemIndex = NoGem;
     int32_t m_nNameStrRef = 0;
     int32_t m_nDescStrRef = 0;
     CResRef m_Icon;

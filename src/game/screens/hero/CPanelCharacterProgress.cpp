@@ -52,10 +52,10 @@ void CPanelCharacterProgress::FillList(CPlayerCreature& player, const CGuiButton
     for (const CStatEntry& entry : player.m_cPlayerStats.m_lstEntries)
         addRow(TextWithNumber(entry.m_nStrRef, entry.m_nValue));
 
-    for (int school = CPlayerCreature::ANY_SCHOOL; school < RowCount(RulesTable::StyleSchools); ++school) {
+    for (int school = CPlayerCreature::AnySchool; school < RowCount(RulesTable::StyleSchools); ++school) {
         const CStyleDescriptor* style = player.GetMostPopularStyleDescriptor(school);
         const TableRow row(RulesTable::StyleSchools, school);
-        if (!style || (school != CPlayerCreature::ANY_SCHOOL && !row.Has(SchoolColumn::FavouriteCaption)))
+        if (!style || (school != CPlayerCreature::AnySchool && !row.Has(SchoolColumn::FavouriteCaption)))
             continue;
         addRow(FetchText(row.Int(SchoolColumn::FavouriteCaption, FavouriteStyleText)));
         CGuiTextParams& name = addRow(FetchText(style->m_nNameRef));

@@ -132,7 +132,7 @@ void CPanelCharacterRecord::PlaceModelView(CPanelModelView& view) {
     PlaceInView(view.m_slAlignment, m_GoodEvil, view, true);
     view.m_slAlignment.SetMaxValue(GaugeLength);
     view.m_slAlignment.SetCurValue(KindestOnGauge -
-                                   (Player() ? Player()->m_nAlignment : CCreature::NEUTRAL_ALIGNMENT));
+                                   (Player() ? Player()->m_nAlignment : CCreature::NeutralAlignment));
 
     const bool offered = IsLevelUpOffered();
     PlaceInView(view.m_lLevelUp, m_LabelLevelUp, view, offered);

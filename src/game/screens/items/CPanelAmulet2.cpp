@@ -15,15 +15,15 @@ enum HelpText : uint32_t {
 };
 
 // The opacity of the amulet, and then those of its sockets.
-constexpr std::array<float, 1 + CAmulet::OPEN_SLOTS> g_pfAmuletAlphas = {0.23f, 0.23f, 0.25f, 0.25f,
-                                                                         0.28f, 0.28f, 0.28f, 0.28f};
+constexpr std::array<float, 1 + CAmulet::OpenSlots> g_pfAmuletAlphas = {0.23f, 0.23f, 0.25f, 0.25f,
+                                                                        0.28f, 0.28f, 0.28f, 0.28f};
 
 } // namespace
 
 CPanelAmulet2::CPanelAmulet2(CManagerVorlings* manager)
     : CPanelAmuletBase(manager) {
     const bool hasNothing =
-        GetAmuletState() == CAmulet::NO_AMULET && (!Player() || Player()->m_lstGems.empty());
+        GetAmuletState() == CAmulet::NoAmulet && (!Player() || Player()->m_lstGems.empty());
     StartLoadFromLayout("wqk_amuletinv");
     InitControl(m_lbGems, "ListBoxGems");
     InitControl(m_lbDescription, "LBDescription");
@@ -53,7 +53,7 @@ CPanelAmulet2::CPanelAmulet2(CManagerVorlings* manager)
 }
 
 void CPanelAmulet2::InitLabels(bool hasNothing) {
-    if (GetAmuletState() != CAmulet::NO_AMULET)
+    if (GetAmuletState() != CAmulet::NoAmulet)
         InitControl(m_lblAmulet, "LabelAmulet");
     InitControl(m_lblLegend, "LLegend");
     InitControl(m_lblAmu, "Lamu");

@@ -57,7 +57,7 @@ std::optional<int> FindEmptySlot() {
 // The text that tells why a loose gem can't be set in now.
 std::optional<uint32_t> FindObstacle(const CGem& gem) {
     const CPlayerCreature& player = *Player();
-    if (player.m_cAmulet.GetState() == CAmulet::NO_AMULET)
+    if (player.m_cAmulet.GetState() == CAmulet::NoAmulet)
         return NoAmulet;
     if (player.IsInCombatMode())
         return NotInCombat;
@@ -82,11 +82,11 @@ CPanelAmuletBase::CPanelAmuletBase(CManagerVorlings* manager)
 }
 
 int CPanelAmuletBase::GetAmuletState() {
-    return Player() ? Player()->m_cAmulet.GetState() : CAmulet::NO_AMULET;
+    return Player() ? Player()->m_cAmulet.GetState() : CAmulet::NoAmulet;
 }
 
 void CPanelAmuletBase::HandleInputEvent(GuiEvent id, long value) {
-    if (id != GuiEvent::Delete || GetAmuletState() != CAmulet::NO_AMULET)
+    if (id != GuiEvent::Delete || GetAmuletState() != CAmulet::NoAmulet)
         CGuiPanel::HandleInputEvent(id, value);
 }
 
@@ -101,7 +101,7 @@ void CPanelAmuletBase::InitSlotButtons() {
 }
 
 void CPanelAmuletBase::ShowAmuletPicture() {
-    if (const int state = GetAmuletState(); state > CAmulet::NO_AMULET && state <= LastStateWithPicture)
+    if (const int state = GetAmuletState(); state > CAmulet::NoAmulet && state <= LastStateWithPicture)
         m_lblAmulet.m_Border.m_Params.SetFillImage(FormatText("ui_amulet_%d", state));
 }
 

@@ -52,12 +52,12 @@ bool HasFollower() {
 Follower FollowerOf(int id) {
     if (id == Twofold)
         return {Twofold, HasFollower() ? Player()->m_aHenchmen[Twofold].m_nCurSubtype : 0};
-    if (const int form = id - FirstOfForms; form >= 0 && form < CHenchmanInfo::FORMS)
+    if (const int form = id - FirstOfForms; form >= 0 && form < CHenchmanInfo::Forms)
         return {Twofold, form};
     return {id};
 }
 
-// Its slot is NO_HENCHMAN while the hero is alone.
+// Its slot is NoHenchman while the hero is alone.
 Follower CurrentFollower() {
     return FollowerOf(Player()->m_nSelectedHenchman);
 }
@@ -92,7 +92,7 @@ bool CanChangeCombatMode(const Follower& follower) {
 }
 
 void OpenFollowerStore() {
-    CGameObject* store = FindObject(Campaign()->FindObjectInTagLookup(CPlayerCreature::HENCHMAN_STORE_TAG));
+    CGameObject* store = FindObject(Campaign()->FindObjectInTagLookup(CPlayerCreature::HenchmanStoreTag));
     if (store && store->IsActive() && store->AsCStore())
         store->AsCStore()->OpenStore();
 }
@@ -107,7 +107,7 @@ void SendFollowerHome() {
     const CObjectId home = Campaign()->FindObjectInTagLookup(CExoString("wp_base") + (ending ? ending : ""),
                                                              0, ObjectType::Waypoint);
     if (FindObject(home))
-        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NO_HENCHMAN, 0, home, Player()->GetId(),
+        Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NoHenchman, 0, home, Player()->GetId(),
                                                false);
 }
 
@@ -173,7 +173,7 @@ void CPanelHenchmen::InitButtons() {
 }
 
 void CPanelHenchmen::InitFollowerButtons() {
-    for (int id = 0; id < CPlayerCreature::HENCHMAN_COUNT; ++id) {
+    for (int id = 0; id < CPlayerCreature::HenchmanCount; ++id) {
         if (CGuiButton* button = GetButton(id)) {
             InitControl(*button, FormatText("%d_ButtonHench", button - m_followerButtons.data() + 1));
             button->m_nUserData = id;
@@ -193,7 +193,7 @@ void CPanelHenchmen::BindEvents() {
 // --- What the page shows.
 
 void CPanelHenchmen::SetupPortraits() {
-    for (int id = 0; id < CPlayerCreature::HENCHMAN_COUNT; ++id)
+    for (int id = 0; id < CPlayerCreature::HenchmanCount; ++id)
         if (CGuiButton* button = GetButton(id))
             for (CGuiBorder* border : {&button->m_Border, &button->m_Hilight})
                 border->m_Params.SetFillImage(Player()->GetHenchmanPortrait(id, 0));

@@ -26,7 +26,7 @@ constexpr Arm Arms[] = {
 };
 
 void ShowName(CGuiLabel& label, const CStyleMapInfo& style) {
-    label.m_Text.m_Params.SetStrRef(style.m_nStyleId == CStyleMapping::EMPTY ? EmptySlotText
+    label.m_Text.m_Params.SetStrRef(style.m_nStyleId == CStyleMapping::Empty ? EmptySlotText
                                                                              : style.m_nNameRef);
 }
 
@@ -147,7 +147,7 @@ void CPanelMappingCross::Hilight(int direction) {
     ShowName(m_lReplaceName, m_aSlots[direction]);
     m_lReplaceLevel.m_Border.m_Params.SetFillImage(PictureOfStyleLevel(m_aSlots[direction].m_nLevel));
     m_lCross.m_Border.m_Params.SetFillImage(Arms[direction].litCross);
-    if (m_ToMap.m_nStyleId != CStyleMapping::EMPTY)
+    if (m_ToMap.m_nStyleId != CStyleMapping::Empty)
         m_arms[direction].Show(m_ToMap);
 }
 
@@ -157,7 +157,7 @@ void CPanelMappingCross::OnAction(CGuiControl*, long value) {
     const int present = StyleInSlot(m_nDirection);
     if (m_nDirection == NoDirection)
         CPanelConfirmation::Tell(NoDirectionText);
-    else if (present != CStyleMapping::EMPTY && present != m_ToMap.m_nStyleId)
+    else if (present != CStyleMapping::Empty && present != m_ToMap.m_nStyleId)
         CPanelConfirmation::Ask(ReplaceQuestion)
             .OnOk(this, &CPanelMappingCross::OnMappingReplaceConfirmation);
     else

@@ -85,18 +85,18 @@ void CPanelPcStyleMap::FillQuickLists() {
         return std::ranges::count(m_lstStyles, StyleInSlot(slot)) ? KnownStyle(StyleInSlot(slot)) : nullptr;
     };
 
-    FillList(m_lsQuickMaps, CStyleMapping::SLOT_COUNT, [](CGuiButton& button, int slot) {
+    FillList(m_lsQuickMaps, CStyleMapping::SlotCount, [](CGuiButton& button, int slot) {
         button.m_Text.m_Params.SetText("");
         button.m_Hilight = button.m_Border;
         ShowSlotArrow(button, slot);
     });
-    FillList(m_lsQuickIcons, CStyleMapping::SLOT_COUNT, [&](CGuiButton& button, int slot) {
+    FillList(m_lsQuickIcons, CStyleMapping::SlotCount, [&](CGuiButton& button, int slot) {
         if (const CStyleDescriptor* style = listedStyleIn(slot))
             ShowPicture(button, style->m_sIconRef);
         else
             button.m_Hilight.m_Params.SetFillImage({});
     });
-    FillList(m_lsQuickNames, CStyleMapping::SLOT_COUNT, [&](CGuiButton& button, int slot) {
+    FillList(m_lsQuickNames, CStyleMapping::SlotCount, [&](CGuiButton& button, int slot) {
         const CStyleDescriptor* style = listedStyleIn(slot);
         button.m_Text.m_Params.SetStrRef(style ? style->m_nNameRef : EmptySlotText);
     });

@@ -237,7 +237,7 @@ void CPanelStyle::OnMapStyles(CGuiControl*, long value) {
 
 void CPanelStyle::MapCurrentStyle(unsigned char slot) {
     const CStyleDescriptor* selected = GetSelectedStyle();
-    if (!selected || slot >= CStyleMapping::SLOT_COUNT)
+    if (!selected || slot >= CStyleMapping::SlotCount)
         return;
     CPlayerCreature& player = *Player();
     const int style = selected->m_nStyleId;

@@ -150,7 +150,7 @@ void CPanelStyleSelectQuick2::OnA(CGuiControl* row, long value) {
         return;
     Gui().DeletePanel(Type);
     CPlayerCreature* player = Player();
-    if (!player || m_nDirection < 0 || m_nDirection >= CStyleMapping::SLOT_COUNT)
+    if (!player || m_nDirection < 0 || m_nDirection >= CStyleMapping::SlotCount)
         return;
     const int style = static_cast<int>(row->m_nUserData);
     player->m_cStyleMapping.m_nStyles[m_nDirection] = style;

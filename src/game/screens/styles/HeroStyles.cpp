@@ -40,8 +40,8 @@ void SortStylesByName(std::vector<int>& styles) {
 }
 
 int StyleInSlot(int slot) {
-    const bool exists = Player() && slot >= 0 && slot < CStyleMapping::SLOT_COUNT;
-    return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::EMPTY;
+    const bool exists = Player() && slot >= 0 && slot < CStyleMapping::SlotCount;
+    return exists ? Player()->m_cStyleMapping.m_nStyles[slot] : CStyleMapping::Empty;
 }
 
 void RefreshStyleCross() {

@@ -12,7 +12,7 @@
 union SDL_Event;
 struct _SDL_GameController;
 
-inline constexpr BYTE kDown = 0x80; // a button, in a device's state
+inline constexpr BYTE Down = 0x80; // a button, in a device's state
 
 // The common base: implements what follows from a device's description, and accepts the calls that have no
 // effect on most devices.
@@ -115,7 +115,7 @@ public:
     HRESULT Poll() override { return m_acquired ? DI_OK : DIERR_NOTACQUIRED; }
 
 private:
-    static constexpr int kButtons = 15;
+    static constexpr int Buttons = 15;
 
     struct Closer {
         void operator()(_SDL_GameController* controller) const;
@@ -124,7 +124,7 @@ private:
     bool m_acquired = false;
     DWORD m_sequence = 0;
     const DIDATAFORMAT* m_format = nullptr;
-    std::array<bool, kButtons> m_reported{}; // the buttons as GetDeviceData told them last
+    std::array<bool, Buttons> m_reported{}; // the buttons as GetDeviceData told them last
 };
 
 // The existing single instances, or null. Their destructors clear these pointers.

@@ -11,23 +11,23 @@
 
 namespace {
 
-constexpr LONG kTriggerDown = 0x4000; // from here on a trigger is a button too
+constexpr LONG TriggerDown = 0x4000; // from here on a trigger is a button too
 
 // Where the state record has SDL's buttons.
-constexpr std::array<BYTE, 15> kStateButtons{0, 1, 2, 3, 6, 16, 7, 8, 9, 4, 5, 12, 14, 15, 13};
-constexpr BYTE kLeftTriggerButton = 10;
-constexpr BYTE kRightTriggerButton = 11;
+constexpr std::array<BYTE, 15> StateButtons{0, 1, 2, 3, 6, 16, 7, 8, 9, 4, 5, 12, 14, 15, 13};
+constexpr BYTE LeftTriggerButton = 10;
+constexpr BYTE RightTriggerButton = 11;
 
 // Where the buffered data has SDL's axes; the state record has the triggers elsewhere.
-constexpr std::array<DWORD, SDL_CONTROLLER_AXIS_MAX> kDataAxes{DIJOFS_X,  DIJOFS_Y,         DIJOFS_RX,
-                                                               DIJOFS_RY, DIJOFS_SLIDER(0), DIJOFS_SLIDER(1)};
+constexpr std::array<DWORD, SDL_CONTROLLER_AXIS_MAX> DataAxes{DIJOFS_X,  DIJOFS_Y,         DIJOFS_RX,
+                                                              DIJOFS_RY, DIJOFS_SLIDER(0), DIJOFS_SLIDER(1)};
 
 struct Axis {
     SDL_GameControllerAxis axis;
     GUID type;
     DWORD offset;
 };
-constexpr std::array<Axis, 6> kStateAxes{{
+constexpr std::array<Axis, 6> StateAxes{{
     {SDL_CONTROLLER_AXIS_LEFTX, GUID_XAxis, DIJOFS_X},
     {SDL_CONTROLLER_AXIS_LEFTY, GUID_YAxis, DIJOFS_Y},
     {SDL_CONTROLLER_AXIS_TRIGGERLEFT, GUID_ZAxis, DIJOFS_Z},
@@ -45,12 +45,12 @@ LONG AxisValue(SDL_GameController* controller, int axis) {
 }
 
 DWORD ConvertToHatValue(SDL_GameController* controller) {
-    static constexpr DWORD kAngles[3][3]{{31500, 0, 4500}, {27000, 0xFFFF, 9000}, {22500, 18000, 13500}};
+    static constexpr DWORD Angles[3][3]{{31500, 0, 4500}, {27000, 0xFFFF, 9000}, {22500, 18000, 13500}};
     const int x = IsDown(controller, SDL_CONTROLLER_BUTTON_DPAD_RIGHT) -
                   IsDown(controller, SDL_CONTROLLER_BUTTON_DPAD_LEFT);
     const int y = IsDown(controller, SDL_CONTROLLER_BUTTON_DPAD_DOWN) -
                   IsDown(controller, SDL_CONTROLLER_BUTTON_DPAD_UP);
-    return kAngles[y + 1][x + 1];
+    return Angles[y + 1][x + 1];
 }
 
 } // namespace
@@ -67,7 +67,7 @@ IDirectInputDeviceA_MacJoystick::IDirectInputDeviceA_MacJoystick()
               .wUsagePage = 1,
               .wUsage = 4,
           },
-          kStateAxes.size(), kButtons) {}
+          StateAxes.size(), Buttons) {}
 
 HRESULT IDirectInputDeviceA_MacJoystick::Initialize(HINSTANCE, DWORD, REFGUID guid) {
     if (guid == GUID_Joystick)
@@ -95,11 +95,11 @@ HRESULT IDirectInputDeviceA_MacJoystick::EnumObjects(LPDIENUMDEVICEOBJECTSCALLBA
         return callback(&object, ref) != DIENUM_STOP;
     };
     if (flags == DIDFT_ALL || flags & DIDFT_AXIS)
-        for (const auto& [axis, type, offset] : kStateAxes)
+        for (const auto& [axis, type, offset] : StateAxes)
             if (!tell(DIDFT_ABSAXIS, type, offset, SDL_GameControllerGetStringForAxis(axis)))
                 return DI_OK;
     if (flags == DIDFT_ALL || flags & DIDFT_BUTTON)
-        for (int button = 0; button < kButtons; ++button)
+        for (int button = 0; button < Buttons; ++button)
             if (!tell(DIDFT_BUTTON, GUID_Button, DIJOFS_BUTTON(button),
                       SDL_GameControllerGetStringForButton(static_cast<SDL_GameControllerButton>(button))))
                 return DI_OK;
@@ -136,13 +136,13 @@ HRESULT IDirectInputDeviceA_MacJoystick::GetDeviceState(DWORD size, void* data) 
         .lRz = AxisValue(controller, SDL_CONTROLLER_AXIS_TRIGGERRIGHT),
         .rgdwPOV{ConvertToHatValue(controller)},
     };
-    for (int button = 0; button < kButtons; ++button)
+    for (int button = 0; button < Buttons; ++button)
         if (IsDown(controller, button))
-            state.rgbButtons[kStateButtons[button]] = kDown;
-    if (state.lZ >= kTriggerDown)
-        state.rgbButtons[kLeftTriggerButton] = kDown;
-    if (state.lRz >= kTriggerDown)
-        state.rgbButtons[kRightTriggerButton] = kDown;
+            state.rgbButtons[StateButtons[button]] = Down;
+    if (state.lZ >= TriggerDown)
+        state.rgbButtons[LeftTriggerButton] = Down;
+    if (state.lRz >= TriggerDown)
+        state.rgbButtons[RightTriggerButton] = Down;
     // The shorter record is the beginning of the longer one.
     std::memcpy(data, &state, size);
     return DI_OK;
@@ -166,14 +166,14 @@ HRESULT IDirectInputDeviceA_MacJoystick::GetDeviceData(DWORD recordSize, DIDEVIC
     };
 
     SDL_GameController* const controller = m_controller.get();
-    for (int button = 0; button < kButtons && made < room; ++button) {
+    for (int button = 0; button < Buttons && made < room; ++button) {
         const bool down = IsDown(controller, button);
         if (std::exchange(m_reported[button], down) != down)
-            add(DIJOFS_BUTTON(button), down ? kDown : 0);
+            add(DIJOFS_BUTTON(button), down ? Down : 0);
     }
     if (SDL_GameControllerGetAttached(controller))
-        for (size_t axis = 0; axis < kDataAxes.size() && made < room; ++axis)
-            add(kDataAxes[axis], AxisValue(controller, static_cast<int>(axis)));
+        for (size_t axis = 0; axis < DataAxes.size() && made < room; ++axis)
+            add(DataAxes[axis], AxisValue(controller, static_cast<int>(axis)));
     *count = made;
     return DI_OK;
 }

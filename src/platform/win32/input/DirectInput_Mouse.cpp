@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr size_t kMaxEvents = 128;
+constexpr size_t MaxEvents = 128;
 
 // By SDL's button number, from 1.
-constexpr std::array<BYTE, 8> kButtonIndices{0, 2, 1, 3, 4, 5, 6, 7};
-constexpr std::array<const char*, 8> kButtonNames{
+constexpr std::array<BYTE, 8> ButtonIndices{0, 2, 1, 3, 4, 5, 6, 7};
+constexpr std::array<const char*, 8> ButtonNames{
     "Primary Button", "Secondary Button", "Tertiary Button", "Button 4",
     "Button 5",       "Button 6",         "Button 7",        "Button 8",
 };
@@ -36,7 +36,7 @@ IDirectInputDeviceA_MacMouse::IDirectInputDeviceA_MacMouse()
               .tszInstanceName = "Mouse",
               .tszProductName = "Mouse",
           },
-          3, kButtonIndices.size()) {}
+          3, ButtonIndices.size()) {}
 
 IDirectInputDeviceA_MacMouse::~IDirectInputDeviceA_MacMouse() {
     Unacquire();
@@ -49,8 +49,8 @@ void IDirectInputDeviceA_MacMouse::ProcessEvent(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP: {
         s_emulatedMouseIsDown = event.type == SDL_MOUSEBUTTONDOWN;
         const unsigned button = event.button.button - 1u;
-        if (button < kButtonIndices.size())
-            Mac_AddEvent({DIMOFS_BUTTON0 + kButtonIndices[button], s_emulatedMouseIsDown ? kDown : 0,
+        if (button < ButtonIndices.size())
+            Mac_AddEvent({DIMOFS_BUTTON0 + ButtonIndices[button], s_emulatedMouseIsDown ? Down : 0,
                           event.button.timestamp});
         break;
     }
@@ -72,7 +72,7 @@ void IDirectInputDeviceA_MacMouse::ProcessEvent(const SDL_Event& event) {
 void IDirectInputDeviceA_MacMouse::Mac_AddEvent(const Win32DInput_InputEvent& event) {
     const std::lock_guard lock(m_mutex);
     m_events.push_back(event);
-    if (m_events.size() > kMaxEvents)
+    if (m_events.size() > MaxEvents)
         m_events.pop_front();
     switch (event.offset) {
     case DIMOFS_X:
@@ -175,8 +175,8 @@ HRESULT IDirectInputDeviceA_MacMouse::GetObjectInfo(DIDEVICEOBJECTINSTANCEA* inf
     if (!info || info->dwSize != sizeof *info)
         return DIERR_INVALIDPARAM;
     const DWORD button = object - DIMOFS_BUTTON0;
-    if (how != DIPH_BYOFFSET || button >= kButtonNames.size())
+    if (how != DIPH_BYOFFSET || button >= ButtonNames.size())
         return E_NOTIMPL;
-    PLX::PLX_GetAssetStr(info->tszName, sizeof info->tszName, kButtonNames[button], nullptr);
+    PLX::PLX_GetAssetStr(info->tszName, sizeof info->tszName, ButtonNames[button], nullptr);
     return DI_OK;
 }

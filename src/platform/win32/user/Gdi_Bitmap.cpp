@@ -9,7 +9,7 @@
 namespace {
 
 // Bitmaps with fewer bits in a pixel than this have a table of colours.
-constexpr int kDirectColourBits = 16;
+constexpr int DirectColourBits = 16;
 
 BITMAPINFOHEADER DescribeUncompressed(const BITMAPINFOHEADER& source, bool dibSection) {
     return {
@@ -25,7 +25,7 @@ BITMAPINFOHEADER DescribeUncompressed(const BITMAPINFOHEADER& source, bool dibSe
 
 std::vector<RGBQUAD> CopyColours(const BITMAPINFO& info) {
     const BITMAPINFOHEADER& header = info.bmiHeader;
-    if (header.biBitCount >= kDirectColourBits)
+    if (header.biBitCount >= DirectColourBits)
         return {};
     std::vector<RGBQUAD> colours(size_t{1} << header.biBitCount);
     if (header.biCompression == 0) {
@@ -88,9 +88,9 @@ int HBITMAP_Mac::GetObjectA(int size, void* out) const {
             },
         .dsBmih = header,
     };
-    if (header.biBitCount == kDirectColourBits)
+    if (header.biBitCount == DirectColourBits)
         std::ranges::copy(std::to_array<DWORD>({0x7C00, 0x03E0, 0x001F}), section.dsBitfields);
-    else if (header.biBitCount > kDirectColourBits)
+    else if (header.biBitCount > DirectColourBits)
         std::ranges::copy(std::to_array<DWORD>({0xFF0000, 0x00FF00, 0x0000FF}), section.dsBitfields);
     std::memcpy(out, &section, needed);
     return needed;

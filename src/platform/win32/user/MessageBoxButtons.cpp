@@ -8,15 +8,15 @@
 
 namespace {
 
-constexpr MessageBoxButton kAbort{"Abort", "Abort", IDABORT};
-constexpr MessageBoxButton kRetry{"Retry", "Retry", IDRETRY};
-constexpr MessageBoxButton kIgnore{"Ignore", "Ignore", IDIGNORE};
-constexpr MessageBoxButton kCancel{"Cancel", "Cancel", IDCANCEL};
-constexpr MessageBoxButton kTryAgain{"TryAgain", "Try Again", IDTRYAGAIN};
-constexpr MessageBoxButton kContinue{"Continue", "Continue", IDCONTINUE};
-constexpr MessageBoxButton kOk{"OK", "OK", IDOK};
-constexpr MessageBoxButton kYes{"Yes", "Yes", IDYES};
-constexpr MessageBoxButton kNo{"No", "No", IDNO};
+constexpr MessageBoxButton Abort{"Abort", "Abort", IDABORT};
+constexpr MessageBoxButton Retry{"Retry", "Retry", IDRETRY};
+constexpr MessageBoxButton Ignore{"Ignore", "Ignore", IDIGNORE};
+constexpr MessageBoxButton Cancel{"Cancel", "Cancel", IDCANCEL};
+constexpr MessageBoxButton TryAgain{"TryAgain", "Try Again", IDTRYAGAIN};
+constexpr MessageBoxButton Continue{"Continue", "Continue", IDCONTINUE};
+constexpr MessageBoxButton Ok{"OK", "OK", IDOK};
+constexpr MessageBoxButton Yes{"Yes", "Yes", IDYES};
+constexpr MessageBoxButton No{"No", "No", IDNO};
 
 struct ButtonSet {
     std::array<const MessageBoxButton*, 3> buttons; // from the last to the first
@@ -24,31 +24,31 @@ struct ButtonSet {
 };
 
 // By the number of the set, MB_OK and so on.
-constexpr ButtonSet kSets[] = {
-    {{&kOk}},
-    {{&kCancel, &kOk}, &kCancel},
-    {{&kIgnore, &kRetry, &kAbort}},
-    {{&kCancel, &kNo, &kYes}, &kCancel},
-    {{&kNo, &kYes}},
-    {{&kCancel, &kRetry}, &kCancel},
-    {{&kContinue, &kTryAgain, &kCancel}, &kCancel},
+constexpr ButtonSet Sets[] = {
+    {{&Ok}},
+    {{&Cancel, &Ok}, &Cancel},
+    {{&Ignore, &Retry, &Abort}},
+    {{&Cancel, &No, &Yes}, &Cancel},
+    {{&No, &Yes}},
+    {{&Cancel, &Retry}, &Cancel},
+    {{&Continue, &TryAgain, &Cancel}, &Cancel},
 };
 
 } // namespace
 
 std::vector<PlacedButton> PlaceMessageBoxButtons(UINT type) {
-    constexpr UINT kSetMask = 0x0007, kDefaultMask = 0x0F00;
-    const UINT set = type & kSetMask;
-    const UINT defaultButton = type & kDefaultMask;
-    if (set >= std::size(kSets) || (type & MB_HELP) || defaultButton >= MB_DEFBUTTON4)
+    constexpr UINT SetMask = 0x0007, DefaultMask = 0x0F00;
+    const UINT set = type & SetMask;
+    const UINT defaultButton = type & DefaultMask;
+    if (set >= std::size(Sets) || (type & MB_HELP) || defaultButton >= MB_DEFBUTTON4)
         return {};
 
     std::vector<PlacedButton> placed;
-    for (const MessageBoxButton* button : kSets[set].buttons) {
+    for (const MessageBoxButton* button : Sets[set].buttons) {
         if (!button)
             break;
         placed.push_back({button, 0});
-        if (button == kSets[set].escape)
+        if (button == Sets[set].escape)
             placed.back().flags = SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
     }
     const size_t fromTheEnd = 1 + defaultButton / MB_DEFBUTTON2;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr SHORT kDown = static_cast<SHORT>(0x8000);
+constexpr SHORT Down = static_cast<SHORT>(0x8000);
 
 bool IsButtonDown(uint32_t mask) {
     return PLX::SDL::Internal::GetMouseState(nullptr, nullptr) & mask;
@@ -25,7 +25,7 @@ bool IsKeyDown(SDL_Scancode key) {
 }
 
 SHORT State(bool down, bool toggled = false) {
-    return static_cast<SHORT>((down ? kDown : 0) | (toggled ? 1 : 0));
+    return static_cast<SHORT>((down ? Down : 0) | (toggled ? 1 : 0));
 }
 
 } // namespace

@@ -72,9 +72,9 @@ void TranslateKey(const SDL_KeyboardEvent& key) {
     if (!window || virtualKey == 0 || scanCode == 0)
         return;
 
-    constexpr DWORD kPressedOnce = 1, kRepeated = 0x40000001, kReleased = 0xC0000001;
+    constexpr DWORD PressedOnce = 1, Repeated = 0x40000001, Released = 0xC0000001;
     const bool released = key.type == SDL_KEYUP;
-    const DWORD state = released ? kReleased : key.repeat ? kRepeated : kPressedOnce;
+    const DWORD state = released ? Released : key.repeat ? Repeated : PressedOnce;
     const LPARAM lParam = static_cast<int32_t>((static_cast<DWORD>(scanCode) << 16) + state);
     if (!released)
         sLastKeyDownLParam = lParam;
@@ -113,7 +113,7 @@ struct ButtonMessages {
     UINT release;
     int xButton;
 };
-constexpr ButtonMessages kButtons[] = {
+constexpr ButtonMessages Buttons[] = {
     {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_LBUTTONUP, 0}, // in the order of SDL's numbers, from 1
     {WM_MBUTTONDOWN, WM_MBUTTONDBLCLK, WM_MBUTTONUP, 0}, {WM_RBUTTONDOWN, WM_RBUTTONDBLCLK, WM_RBUTTONUP, 0},
     {WM_XBUTTONDOWN, WM_XBUTTONDBLCLK, WM_XBUTTONUP, 1}, {WM_XBUTTONDOWN, WM_XBUTTONDBLCLK, WM_XBUTTONUP, 2},
@@ -131,10 +131,10 @@ void TranslateButton(const SDL_MouseButtonEvent& button) {
         EmulatedMouse::Follow(*window, {.x = button.x, .y = button.y});
     else
         window = HWND_Mac::GetKeyFocus();
-    if (!window || button.button < 1 || button.button > std::size(kButtons))
+    if (!window || button.button < 1 || button.button > std::size(Buttons))
         return;
 
-    const ButtonMessages& messages = kButtons[button.button - 1];
+    const ButtonMessages& messages = Buttons[button.button - 1];
     const UINT press = button.clicks == 2 ? messages.doubleClick : messages.press;
     Queue(*window, pressed ? press : messages.release, WithMouseKeys(messages.xButton),
           ClientPosition(*window));

@@ -45,12 +45,12 @@ LRESULT PLXDefWndProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
 
 // The handle of slot n is n << 16 with this tag in the low word. A function's address may end in the same
 // bits, but lies far above the last slot.
-constexpr LONG_PTR kHandleMark = 0xBEEF;
+constexpr LONG_PTR HandleMark = 0xBEEF;
 std::array<WndProcUPP, 128> sProcedures = {{{PLXDefWndProcA, PLXDefWndProcW}}};
 size_t sProcedureCount = 1;
 
 LONG_PTR HandleOfSlot(size_t slot) {
-    return (static_cast<LONG_PTR>(slot) << 16) + kHandleMark;
+    return (static_cast<LONG_PTR>(slot) << 16) + HandleMark;
 }
 
 // Messages that carry one character in their wParam. WM_CHAR isn't among them: it is made in the window's
@@ -153,7 +153,7 @@ LONG_PTR PLXWndProcUPPToHandle(const WndProcUPP& procedures) {
 
 const WndProcUPP* PLXHandleToWndProcUPP(LONG_PTR value) {
     const auto slot = static_cast<size_t>(value) >> 16;
-    if ((value & 0xFFFF) != kHandleMark || slot >= sProcedures.size())
+    if ((value & 0xFFFF) != HandleMark || slot >= sProcedures.size())
         return nullptr;
     return &sProcedures[slot];
 }

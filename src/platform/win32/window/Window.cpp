@@ -18,7 +18,7 @@ std::vector<HWND_Mac*> HWND_Mac::smHWNDs;
 namespace {
 
 // Under this name an SDL window carries its HWND_Mac.
-constexpr char kDataKey[] = "H";
+constexpr char DataKey[] = "H";
 
 } // namespace
 
@@ -28,7 +28,7 @@ HWND_Mac::HWND_Mac(SDL_Window* sdlWindow, const WNDCLASSEXA* itsClass, bool isUn
     , windowClass(itsClass)
     , unicode(isUnicode) {
     if (window) {
-        SDL_SetWindowData(window, kDataKey, this);
+        SDL_SetWindowData(window, DataKey, this);
         UpdateDisplay();
         ConfigureLogical(false, width, height, -1);
         title = SDL_GetWindowTitle(window);
@@ -52,7 +52,7 @@ HWND_Mac::~HWND_Mac() {
         ReleaseDC(this, deviceContext);
     }
     if (FromSdlWindow(window) == this)
-        SDL_SetWindowData(window, kDataKey, nullptr);
+        SDL_SetWindowData(window, DataKey, nullptr);
     PLX::PLX_Window::Destroy(window);
 }
 
@@ -61,7 +61,7 @@ bool HWND_Mac::IsListed(const HWND_Mac* window) {
 }
 
 HWND_Mac* HWND_Mac::FromSdlWindow(SDL_Window* sdlWindow) {
-    return sdlWindow ? static_cast<HWND_Mac*>(SDL_GetWindowData(sdlWindow, kDataKey)) : nullptr;
+    return sdlWindow ? static_cast<HWND_Mac*>(SDL_GetWindowData(sdlWindow, DataKey)) : nullptr;
 }
 
 HWND_Mac* HWND_Mac::FromWinID(DWORD windowId) {

@@ -14,7 +14,7 @@
 namespace {
 
 // Marks the desktop, the one window that has neither a class nor a window on the screen.
-constexpr DWORD kDesktopStyle = 0xA0;
+constexpr DWORD DesktopStyle = 0xA0;
 
 HWND sDesktop = nullptr;
 HWND sCapture = nullptr;
@@ -50,7 +50,7 @@ HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR className, LPCWSTR title, DWOR
                      int width, int height, HWND parent, HMENU menu, HINSTANCE instance, LPVOID parameter) {
     const EventPause pause;
     const WNDCLASSEXA* windowClass = FindWindowClass(className);
-    const bool isDesktop = !className && extendedStyle == kDesktopStyle;
+    const bool isDesktop = !className && extendedStyle == DesktopStyle;
     if (!windowClass && !isDesktop)
         return nullptr;
     if (width == CW_USEDEFAULT || height == CW_USEDEFAULT)
@@ -84,7 +84,7 @@ BOOL DestroyWindow(HWND window) {
 
 HWND GetDesktopWindow() {
     if (!HWND_Mac::IsListed(sDesktop))
-        sDesktop = CreateWindowExW(kDesktopStyle, nullptr, nullptr, 0, 0, 0, 0, 0, nullptr, nullptr, nullptr,
+        sDesktop = CreateWindowExW(DesktopStyle, nullptr, nullptr, 0, 0, 0, 0, 0, nullptr, nullptr, nullptr,
                                    nullptr);
     return sDesktop;
 }
@@ -92,10 +92,10 @@ HWND GetDesktopWindow() {
 BOOL ShowWindow_Win32(HWND window, int command) {
     if (!HWND_Mac::IsListed(window))
         return FALSE;
-    constexpr int kShowing[] = {SW_SHOWNORMAL, SW_SHOWMINIMIZED, SW_SHOWMAXIMIZED,
-                                SW_SHOW,       SW_RESTORE,       SW_SHOWDEFAULT};
+    constexpr int Showing[] = {SW_SHOWNORMAL, SW_SHOWMINIMIZED, SW_SHOWMAXIMIZED,
+                               SW_SHOW,       SW_RESTORE,       SW_SHOWDEFAULT};
     const bool wasShown = window->window && (SDL_GetWindowFlags(window->window) & SDL_WINDOW_SHOWN);
-    if (std::ranges::find(kShowing, command) != std::end(kShowing))
+    if (std::ranges::find(Showing, command) != std::end(Showing))
         window->SetKeyFocus();
     return wasShown;
 }

@@ -15,11 +15,11 @@ bool sHasSize = false; // not yet while only a temporary, hidden window was aske
 
 // A window on a desktop needs room for its frame; the picture is scaled to whatever it gets.
 void FitDesktop(int& width, int& height, int display) {
-    constexpr double kShare = 0.9;
+    constexpr double Share = 0.9;
     SDL_Rect desktop{};
     if (SDL_GetDisplayUsableBounds(display, &desktop) != 0)
         return;
-    const double scale = std::min({1.0, kShare * desktop.w / width, kShare * desktop.h / height});
+    const double scale = std::min({1.0, Share * desktop.w / width, Share * desktop.h / height});
     width = static_cast<int>(width * scale);
     height = static_cast<int>(height * scale);
 }
