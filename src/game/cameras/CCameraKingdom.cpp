@@ -232,13 +232,15 @@ void CCameraKingdom::PointToTarget() {
 }
 
 // With a wall at the player's back, the camera stands behind that wall, and nothing is drawn that is nearer to it than he.
+// A camera that is still on its way to him leaves out no more than that, or the ground before it would vanish, too.
 void CCameraKingdom::LookPastWalls() {
     constexpr float DepthOfBack = 0.4f; // with his hat
     Vector hit;
     const Vector position = m_pObject->GetPosition();
     const bool isHidden = CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing;
     const float depth = dot(m_vPivot - position, m_pObject->GetOrientation() * -zaxis);
-    SetNearClip(isHidden ? std::max(depth - DepthOfBack, UsualNearClip) : UsualNearClip);
+    SetNearClip(isHidden ? std::clamp(depth - DepthOfBack, UsualNearClip, NearestToPlayer - DepthOfBack)
+                         : UsualNearClip);
 }
 
 void CCameraKingdom::SetNearClip(float distance) {

@@ -183,6 +183,9 @@ TEST_F(ExplorationCameras, AHeroAtAWallIsSolidAndInThePicturesMiddleAndTheViewTu
         EXPECT_EQ(Player()->GetBodyModel()->GetModAlpha(), 1);
         EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.5f);
         EXPECT_LT(OffCentre(Player()->GetPosition() + Shoulders), 0.5f);
+        float nearClip = 0, farClip = 0;
+        MainCamera()->GetClipDist(&nearClip, &farClip);
+        EXPECT_LT(nearClip, 2) << "the ground would be missing at the picture's lower edge";
         EXPECT_LT(difference(pitch(), pitchBefore), MostTurn);
         EXPECT_LT(difference(yaw(), yawBefore),
                   difference(Yaw(Player()->GetOrientation()), heroBefore) + MostTurn);
