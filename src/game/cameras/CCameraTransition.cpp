@@ -5,6 +5,7 @@
 #include "game/Game.h"
 #include "game/cameras/CCamTransitionManager.h"
 #include "game/cameras/CCameraParameters.h"
+#include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/Pointer.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ground/FlatGeometry.h"
@@ -18,7 +19,8 @@ constexpr float UsualDuration = 0.3f;
 constexpr float CombatDuration = 1;
 
 constexpr float AlreadyThere = 0.0001f;
-// The next camera takes over as soon as this one is so far from the player.
+// The next camera takes over as soon as this one is so far from the player, but not where a track is joined: there
+// the view would jump.
 constexpr float HandOverDistance = 4;
 // On its way into the player's head, the camera doesn't show the player from nearer than this.
 constexpr float HidePlayerWithin = 1;
@@ -61,7 +63,8 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     m_vDestination = m_pTrack ? destination + m_pTrack->m_vCamPathOffset : destination;
     ChooseBlend();
 
-    m_vLookTarget = followed ? GetLookPoint() : previousLook;
+    m_vLookTarget = m_vLastLook = followed ? GetLookPoint() : previousLook;
+    m_vDestination = GetDestination(m_vLookTarget);
     m_vMove = m_vDestination - camera->GetPosition();
     m_vLookDelta = m_pTrack && m_pTrack->m_nCamTargetType
                        ? ProjectedOnto(*m_pTrack, m_vLookTarget) - m_vLookTarget
@@ -72,8 +75,8 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
 
 void CCameraTransition::ChooseBlend() {
     using enum CameraType;
-    const CameraType current = m_pTransitionManager ? m_pTransitionManager->m_nCurrentType : None;
-    const CameraType previous = m_pTransitionManager ? m_pTransitionManager->m_nPreviousType : None;
+    const CameraType current = m_pTransitionManager->m_nCurrentType;
+    const CameraType previous = m_pTransitionManager->m_nPreviousType;
     if (m_pParameters->m_fCamTransTime > 0 && !m_bHeadCamera &&
         (current == Track || current == Exploration)) {
         m_nBlendMode = static_cast<BlendMode>(m_pParameters->m_anCamTransitions[0]);
@@ -88,6 +91,23 @@ void CCameraTransition::ChooseBlend() {
 void CCameraTransition::JumpTo(const Vector& destination) {
     m_pObject->SetPosition(destination);
     Deactivate();
+}
+
+bool CCameraTransition::JoinsTrack() const {
+    const CCamTransitionManager& manager = *m_pTransitionManager;
+    return manager.m_nCurrentType == CameraType::Track ||
+           (manager.m_nCurrentType == CameraType::Exploration &&
+            manager.m_nPreviousType == CameraType::Track);
+}
+
+Vector CCameraTransition::GetDestination(const Vector& look) const {
+    if (!m_pTrack || m_pTransitionManager->m_nCurrentType != CameraType::Track)
+        return m_vDestination + look - m_vLastLook;
+    if (m_pTrack->m_bCamStationary)
+        return m_vDestination;
+    CCameraTrackFollower& next = *m_pTransitionManager->m_pTrackFollower;
+    next.m_vLookPoint = look;
+    return next.GetCameraPointOnTrack();
 }
 
 void CCameraTransition::Deactivate() {
@@ -118,22 +138,21 @@ int CCameraTransition::Control(float dt) {
 
     Advance(dt, look);
     PointToTarget(dt);
-    // The camera of a stationary track would never go the rest of the way by itself.
-    const bool mustArrive = m_pTrack && m_pTrack->m_bCamStationary && m_pTransitionManager &&
-                            m_pTransitionManager->m_nCurrentType == CameraType::Track;
     const bool farOff =
         Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
-    if (m_fElapsed >= m_fDuration || (farOff && !mustArrive))
+    if (m_fElapsed >= m_fDuration || (farOff && !JoinsTrack()))
         Deactivate();
     return 1;
 }
 
 void CCameraTransition::Advance(float dt, const Vector& look) {
     const float share = GetBlendFactor(dt);
-    // Without a track the blend keeps up with a player who moves meanwhile.
-    const Vector move = m_pTrack ? m_vMove : m_vMove + (look - m_vLookTarget);
-    const bool arrives = m_fElapsed >= m_fDuration && (!m_pTrack || m_pTrack->m_bCamStationary);
-    m_pObject->SetPosition(arrives ? m_vDestination : m_pObject->GetPosition() + move * share);
+    // The blend keeps up with a player who moves meanwhile.
+    const Vector before = std::exchange(m_vDestination, GetDestination(look));
+    m_vLastLook = look;
+    m_pObject->SetPosition(m_fElapsed >= m_fDuration
+                               ? m_vDestination
+                               : m_pObject->GetPosition() + m_vMove * share + m_vDestination - before);
 
     m_vLookTarget = m_pFollowed ? look + zaxis * m_fTargetOffset : look;
     if (m_pTrack && m_pTrack->m_nCamTargetType)

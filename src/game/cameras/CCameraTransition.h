@@ -42,6 +42,12 @@ public:
 private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
+    // Whether it leads onto a room's track, or from there to the exploring camera.
+    bool JoinsTrack() const;
+    // Where the next camera is to stand by now: it goes on with a player who moves.
+    Vector GetDestination(const Vector& look) const;
     Vector GetLookPoint() const;
     void Advance(float dt, const Vector& look);
+
+    Vector m_vLastLook{}; // what the camera looked at a frame ago
 };

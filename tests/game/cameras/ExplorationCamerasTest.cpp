@@ -240,18 +240,28 @@ TEST_F(ExplorationCameras, TheCameraComesToRestAtTheEndOfAWall) {
     }
 }
 
-TEST_F(ExplorationCameras, TheViewGoesEvenlyDownAFlightOfStepsBesideItsWall) {
+TEST_F(ExplorationCameras, TheViewGoesEvenlyAlongFlightsOfSteps) {
     constexpr float LongestStep = 0.4f; // in a frame
     game.NewGame("steps");
-    Put(*Player(), {40.5f, 35, 4.1f}, YawPitchRoll(75, 0, 0) * yaxis);
-    game.Run(1);
-    game.Key(SDL_SCANCODE_S, true);
-    for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
-        const Vector before = Eye();
-        game.Step();
-        EXPECT_LT(magnitude(Eye() - before), LongestStep);
+    for (const char* foe : {"wader1", "wader2", "wader3", "wader4", "eel_caller", "barnacle"})
+        game.Creature(foe).Deactivate(0);
+    // Down one beside its wall, and up and down the long one, whose room has a track for the camera.
+    for (const auto& [place, yaw, key, seconds] :
+         {std::tuple{Vector{40.5f, 35, 4.1f}, 75.0f, SDL_SCANCODE_S, 2},
+          {{33, 52.5f, 5.4f}, 90, SDL_SCANCODE_W, 5},
+          {{13, 50.7f, 10.8f}, 90, SDL_SCANCODE_S, 5}}) {
+        SCOPED_TRACE(place.x);
+        Put(*Player(), place, YawPitchRoll(yaw, 0, 0) * yaxis);
+        game.Run(1);
+        game.Key(key, true);
+        for (int frame = 0; frame < seconds * GameBench::FramesPerSecond; ++frame) {
+            const Vector before = Eye();
+            game.Step();
+            EXPECT_LT(magnitude(Eye() - before), LongestStep);
+        }
+        game.Key(key, false);
+        EXPECT_GT(std::abs(Player()->GetPosition().z - place.z), 0.5f);
     }
-    EXPECT_LT(Player()->GetPosition().z, 4);
 }
 
 TEST_F(ExplorationCameras, TheCameraStaysBehindAHeroWhoEvadesIntoAWallOnASlowMachine) {
