@@ -23,7 +23,8 @@ public:
     // The track camera takes no input.
     void HandleInput(float, float, const CActionTrigger*, float) {}
 
-    Vector GetCameraPointOnTrack();
+    // Where on the track a camera belongs that now stands at this position.
+    Vector GetCameraPointOnTrack(const Vector& position);
     void PointToTarget();
 
     Vector m_vLookPoint{};

@@ -19,8 +19,7 @@ constexpr float UsualDuration = 0.3f;
 constexpr float CombatDuration = 1;
 
 constexpr float AlreadyThere = 0.0001f;
-// The next camera takes over as soon as this one is so far from the player, but not where a track is joined: there
-// the view would jump.
+// The next camera takes over as soon as this one is so far from the player.
 constexpr float HandOverDistance = 4;
 // On its way into the player's head, the camera doesn't show the player from nearer than this.
 constexpr float HidePlayerWithin = 1;
@@ -64,7 +63,7 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     ChooseBlend();
 
     m_vLookTarget = m_vLastLook = followed ? GetLookPoint() : previousLook;
-    m_vDestination = GetDestination(m_vLookTarget);
+    UpdateDestination(m_vLookTarget);
     m_vMove = m_vDestination - camera->GetPosition();
     m_vLookDelta = m_pTrack && m_pTrack->m_nCamTargetType
                        ? ProjectedOnto(*m_pTrack, m_vLookTarget) - m_vLookTarget
@@ -93,21 +92,31 @@ void CCameraTransition::JumpTo(const Vector& destination) {
     Deactivate();
 }
 
-bool CCameraTransition::JoinsTrack() const {
-    const CCamTransitionManager& manager = *m_pTransitionManager;
-    return manager.m_nCurrentType == CameraType::Track ||
-           (manager.m_nCurrentType == CameraType::Exploration &&
-            manager.m_nPreviousType == CameraType::Track);
+void CCameraTransition::UpdateDestination(const Vector& look) {
+    const bool ontoTrack = m_pTrack && m_pTransitionManager->m_nCurrentType == CameraType::Track;
+    const Vector moved = look - std::exchange(m_vLastLook, look);
+    if (!m_pFollowed)
+        return;
+    if (!ontoTrack) {
+        m_vDestination += moved;
+    } else if (!m_pTrack->m_bCamStationary) {
+        CCameraTrackFollower& next = *m_pTransitionManager->m_pTrackFollower;
+        next.m_vLookPoint = look;
+        m_vDestination = next.GetCameraPointOnTrack(m_vDestination);
+    }
 }
 
-Vector CCameraTransition::GetDestination(const Vector& look) const {
-    if (!m_pTrack || m_pTransitionManager->m_nCurrentType != CameraType::Track)
-        return m_vDestination + look - m_vLastLook;
-    if (m_pTrack->m_bCamStationary)
-        return m_vDestination;
-    CCameraTrackFollower& next = *m_pTransitionManager->m_pTrackFollower;
-    next.m_vLookPoint = look;
-    return next.GetCameraPointOnTrack();
+bool CCameraTransition::MustArrive() const {
+    using enum CameraType;
+    const CameraType current = m_pTransitionManager->m_nCurrentType;
+    const CameraType previous = m_pTransitionManager->m_nPreviousType;
+    // The camera of a stationary track would never go the rest of the way by itself.
+    if (current == Track && m_pTrack && m_pTrack->m_bCamStationary)
+        return true;
+    // As the player walks onto a track or off it, the view would jump. A fight doesn't wait for that.
+    const bool walksOn = current == Track && (previous == Exploration || previous == Track);
+    const bool walksOff = current == Exploration && previous == Track;
+    return (walksOn || walksOff) && !Player()->IsInCombatMode();
 }
 
 void CCameraTransition::Deactivate() {
@@ -140,7 +149,7 @@ int CCameraTransition::Control(float dt) {
     PointToTarget(dt);
     const bool farOff =
         Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
-    if (m_fElapsed >= m_fDuration || (farOff && !JoinsTrack()))
+    if (m_fElapsed >= m_fDuration || (farOff && !MustArrive()))
         Deactivate();
     return 1;
 }
@@ -148,8 +157,8 @@ int CCameraTransition::Control(float dt) {
 void CCameraTransition::Advance(float dt, const Vector& look) {
     const float share = GetBlendFactor(dt);
     // The blend keeps up with a player who moves meanwhile.
-    const Vector before = std::exchange(m_vDestination, GetDestination(look));
-    m_vLastLook = look;
+    const Vector before = m_vDestination;
+    UpdateDestination(look);
     m_pObject->SetPosition(m_fElapsed >= m_fDuration
                                ? m_vDestination
                                : m_pObject->GetPosition() + m_vMove * share + m_vDestination - before);

@@ -42,10 +42,10 @@ public:
 private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
-    // Whether it leads onto a room's track, or from there to the exploring camera.
-    bool JoinsTrack() const;
-    // Where the next camera is to stand by now: it goes on with a player who moves.
-    Vector GetDestination(const Vector& look) const;
+    // The next camera's place goes on with a player who moves.
+    void UpdateDestination(const Vector& look);
+    // Whether the next camera may not take over on the way.
+    bool MustArrive() const;
     Vector GetLookPoint() const;
     void Advance(float dt, const Vector& look);
 
