@@ -25,6 +25,8 @@ namespace {
 constexpr float ExplorationDistance = 4;
 constexpr float ExplorationHeight = 2;
 constexpr float SecondsUntilIdle = 7;
+// The camera is nearer than this to a player who walks from room to room.
+constexpr float FarthestFromWalker = 10;
 
 CZypObject* CameraObject() {
     return MainCamera()->AsCZypObject();
@@ -138,16 +140,19 @@ void CCamTransitionManager::ReAttachPlayer() {
         camera->SetFollowedObject(body);
 }
 
-void CCamTransitionManager::EnterRoom(const CCameraParameters* parameters) {
+void CCamTransitionManager::EnterRoom(const CCameraParameters* parameters, bool first) {
     const bool onTrack = m_nCurrentType == CameraType::Track;
     if (m_player->IsInCombatMode() || !(onTrack || m_nCurrentType == CameraType::Exploration))
         return;
-    if (parameters && parameters->m_pBezierTrack)
-        m_player->SetCameraBehavior(CameraType::Track, parameters);
-    else if (onTrack)
-        m_player->SetCameraBehavior(CameraType::Exploration, parameters);
-    else
+    const bool toTrack = parameters && parameters->m_pBezierTrack;
+    if (!onTrack && !toTrack) {
         m_pKingdomCamera->Activate(parameters, CameraObject(), GetFollowPart(), false);
+        return;
+    }
+    // To a player who was put into the room, the camera would glide through walls.
+    m_bJumpToStart =
+        first || magnitude(MainCamera()->GetPosition() - m_player->GetPosition()) > FarthestFromWalker;
+    m_player->SetCameraBehavior(toTrack ? CameraType::Track : CameraType::Exploration, parameters);
 }
 
 void CCamTransitionManager::CheckPlayerIdle() {

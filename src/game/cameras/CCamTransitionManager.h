@@ -47,8 +47,8 @@ public:
     void SetPreviousPosition();
     void CheckPlayerIdle();
     // Gives an exploring player the camera of the room: its track, or the exploration camera with its
-    // settings.
-    void EnterRoom(const CCameraParameters* parameters);
+    // settings. In the first room of an area the camera is there at once.
+    void EnterRoom(const CCameraParameters* parameters, bool first);
     // After the player's models have changed.
     void ReAttachPlayer();
 

@@ -316,7 +316,8 @@ void CCameraKingdom::OrbitCam(float yawInput) {
 
 void CCameraKingdom::FinishOrbitCam(float degrees) {
     m_bOrbiting = true;
-    m_vOrbitPosition = m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (m_pObject->GetPosition() - m_vPivot);
+    m_vOrbitPosition =
+        m_vPivot + Quaternion(zaxis, DegToRad(degrees)) * (m_pObject->GetPosition() - m_vPivot);
     m_vOrbitPosition.z = GetStandingHeight();
     m_fOrbitRamp = 1;
     m_fOrbitYaw = 0;

@@ -35,7 +35,7 @@ int CCameraTrackFollower::Control(float dt) {
     if (Quaternion orientation; m_pLookPart)
         m_pLookPart->GetWorld(m_vLookPoint, orientation);
     if (!m_pTrack->m_bCamStationary)
-        m_pObject->SetPosition(GetCameraPointOnTrack(m_pObject->GetPosition()));
+        m_pObject->SetPosition(GetCameraPointOnTrack(m_vLookPoint, m_pObject->GetPosition()));
     if (m_pTrack->m_nCamTargetType)
         m_pTrack->ProjectPointToCurve(Vector(m_vLookPoint), m_vLookPoint, 0);
     m_vLookPoint.z += m_fLookHeightOffset;
@@ -43,14 +43,15 @@ int CCameraTrackFollower::Control(float dt) {
     return 1;
 }
 
-Vector CCameraTrackFollower::GetCameraPointOnTrack(const Vector& position) {
+Vector CCameraTrackFollower::GetCameraPointOnTrack(const Vector& lookPoint, const Vector& position) const {
     Vector look, camera;
-    m_pTrack->ProjectPointToTrackLine(m_vLookPoint, look);
+    m_pTrack->ProjectPointToTrackLine(lookPoint, look);
     m_pTrack->ProjectPointToTrackLine(position - m_pTrack->m_vCamPathOffset, camera);
+    // Zero where both are beyond the same end of the track.
+    const Vector toLook = (look - camera) / magnitude(look - camera);
 
     Vector onLine, onCurve;
-    m_pTrack->ProjectPointToTrackLine(look - normalize(look - camera) * m_pTrack->m_fCamTargetDistance,
-                                      onLine);
+    m_pTrack->ProjectPointToTrackLine(look - toLook * m_pTrack->m_fCamTargetDistance, onLine);
     m_pTrack->ProjectPointToCurve(onLine, onCurve, 0);
     return onLine + m_pTrack->m_vCamPathOffset;
 }

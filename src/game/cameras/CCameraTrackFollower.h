@@ -23,8 +23,9 @@ public:
     // The track camera takes no input.
     void HandleInput(float, float, const CActionTrigger*, float) {}
 
-    // Where on the track a camera belongs that now stands at this position.
-    Vector GetCameraPointOnTrack(const Vector& position);
+    // The place on the track at its distance from what the camera looks at, on that side of it on which the
+    // camera is.
+    Vector GetCameraPointOnTrack(const Vector& lookPoint, const Vector& position) const;
     void PointToTarget();
 
     Vector m_vLookPoint{};

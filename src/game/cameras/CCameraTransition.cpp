@@ -58,12 +58,13 @@ void CCameraTransition::Activate(const Vector& destination, const CCameraParamet
     }
     m_pParameters = parameters;
     m_fTargetOffset = parameters->m_fCamTargetOffset;
-    m_pTrack = m_bHeadCamera ? nullptr : parameters->m_pBezierTrack.get();
+    m_pTrack = m_pTransitionManager->m_nCurrentType == CameraType::Track ? parameters->m_pBezierTrack.get()
+                                                                         : nullptr;
     m_vDestination = m_pTrack ? destination + m_pTrack->m_vCamPathOffset : destination;
     ChooseBlend();
 
     m_vLookTarget = m_vLastLook = followed ? GetLookPoint() : previousLook;
-    UpdateDestination(m_vLookTarget);
+    MoveDestination(m_vLookTarget);
     m_vMove = m_vDestination - camera->GetPosition();
     m_vLookDelta = m_pTrack && m_pTrack->m_nCamTargetType
                        ? ProjectedOnto(*m_pTrack, m_vLookTarget) - m_vLookTarget
@@ -92,31 +93,26 @@ void CCameraTransition::JumpTo(const Vector& destination) {
     Deactivate();
 }
 
-void CCameraTransition::UpdateDestination(const Vector& look) {
-    const bool ontoTrack = m_pTrack && m_pTransitionManager->m_nCurrentType == CameraType::Track;
+void CCameraTransition::MoveDestination(const Vector& look) {
     const Vector moved = look - std::exchange(m_vLastLook, look);
     if (!m_pFollowed)
         return;
-    if (!ontoTrack) {
+    if (!m_pTrack)
         m_vDestination += moved;
-    } else if (!m_pTrack->m_bCamStationary) {
-        CCameraTrackFollower& next = *m_pTransitionManager->m_pTrackFollower;
-        next.m_vLookPoint = look;
-        m_vDestination = next.GetCameraPointOnTrack(m_vDestination);
-    }
+    else if (!m_pTrack->m_bCamStationary)
+        m_vDestination =
+            m_pTransitionManager->m_pTrackFollower->GetCameraPointOnTrack(GetHookPosition(), m_vDestination);
 }
 
 bool CCameraTransition::MustArrive() const {
-    using enum CameraType;
-    const CameraType current = m_pTransitionManager->m_nCurrentType;
-    const CameraType previous = m_pTransitionManager->m_nPreviousType;
     // The camera of a stationary track would never go the rest of the way by itself.
-    if (current == Track && m_pTrack && m_pTrack->m_bCamStationary)
+    if (m_pTrack && m_pTrack->m_bCamStationary)
         return true;
-    // As the player walks onto a track or off it, the view would jump. A fight doesn't wait for that.
-    const bool walksOn = current == Track && (previous == Exploration || previous == Track);
-    const bool walksOff = current == Exploration && previous == Track;
-    return (walksOn || walksOff) && !Player()->IsInCombatMode();
+    // An early hand-over would make the view jump as the player walks onto a track or off it. A fight doesn't wait.
+    using enum CameraType;
+    const CameraType from = m_pTransitionManager->m_nPreviousType, to = m_pTransitionManager->m_nCurrentType;
+    const bool isWalk = (from == Exploration && to == Track) || (from == Track && to == Exploration);
+    return isWalk && !Player()->IsInCombatMode();
 }
 
 void CCameraTransition::Deactivate() {
@@ -158,7 +154,7 @@ void CCameraTransition::Advance(float dt, const Vector& look) {
     const float share = GetBlendFactor(dt);
     // The blend keeps up with a player who moves meanwhile.
     const Vector before = m_vDestination;
-    UpdateDestination(look);
+    MoveDestination(look);
     m_pObject->SetPosition(m_fElapsed >= m_fDuration
                                ? m_vDestination
                                : m_pObject->GetPosition() + m_vMove * share + m_vDestination - before);

@@ -42,9 +42,9 @@ public:
 private:
     void ChooseBlend();
     void JumpTo(const Vector& destination);
-    // The next camera's place goes on with a player who moves.
-    void UpdateDestination(const Vector& look);
-    // Whether the next camera may not take over on the way.
+    // Takes the destination along with the player.
+    void MoveDestination(const Vector& look);
+    // Whether the blend must run to its end before the next camera takes over.
     bool MustArrive() const;
     Vector GetLookPoint() const;
     void Advance(float dt, const Vector& look);

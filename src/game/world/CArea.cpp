@@ -167,7 +167,7 @@ void CArea::OnEnterNewRoom(CRoom*, CRoom* to, int first) {
         return;
     m_pRooms->EnterRoom(*to, *this, !first, m_bOceanOverride);
     if (const CPlayerCreature* player = RSRGetPlayerCreature(); player && player->m_pCamTransitionManager)
-        player->m_pCamTransitionManager->EnterRoom(to->m_pCameraParameters.get());
+        player->m_pCamTransitionManager->EnterRoom(to->m_pCameraParameters.get(), first);
 }
 
 void CArea::TrackRoom(const Vector& point) {
