@@ -30,8 +30,8 @@ public:
 
     // --- Events.
 
-    // False for milliseconds that are a whole day or more, and for what a running script posts while too much
-    // waits, also of the same kind for the same target: the event is dropped then.
+    // False when the event is dropped: for milliseconds that are a whole day or more, and for what a running script
+    // posts while too many events wait and one of its kind already waits for the same target.
     bool AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectId caller, CObjectId target,
                            uint32_t eventId, CAIVariantData payload = {});
     // The same for a script event (EVENT_SIGNAL_EVENT).

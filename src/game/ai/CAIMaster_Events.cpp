@@ -42,7 +42,8 @@ bool CAIMaster::AddEventDeltaTime(uint32_t days, uint32_t milliseconds, CObjectI
     if (milliseconds >= dayLength)
         return false;
     const ScriptEventType signal = SignalOf(payload);
-    // What a script posts may run it again, and then it posts more. What happens once, such as a death, is kept.
+    // What a script posts may run it again, and then it posts more. What comes once of its kind, such as a death,
+    // is kept.
     const auto isAlike = [&](const Event& other) {
         return other.target == target && other.id == eventId && other.signal == signal;
     };

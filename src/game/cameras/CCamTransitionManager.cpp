@@ -25,8 +25,8 @@ namespace {
 constexpr float ExplorationDistance = 4;
 constexpr float ExplorationHeight = 2;
 constexpr float SecondsUntilIdle = 7;
-// The camera is nearer than this to a player who walks from room to room.
-constexpr float FarthestFromWalker = 10;
+// From farther away, the camera jumps onto the track of the room that the player has entered, or off it.
+constexpr float LongestGlide = 10;
 
 CZypObject* CameraObject() {
     return MainCamera()->AsCZypObject();
@@ -149,9 +149,11 @@ void CCamTransitionManager::EnterRoom(const CCameraParameters* parameters, bool 
         m_pKingdomCamera->Activate(parameters, CameraObject(), GetFollowPart(), false);
         return;
     }
+    // The area's scene comes back after a page that shows the player.
+    if (onTrack && parameters == m_pParameters)
+        return;
     // To a player who was put into the room, the camera would glide through walls.
-    m_bJumpToStart =
-        first || magnitude(MainCamera()->GetPosition() - m_player->GetPosition()) > FarthestFromWalker;
+    m_bJumpToStart = first || magnitude(MainCamera()->GetPosition() - m_player->GetPosition()) > LongestGlide;
     m_player->SetCameraBehavior(toTrack ? CameraType::Track : CameraType::Exploration, parameters);
 }
 
@@ -252,11 +254,7 @@ bool CCamTransitionManager::EnterCamera(bool interrupted, Blend& blend) {
             EnterCombatCamera(blend);
         return true;
     case CameraType::Track:
-        if (m_pParameters) {
-            blend.destination = m_pTrackFollower->Activate(m_pParameters, CameraObject(), GetFollowPart());
-            TakeViewAngle(*m_pParameters);
-        }
-        return true;
+        return !m_pParameters || EnterTrackCamera(blend);
     case CameraType::Exploration:
     case CameraType::Transition:
         return !m_pParameters || EnterExplorationCamera(blend);
@@ -308,6 +306,18 @@ bool CCamTransitionManager::EnterExplorationCamera(Blend& blend) {
     blend.destination =
         m_pKingdomCamera->GetCameraPosition(MainCamera()->GetPosition(), m_bResetKingdomPosition);
     return true;
+}
+
+// False when the camera is at its place at once.
+bool CCamTransitionManager::EnterTrackCamera(Blend& blend) {
+    blend.destination = m_pTrackFollower->Activate(m_pParameters, CameraObject(), GetFollowPart());
+    TakeViewAngle(*m_pParameters);
+    if (!m_bJumpToStart)
+        return true;
+    MainCamera()->SetPosition(blend.destination + m_pParameters->m_pBezierTrack->m_vCamPathOffset);
+    EndTransition();
+    m_pTrackFollower->Control(0);
+    return false;
 }
 
 void CCamTransitionManager::StartBlend(const Blend& blend) {

@@ -98,6 +98,7 @@ private:
     void EnterCutsceneCamera(bool interrupted);
     void EnterCombatCamera(Blend& blend);
     bool EnterExplorationCamera(Blend& blend);
+    bool EnterTrackCamera(Blend& blend);
     bool EnterCamera(bool interrupted, Blend& blend);
     void StartBlend(const Blend& blend);
 

@@ -231,14 +231,14 @@ void CCameraKingdom::PointToTarget() {
     FocusSceneOnFollowed();
 }
 
-// With a wall at the player's back, the camera stands behind that wall, and nothing is drawn that is nearer to it than he.
-// A camera that is still on its way to him leaves out no more than that, or the ground before it would vanish, too.
 void CCameraKingdom::LookPastWalls() {
     constexpr float DepthOfBack = 0.4f; // with his hat
+    UpdatePivot();
     Vector hit;
     const Vector position = m_pObject->GetPosition();
     const bool isHidden = CameraHitCheck(m_vPivot, position, hit) != SightBlocker::Nothing;
     const float depth = dot(m_vPivot - position, m_pObject->GetOrientation() * -zaxis);
+    // Of a camera that is still on its way to him, the ground before it must stay in the picture.
     SetNearClip(isHidden ? std::clamp(depth - DepthOfBack, UsualNearClip, NearestToPlayer - DepthOfBack)
                          : UsualNearClip);
 }

@@ -21,6 +21,9 @@ public:
     void Activate(const CCameraParameters* parameters, CZypObject* camera, CZypObject* followed, bool reset);
     // Another camera takes over, which sees all walls.
     void Leave();
+    // With a wall at the player's back, the camera stands behind that wall, and nothing is drawn that is nearer to
+    // it than the player.
+    void LookPastWalls();
     int Control(float dt) override;
     // Puts the camera behind the player at once.
     void ResetPosition() override { SetDefaultCamPosition(); }
@@ -63,7 +66,6 @@ private:
     void UpdatePivot();
     float GetStandingHeight();
     Vector ClipCamera(const Vector& wanted) const;
-    void LookPastWalls();
     void SetNearClip(float distance);
     float SteerAutoTurn();
 

@@ -4,6 +4,7 @@
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/cameras/CCamTransitionManager.h"
+#include "game/cameras/CCameraKingdom.h"
 #include "game/cameras/CCameraParameters.h"
 #include "game/cameras/CCameraTrackFollower.h"
 #include "game/cameras/Pointer.h"
@@ -143,6 +144,8 @@ int CCameraTransition::Control(float dt) {
 
     Advance(dt, look);
     PointToTarget(dt);
+    if (m_pTransitionManager->m_nCurrentType == CameraType::Exploration)
+        m_pTransitionManager->m_pKingdomCamera->LookPastWalls();
     const bool farOff =
         Player() && magnitude(m_pObject->GetPosition() - Player()->GetPosition()) > HandOverDistance;
     if (m_fElapsed >= m_fDuration || (farOff && !MustArrive()))

@@ -60,11 +60,18 @@ TEST_F(ExplorationCameras, TheViewSoonFollowsAQuickSweepOfTheMouse) {
 
 // A box that comes up in the first frame stops the camera where it is.
 TEST_F(ExplorationCameras, TheCameraLooksAtTheHeroAsSoonAsASaveIsLoaded) {
-    game.NewGame("testyard");
-    Put(*Player(), {7, 10, 0}, yaxis);
-    ASSERT_EQ(game.Save("yard"), SaveResult::Ok);
-    ASSERT_TRUE(game.Load("yard"));
-    EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f);
+    // The second room has a track for the camera.
+    for (const auto& [area, place] :
+         {std::pair{"testyard", Vector{7, 10, 0}}, {"steps", {24, 50.7f, 7.7f}}}) {
+        game.NewGame(area);
+        Put(*Player(), place, -xaxis);
+        game.Run(4);
+        const Vector before = Eye();
+        ASSERT_EQ(game.Save("here"), SaveResult::Ok);
+        ASSERT_TRUE(game.Load("here"));
+        EXPECT_LT(OffCentre(Player()->GetPosition() + Head), 0.3f) << area;
+        EXPECT_LT(magnitude(Eye() - before), 0.1f) << area;
+    }
 }
 
 TEST_F(ExplorationCameras, TheViewStaysAsAMenuOrAPauseBeginsAndEnds) {
