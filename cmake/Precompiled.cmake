@@ -39,7 +39,7 @@ function(precompile variable)
     execute_process(COMMAND_ERROR_IS_FATAL ANY COMMAND ${CMAKE_CXX_COMPILER} ${flags} ${options}
       -fpch-instantiate-templates -Xclang -fno-pch-timestamp -x c++-header ${header} -o ${header}.pch)
   endif()
-  set(${variable} "SHELL:-include-pch ${header}.pch" PARENT_SCOPE)
+  set(${variable} "SHELL:-include-pch \"${header}.pch\"" PARENT_SCOPE)
 endfunction()
 
 set(standard_headers algorithm array atomic bit chrono cmath cstdint cstdio cstdlib cstring deque filesystem functional

@@ -18,31 +18,60 @@ packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev libb
 # Installs those of the named Debian packages that are missing. Other systems must have what they hold.
 need_packages() {
     command -v apt-get >/dev/null || return 0
-    # dpkg-query itself fails when a package is unknown to it.
+    # dpkg-query itself fails when a package is unknown to it, and says so in the user's language.
     local missing
-    missing=$({ dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
+    missing=$({ LC_ALL=C dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
         sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p')
     [ -n "$missing" ] || return 0
 
     # An update that fails is no reason to stop: often the packages can be had all the same.
-    local install as_root="sh -c" log
-    install="apt-get update; apt-get install -y --no-install-recommends $(echo $missing)"
-    if [ "$(id -u)" != 0 ]; then
-        as_root="sudo sh -c"
-        command -v sudo >/dev/null || as_root="su -lc"
-        sudo -n true 2>/dev/null || fail \
-            "Some packages are missing, and installing them needs root. Run this once, then start again:" \
-            "" "$as_root '$install'" ""
-        as_root="sudo -n sh -c"
-    fi
+    local install as_root log
+    install="apt-get update; apt-get -o DPkg::Lock::Timeout=$longest_wait install -y --no-install-recommends $(echo $missing)"
+    choose_way_to_root "$install"
+    wait_for_other_installations
     say "installing" $missing
     log=$(mktemp)
-    if ! $as_root "export DEBIAN_FRONTEND=noninteractive; $install" </dev/null >"$log" 2>&1; then
+    # What asks for a password reads it from the terminal and writes to the error output, so both stay as they are.
+    if ! $as_root "{ export DEBIAN_FRONTEND=noninteractive; $install; } </dev/null 2>&1" >"$log"; then
         tail -n 15 "$log" >&2
         fail "The packages could not be installed: see above, and the whole log in $log." \
             "Often the network is missing, or the disk is full. Mend that, then start again."
     fi
     rm -f "$log"
+}
+
+# Sets as_root to what runs a shell command as root. Where a password is needed and nobody can be asked for it, this
+# ends with the command to run.
+choose_way_to_root() {
+    if [ "$(id -u)" = 0 ]; then
+        as_root="sh -c"
+    elif sudo -n true 2>/dev/null; then
+        as_root="sudo sh -c"
+    elif ! [ -t 0 ] || ! [ -t 2 ]; then
+        fail "Some packages are missing, and installing them needs root. Run one of these once, then start again:" \
+            "" "sudo sh -c '$1'" "su -lc '$1'" ""
+    else
+        say "some packages are missing, and installing them needs a password"
+        as_root="sudo sh -c"
+        if ! command -v sudo >/dev/null || ! sudo true; then
+            say "sudo can't be used here, so this needs the password of root"
+            as_root="su -lc"
+        fi
+    fi
+}
+
+longest_wait=600 # in seconds
+
+# apt itself waits for others who install, but not for those who only fetch, as automatic updates do first.
+wait_for_other_installations() {
+    local locks seconds=0
+    locks=$(stat -c ':%i ' /var/lib/dpkg/lock* /var/lib/apt/lists/lock /var/cache/apt/archives/lock 2>/dev/null) || true
+    [ -n "$locks" ] || return 0
+    while grep -qF "$locks" /proc/locks && [ $seconds -lt $longest_wait ]; do
+        [ $seconds -gt 0 ] || say "waiting for another program that installs packages, such as an automatic update"
+        sleep 1
+        seconds=$((seconds + 1))
+    done
 }
 
 # build_folder FOLDER MEGABYTES TARGET [cmake option ...]: configures on the first run, then builds what changed.
