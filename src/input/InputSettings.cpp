@@ -4,7 +4,10 @@
 #include "core/base/SettingsSerializer.h"
 #include "core/formats/CTlkTable.h"
 #include "input/LastDevice.h"
+#include "platform/app/Sdl.h"
 #include "platform/win32/input/DirectInput.h"
+
+#include <SDL_keyboard.h>
 
 #include <algorithm>
 #include <charconv>
@@ -70,6 +73,18 @@ std::optional<uint32_t> FindKey(const std::string& name) {
         if (name == SettingName(DIK_to_STR(code), code) || name == "#" + std::to_string(code))
             return code;
     return std::nullopt;
+}
+
+// The name of the key as the player's keyboard has it. The talk table names the keys of a US keyboard, and
+// such a name goes with what the key types, not with its place. Other characters name themselves, but fonts
+// may lack those beyond the Western ones.
+CExoString NameOnKeyboard(uint32_t code) {
+    constexpr int LastWesternCharacter = 0xFF;
+    const int keycode = PLX::SDL::DirectInputKeyToKeycode(static_cast<int>(code));
+    if (const int usKey = PLX::SDL::UsKeycodeToDirectInputKey(keycode))
+        return Text(DIK_to_STR(usKey));
+    const bool canBeShown = keycode > ' ' && keycode <= LastWesternCharacter;
+    return canBeShown ? CExoString(SDL_GetKeyName(keycode)) : Text(DIK_to_STR(code));
 }
 
 } // namespace
@@ -160,7 +175,7 @@ void InputSettings::GetActionName(int action, CExoString& name) {
 }
 
 void InputSettings::GetKeyName(uint32_t code, CExoString& name) {
-    name = code <= KeyCode::LastNamed ? Text(DIK_to_STR(code)) : CExoString("INVALID");
+    name = code <= KeyCode::LastNamed ? NameOnKeyboard(code) : CExoString("INVALID");
 }
 
 int InputSettings::GetLastUsedDevice() {

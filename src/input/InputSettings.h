@@ -1,7 +1,8 @@
 #pragma once
 
 // The player's key bindings and input options. It is a plain value: an options screen edits a copy, and
-// assigns and saves that. In the settings file actions, keys and options go by their names in the talk table.
+// assigns and saves that. In the settings file actions, keys and options go by their names in the talk table,
+// whatever keyboard the player has.
 
 #include "core/base/CExoString.h"
 

@@ -15,7 +15,8 @@ struct PlatformHooks {
     // Receives every finger event; the platform then takes it as consumed.
     std::function<void(const SDL_Event& event)> touch = [](const SDL_Event&) {};
 
-    // A key for the on-screen keyboard, as a DirectInput key code. False ends text input.
+    // A key for the on-screen keyboard, as the DirectInput code that it has on a US keyboard. False ends text
+    // input.
     std::function<bool(int key, bool shift)> virtualKeyboardKey = [](int, bool) { return false; };
 
     // The application went into the background: the moment to save.

@@ -166,6 +166,25 @@ TEST(Application, KeepsAltEnterForTheFullScreen) {
     });
 }
 
+TEST(Application, TypesWhatThePlayersKeyboardHasOnTheKey) {
+    EXPECT_GAME_PASSES([] {
+        static int typed;
+        Hooks().virtualKeyboardKey = [](int key, bool) { return typed = key, true; };
+        for (const auto& [name, place, keycode, key] :
+             {std::tuple{"French A", SDL_SCANCODE_Q, SDLK_a, DIK_A},
+              {"German Y", SDL_SCANCODE_Z, SDLK_y, DIK_Y},
+              {"French comma", SDL_SCANCODE_M, SDLK_COMMA, DIK_COMMA},
+              {"Russian letter", SDL_SCANCODE_Q, SDL_KeyCode(0x439), DIK_Q}}) {
+            SDL_Event event{.type = SDL_KEYDOWN};
+            event.key.keysym.scancode = place;
+            event.key.keysym.sym = keycode;
+            SDL_PushEvent(&event);
+            App().ProcessEvents();
+            EXPECT_EQ(typed, key) << name;
+        }
+    });
+}
+
 TEST(Application, RunsTheWindowCallsOfOtherThreadsOnTheUIThread) {
     EXPECT_GAME_PASSES([] {
         OpenWindow();

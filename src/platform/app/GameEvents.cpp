@@ -14,8 +14,12 @@ bool g_YButtonPressedEvent = false;
 namespace Tovan {
 
 namespace {
+// What is typed follows the keyboard's layout. A key with a character that a US keyboard lacks, such as one of
+// a Russian keyboard, types by its place.
 void OnKeyDown(const SDL_KeyboardEvent& event) {
-    const int key = PLX::SDL::ScancodeToDirectInputKey(event.keysym.scancode);
+    int key = PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym);
+    if (key == 0)
+        key = PLX::SDL::ScancodeToDirectInputKey(event.keysym.scancode);
     if (!Hooks().virtualKeyboardKey(key, event.keysym.mod & KMOD_SHIFT))
         SDL_StopTextInput();
 }

@@ -36,6 +36,11 @@ int KeycodeToWinVirtualKey(int keycode);
 // The left and right modifiers become the general ones.
 int UnsideWinVirtualKey(int virtualKey);
 
+// What the player's keyboard layout has on the key with this DirectInput code, as an SDL keycode; 0 = none.
+int DirectInputKeyToKeycode(int key);
+// The DirectInput code of the key that has this on a US keyboard; 0 = none.
+int UsKeycodeToDirectInputKey(int keycode);
+
 // Follows a change of the keyboard layout.
 void UpdateKeyMap();
 

@@ -188,6 +188,16 @@ int ScancodeToDirectInputKey(int scancode) {
     return sScanToDIKey.at(scancode);
 }
 
+int DirectInputKeyToKeycode(int key) {
+    const auto found = std::ranges::find(Keys, key, &KeyNumbers::directInputKey);
+    return key == 0 || found == Keys.end() ? 0 : SDL_GetKeyFromScancode(SDL_Scancode(found->scancode));
+}
+
+int UsKeycodeToDirectInputKey(int keycode) {
+    const auto found = std::ranges::find(Keys, keycode, &KeyNumbers::keycode);
+    return found == Keys.end() ? 0 : found->directInputKey;
+}
+
 int WinVirtualKeyToKeycode(int virtualKey) {
     switch (virtualKey) {
     case 0x10:
