@@ -106,14 +106,16 @@ void CCameraTransition::MoveDestination(const Vector& look) {
 }
 
 bool CCameraTransition::MustArrive() const {
-    // The camera of a stationary track would never go the rest of the way by itself.
-    if (m_pTrack && m_pTrack->m_bCamStationary)
-        return true;
-    // An early hand-over would make the view jump as the player walks onto a track or off it. A fight doesn't wait.
+    // A fight has a camera of its own, and doesn't wait.
+    if (Player()->IsInCombatMode())
+        return false;
     using enum CameraType;
-    const CameraType from = m_pTransitionManager->m_nPreviousType, to = m_pTransitionManager->m_nCurrentType;
-    const bool isWalk = (from == Exploration && to == Track) || (from == Track && to == Exploration);
-    return isWalk && !Player()->IsInCombatMode();
+    const CameraType from = m_pTransitionManager->m_nPreviousType;
+    // The camera of a stationary track would never go the rest of the way by itself. That of any other would jump
+    // there, as it may only after a scene.
+    if (m_pTrack)
+        return m_pTrack->m_bCamStationary || from != Cutscene;
+    return from == Track && m_pTransitionManager->m_nCurrentType == Exploration;
 }
 
 void CCameraTransition::Deactivate() {

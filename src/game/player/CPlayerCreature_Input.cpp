@@ -294,7 +294,7 @@ void SteerCamera(CPlayerCreature& player, float forward, float side, const CActi
         if (cameras.m_pFirstPersonCamera->m_bActive)
             return cameras.m_pFirstPersonCamera->HandleInput(forward, side, player.m_fStickX,
                                                              player.m_fStickY, dt);
-        player.SetCameraBehavior(CameraType::Exploration);
+        player.RestoreDefRoomCameraBehavior();
         return player.m_pPlayerControl->SetEnabled(true);
     case CameraType::Fly:
         cameras.m_pFlyCamera->HandleInput(forward, side, player.m_fStickX, player.m_fStickY, dt);

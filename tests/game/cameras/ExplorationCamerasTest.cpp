@@ -14,6 +14,16 @@ constexpr Vector Head{0, 0, 1.6f};
 
 using ExplorationCameras = CameraBench;
 
+// A straight one, with the settings of the room that has it now. On a stationary one the camera stays at the start.
+CCameraParameters& LayTrack(const char* room, const Vector& start, const Vector& end, bool stationary) {
+    auto track = std::make_unique<CBezierTrack>();
+    track->AddCurve(start, start, end, end);
+    track->m_bCamStationary = stationary;
+    CCameraParameters& settings = *ActiveArea()->GetRooms().FindRoom(room)->m_pCameraParameters;
+    settings.SetBezierTrack(std::move(track));
+    return settings;
+}
+
 TEST_F(ExplorationCameras, TheCameraStaysBehindTheHeroAsTheMouseTurnsHim) {
     game.NewGame("testyard");
     Put(*Player(), {7, 10, 0}, yaxis);
@@ -339,12 +349,8 @@ TEST_F(ExplorationCameras, TheFlyingCameraMovesInsteadOfTheHero) {
 
 TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
     game.NewGame("testyard");
-    auto track = std::make_unique<CBezierTrack>();
-    track->AddCurve({6, 15, 3}, {6, 20, 3}, {6, 35, 3}, {6, 40, 3});
-    track->m_bCamStationary = 0;
-    track->m_fCamTargetDistance = 2;
-    CCameraParameters& room = *ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters;
-    room.SetBezierTrack(std::move(track));
+    CCameraParameters& room = LayTrack("yard_north", {6, 15, 3}, {6, 40, 3}, false);
+    room.m_pBezierTrack->m_fCamTargetDistance = 2;
     room.m_bCamAllowFirstPerson = 0;
     Put(*Player(), {10, 22, 0}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Track));
@@ -364,9 +370,7 @@ TEST_F(ExplorationCameras, ARoomWithATrackTakesTheCameraAndGivesItBack) {
 TEST_F(ExplorationCameras, AStationaryTrackTurnsAfterTheHeroFromItsStart) {
     game.NewGame("testyard");
     constexpr Vector Start{6, 21, 3};
-    auto track = std::make_unique<CBezierTrack>();
-    track->AddCurve(Start, {6, 25, 3}, {6, 35, 3}, {6, 40, 3});
-    ActiveArea()->GetRooms().FindRoom("yard_north")->m_pCameraParameters->SetBezierTrack(std::move(track));
+    LayTrack("yard_north", Start, {6, 40, 3}, true);
     Put(*Player(), {10, 22, 0}, yaxis);
     ASSERT_TRUE(WaitFor(CameraType::Track));
     for (const Vector& place : {Vector{10, 25, 0}, {3, 23, 0}}) {
@@ -375,6 +379,46 @@ TEST_F(ExplorationCameras, AStationaryTrackTurnsAfterTheHeroFromItsStart) {
         EXPECT_LT(magnitude(Eye() - Start), 0.01f);
         EXPECT_LT(OffCentre(place + Head), 0.01f);
     }
+    game.PressKey(SDL_SCANCODE_PERIOD);
+    ASSERT_TRUE(WaitFor(CameraType::FirstPerson));
+    game.PressKey(SDL_SCANCODE_PERIOD);
+    EXPECT_TRUE(WaitFor(CameraType::Track)) << "after a look through his eyes";
+}
+
+TEST_F(ExplorationCameras, TheViewGlidesOntoATrackAlsoAfterAFightAndFromAnotherTrack) {
+    constexpr float LongestStep = 0.5f; // in a frame
+    const auto expectToGlideTo = [&](float x) {
+        for (int frame = 0; frame < 2 * GameBench::FramesPerSecond; ++frame) {
+            const Vector before = Eye();
+            game.Step();
+            EXPECT_LT(magnitude(Eye() - before), LongestStep) << "to " << x << ", frame " << frame;
+        }
+        EXPECT_NEAR(Eye().x, x, 0.01f);
+    };
+    game.NewGame("testyard", "before_arena");
+    CCreature& foe = game.Creature("foe");
+    foe.DisableCreatureCombatAIFromScripting(true);
+    Put(*Player(), {10, 29, 0}, yaxis);
+    ASSERT_TRUE(WaitFor(CameraType::Combat));
+    game.Run(1);
+    LayTrack("yard_north", {14, 21, 3}, {14, 39, 3}, false).m_fCamTransTime = 1;
+    foe.Deactivate(0);
+    expectToGlideTo(14);
+
+    LayTrack("yard_south", {7, 10, 3}, {7, 19, 3}, false).m_fCamTransTime = 1;
+    Put(*Player(), {10, 18, 0}, yaxis);
+    expectToGlideTo(7);
+}
+
+TEST_F(ExplorationCameras, AFightDoesNotWaitUntilTheCameraStandsOnItsTrack) {
+    game.NewGame("testyard", "before_gate");
+    game.Creature("foe").DisableCreatureCombatAIFromScripting(true);
+    LayTrack("yard_north", {16, 21, 3}, {16, 39, 3}, true).m_fCamTransTime = 3;
+    Put(*Player(), {10, 22, 0}, yaxis);
+    game.Run(0.5f);
+    ASSERT_EQ(CurrentCameraType(), CameraType::Transition);
+    Put(*Player(), {10, 28, 0}, yaxis);
+    EXPECT_TRUE(game.RunUntil([] { return CurrentCameraType() == CameraType::Combat; }, 1));
 }
 
 TEST_F(ExplorationCameras, ABlendLastsAsLongAsItsRoomSaysUnlessTheHeroIsFarOff) {
