@@ -154,7 +154,9 @@ std::string ComplaintAbout(const std::string& kind, const std::string& name, con
     if (kind == Condition && defined.contains({MuteScript, name}))
         return "the script \"" + name + "\" gives no answer: it must begin at \"int main()\"";
     const std::string needed = kind == Condition ? "script" : kind;
-    return defined.contains({needed, name}) ? "" : "there is no " + needed + " \"" + name + "\"";
+    if (defined.contains({needed, name}))
+        return {};
+    return "there is no " + needed + " \"" + name + "\"" + (kind == Letter ? " in any font" : "");
 }
 
 // Whether this is a source that can't be baked, and would define the name otherwise.

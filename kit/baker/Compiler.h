@@ -18,6 +18,8 @@ namespace kit {
 // A reference of the first kind wants a script that gives an answer. Those that give none are defined as the second.
 constexpr const char* Condition = "condition";
 constexpr const char* MuteScript = "mute script";
+// What a text holds and a font draws, in UTF-8.
+constexpr const char* Letter = "letter";
 
 class Job {
 public:

@@ -64,7 +64,7 @@ constexpr Compiler Compilers[] = {
     {".film", CompileFilm},
     {".tga.film", CompileStill},
     {".graph", nullptr},
-    {".fonts", CompileFonts, {"font"}},
+    {".fonts", CompileFonts, {"font", Letter}},
     {".typeface", CompileTypeface},
 
     // Screens
@@ -74,8 +74,8 @@ constexpr Compiler Compilers[] = {
     {".touch", CompileTouchControls},
 
     // Sounds
-    {".bank", CompileSoundBank},
-    {".cues", CompileCueSheet, {"cue"}},
+    {".bank", CompileSoundBank, {"sound"}},
+    {".cues", CompileCueSheet, {"cue", "sound"}},
     {".voices", nullptr},
 
     // Materials and shaders

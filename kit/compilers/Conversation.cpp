@@ -30,10 +30,10 @@
 //     speaker TAG, listener TAG               instead of the conversation's owner and the player
 //     emotion N, animation N                  the speaker's face and gesture
 //     seconds S                               the shortest time of the line
-//     voice NAME                              the line's sound
+//     voice NAME                              a cue or a cry as its sound, where no line is murmured
 //     alien                                   it is in a tongue that the player doesn't know
-//     camera WORD ...                         the camera's tag during the line
-//     reply_camera WORD ...                   and during its replies
+//     camera WORD ...                         the camera is left to scripts, which can ask for these words
+//     reply_camera WORD ...                   more words for them, about the line's replies
 //
 // A line that names no sound is murmured, with moving lips: by the voice that is named like its speaker's
 // tag, or without a speaker by the owner's. Where there is no such voice it is silent.
@@ -227,7 +227,7 @@ private:
         else if (word == "listener")
             entry.listener = m_job.Reference(trait, "tag");
         else if (word == "voice")
-            entry.voice = OnlyArgument(trait);
+            entry.voice = m_job.Reference(trait, "sound");
         else if (word == "alien")
             entry.alienVoice = true;
         else if (word == "emotion")

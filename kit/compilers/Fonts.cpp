@@ -68,6 +68,11 @@ Glyph DrawGlyph(const SourceLine& line, FontRecipe& recipe, char32_t character) 
     }
 }
 
+// The standard library offers this conversion for paths alone.
+std::string InUtf8(char32_t character) {
+    return std::filesystem::path(std::u32string(1, character)).string();
+}
+
 void CompileFont(Job& job, const SourceLine& line, const std::set<char32_t>& characters) {
     line.EndsAfter(2);
     const std::string name = LowerCase(line.Word(1));
@@ -76,8 +81,10 @@ void CompileFont(Job& job, const SourceLine& line, const std::set<char32_t>& cha
     FontRecipe recipe;
     for (const SourceLine& setting : line.children)
         ReadSetting(setting, recipe);
-    for (const char32_t character : characters)
+    for (const char32_t character : characters) {
         recipe.font.glyphs[character] = DrawGlyph(line, recipe, character);
+        job.Define(Letter, InUtf8(character));
+    }
     for (const auto& [fileName, bytes] : WritePackedFont(name, recipe.font))
         job.Write(fileName, bytes);
     job.Define("font", name);

@@ -12,6 +12,7 @@
 //
 // Scripts know groups and tasks by these numbers; no two tasks of a quest may share one. A "next" counts only
 // for the task that completes its group, so one that stands directly under a group is given to all its tasks.
+// Nothing but a "next end" completes a quest, so each needs one.
 
 #include "kit/formats/Quest.h"
 
@@ -55,6 +56,8 @@ public:
         }
         if (!quest.name || quest.groups.empty())
             m_job.Place().Fail("a quest needs a name and a group");
+        if (!m_ends)
+            m_lastGroup.Fail("the quest can't be finished: its last group needs \"next end\"");
         return quest;
     }
 
@@ -62,6 +65,7 @@ private:
     Quest::Group ReadGroup(const SourceLine& line) {
         Quest::Group group{IdentifierOf(line), line.words.size() > 2 && line.Word(2) == "all"};
         line.EndsAfter(group.needsAllTasks ? 3 : 2);
+        m_lastGroup = line;
         int next = Quest::Task::NoGroup;
         for (const auto& child : line.children) {
             if (child.Word(0) == "next")
@@ -103,10 +107,12 @@ private:
         return task;
     }
 
-    int ReadNext(const SourceLine& line) const {
+    int ReadNext(const SourceLine& line) {
         line.EndsAfter(2);
-        if (line.Word(1) == "end")
+        if (line.Word(1) == "end") {
+            m_ends = true;
             return Quest::Task::QuestCompletes;
+        }
         const auto group = m_groups.find(IdentifierOf(line));
         if (group == m_groups.end())
             line.Fail("there is no group " + line.Word(1));
@@ -117,6 +123,8 @@ private:
     const TextNumbers m_texts;
     std::map<int, int> m_groups; // indices, by identifier
     std::set<int> m_tasks;
+    SourcePlace m_lastGroup;
+    bool m_ends = false;
 };
 
 } // namespace

@@ -165,8 +165,11 @@ void CompileSoundBank(Job& job) {
         job.Write(takes[i].file, files[i]);
     job.Write(job.Name() + "_xwb.txt", WriteWaveBank(source.bank));
     job.Write(job.Name() + "_xsb.txt", WriteSoundBank(source.bank));
-    if (std::filesystem::path(job.Path()).parent_path().filename() == "soundsets")
+    if (std::filesystem::path(job.Path()).parent_path().filename() == "soundsets") {
         job.Define("soundset", job.Name());
+        for (const BankCue& cry : source.bank.cues)
+            job.Define("sound", cry.name);
+    }
 }
 
 void CompileCueSheet(Job& job) {
@@ -183,6 +186,7 @@ void CompileCueSheet(Job& job) {
             if (const auto [home, isNew] = homes.emplace(cue, file.path); !isNew)
                 source.cuePlaces[i].Fail("the cue " + cue + " is also in " + home->second);
             job.Define("cue", cue);
+            job.Define("sound", cue);
         }
         banks.push_back(source.bank);
     }

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <regex>
+#include <set>
 #include <zlib.h>
 
 namespace kit {
@@ -58,6 +60,58 @@ void CheckVariants(const SourceLine& line, const std::vector<std::string>& langu
     }
 }
 
+// What the game replaces in a text: the tokens of its table, and a doubled sign, which stands for a single one.
+std::set<std::string> ReadTokens(Job& job) {
+    std::set<std::string> tokens{"<<"};
+    for (const Source& table : job.ReadAll("stringtokens.table"))
+        for (const SourceLine& row : table.Lines())
+            if (row.words.size() > 2)
+                tokens.insert("<" + row.Word(2) + ">");
+    return tokens;
+}
+
+void CheckTokens(const SourceLine& line, const std::set<std::string>& tokens) {
+    static const std::regex Token("<<|<[^>]*>?"), NumberedToken("<CUSTOM[0-9]+>");
+    const std::string& text = line.words.back().text;
+    for (std::sregex_iterator found(text.begin(), text.end(), Token), end; found != end; ++found)
+        if (const std::string token = found->str();
+            !tokens.contains(token) && !std::regex_match(token, NumberedToken))
+            line.Fail("there is no token \"" + token + "\" in the table stringtokens");
+    for (const SourceLine& variant : line.children)
+        CheckTokens(variant, tokens);
+}
+
+// Every font has the letters of ASCII. Others have several bytes, of which all but the first begin with the bits 10.
+void ReferToLetters(Job& job, const SourceLine& line) {
+    const std::string& text = line.words.back().text;
+    for (size_t start = 0, end; start < text.size(); start = end) {
+        end = start + 1;
+        while (end < text.size() && (text[end] & 0xC0) == 0x80)
+            ++end;
+        if (end > start + 1)
+            job.Refer(line, Letter, text.substr(start, end - start));
+    }
+    for (const SourceLine& variant : line.children)
+        ReferToLetters(job, variant);
+}
+
+void CheckTexts(Job& job, const TextNumbers& texts, const std::vector<std::string>& languages) {
+    const std::set<std::string> tokens = ReadTokens(job);
+    const bool hasFonts = !job.ReadAll(".fonts").empty();
+    std::string mistakes = texts.Mistakes();
+    for (const auto& [number, line] : texts.Lines())
+        try {
+            CheckVariants(line, languages);
+            CheckTokens(line, tokens);
+            if (hasFonts)
+                ReferToLetters(job, line);
+        } catch (const SourceError& error) {
+            mistakes += error.what() + std::string("\n");
+        }
+    if (!mistakes.empty())
+        throw SourceError(mistakes);
+}
+
 void WriteLanguage(Job& job, const TextNumbers& texts, const std::string& language) {
     TalkEntries male, female;
     std::map<std::string, std::map<uint32_t, std::string>> byDevice;
@@ -101,7 +155,7 @@ void TextNumbers::AddFile(const Source& source) try {
         else
             AddWordsInPlace(line, std::filesystem::path(source.path).filename());
 } catch (const SourceError& error) {
-    m_mistakes += (m_mistakes.empty() ? "" : "\n") + std::string(error.what());
+    m_mistakes += error.what() + std::string("\n");
 }
 
 void TextNumbers::Check() const {
@@ -188,9 +242,7 @@ void CompileTalkTables(Job& job) {
             languages.push_back(line.Word(i));
     }
     const TextNumbers texts(job);
-    texts.Check();
-    for (const auto& [number, line] : texts.Lines())
-        CheckVariants(line, languages);
+    CheckTexts(job, texts, languages);
     WriteLanguage(job, texts, English);
     for (const auto& language : languages)
         WriteLanguage(job, texts, language);

@@ -44,10 +44,11 @@ public:
     // The same for a line of the form "WORD TEXT" that has nothing under it but variants.
     uint32_t FindAlone(const SourceLine& line) const;
     const std::map<uint32_t, SourceLine>& Lines() const { return m_lines; }
-    // Tells the first mistake of each file with texts, if there is any.
-    void Check() const;
+    // The first of each file with texts, each on a line of its own.
+    const std::string& Mistakes() const { return m_mistakes; }
 
 private:
+    void Check() const;
     void AddFile(const Source& source);
     void AddNamed(const SourceLine& line);
     void AddWordsInPlace(const SourceLine& line, std::string owner);

@@ -245,17 +245,12 @@ bool TraitReader::ReadSimple(Kind kind, const SourceLine& line, GffStruct& field
     else if (trait->value == Value::Text)
         field.number = m_texts.FindAlone(line);
     else if (trait->value == Value::Row)
-        field.number = Row(line, 1, trait->source);
+        field.number = m_rows.Find(line, trait->source, line.Word(1));
     else if (trait->value == Value::Reference)
         field.text = m_job.Reference(line, trait->source);
     else
         SetFromWord(field, line, 1);
     return true;
-}
-
-int64_t TraitReader::Row(const SourceLine& line, size_t index, const std::string& table) const {
-    return IsNumber(line.Word(index)) ? line.Integer(index, 0, UINT16_MAX)
-                                      : m_rows.Find(line, table, line.Word(index));
 }
 
 void TraitReader::ReadScript(const SourceLine& line, GffStruct& fields) {
@@ -277,7 +272,7 @@ void TraitReader::ReadFaction(const SourceLine& line, GffStruct& fields) {
 
 void TraitReader::ReadStyle(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(3);
-    const auto style = static_cast<uint32_t>(Row(line, 1, "styles"));
+    const auto style = static_cast<uint32_t>(m_rows.Find(line, "styles", line.Word(1)));
     const auto level = static_cast<uint8_t>(line.words.size() > 2 ? line.Integer(2, 1, UINT8_MAX) : 1);
     auto& styles = FieldAt(fields, "Stats.Styles", List).children;
     styles.push_back(GffStruct(0).DWord("StyleId", style).Byte("StyleLevel", level).List("ResistList", {}));
@@ -288,7 +283,7 @@ void TraitReader::ReadStyle(const SourceLine& line, GffStruct& fields) {
 void TraitReader::ReadItem(const SourceLine& line, GffStruct& fields) {
     const bool hasCount = line.words.size() > 2 && line.Word(2) != "if";
     GffStruct& item = Append(fields, "Items");
-    item.Word("ItemID", static_cast<uint16_t>(Row(line, 1, "items")));
+    item.Word("ItemID", static_cast<uint16_t>(m_rows.Find(line, "items", line.Word(1))));
     item.Byte("Count", static_cast<uint8_t>(hasCount ? line.Integer(2, 1, Unlimited) : 1));
     const size_t rest = hasCount ? 3 : 2;
     if (line.words.size() > rest && line.Word(rest) == "if") {
@@ -303,7 +298,7 @@ void TraitReader::ReadItem(const SourceLine& line, GffStruct& fields) {
 void TraitReader::ReadPrice(const SourceLine& line, GffStruct& fields) {
     line.EndsAfter(3);
     Append(fields, "Prices")
-        .Word("ItemID", static_cast<uint16_t>(Row(line, 1, "items")))
+        .Word("ItemID", static_cast<uint16_t>(m_rows.Find(line, "items", line.Word(1))))
         .Int("Price", static_cast<int32_t>(line.Integer(2, 0, INT32_MAX)));
 }
 

@@ -50,9 +50,6 @@ private:
     void ReadMap(const SourceLine& line, GffStruct& fields);
     void ReadSoundEnvironment(const SourceLine& line, GffStruct& fields);
 
-    // A row by its name or its number.
-    int64_t Row(const SourceLine& line, size_t index, const std::string& table) const;
-
     Job& m_job;
     TextNumbers m_texts;
     RowNumbers m_rows;

@@ -45,6 +45,7 @@ TEST(Areas, MistakesAreRefusedWithTheirLine) {
              {"placeable a at 0 0 0\n    machine door\n    state opne", "",
               "yard.area:1: there is no state \"door opne\""},
              {"placeable a at 0 0 0\n    key crowbar", "", "yard.area:2: the table items has no row"},
+             {"placeable a at 0 0 0\n    key 999", "", "yard.area:2: the table items has no row \"999\""},
              {"trigger a at 0 0 0\n    outline 0 0 1 1", "", "yard.area:2: an outline needs three corners"},
              {"trigger a at 0 0 0\n    leads yard nowhere", "", "yard.area:2:"},
              {"", "creature a from b\ncreature b from a", "starts from itself"},

@@ -123,10 +123,12 @@ TEST(KitBaker, TellsTheMistakesOfAllFilesAtOnce) {
                   {"d.talk", ""},
                   {"e.texts", "word \"Word\n"},
                   {"f.conversation", "say \"A\"\n  goto lost\n"},
+                  {"g.texts", "sign \"<\"\n"},
               }),
               "a.table:2: \"one\" is not a whole number\n"
               "c.materials:2: a quote isn't closed\n"
               "e.texts:1: a quote isn't closed\n"
+              "g.texts:1: there is no token \"<\" in the table stringtokens\n"
               "f.conversation:2: there is no label \"lost\"\n"
               "b.table:2: there is no model \"hero\"")
         << "the table and the material aren't missing: they only can't be baked";

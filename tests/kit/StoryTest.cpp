@@ -13,6 +13,8 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         const char* complaint;
     } cases[] = {
         {"a.quest", quest + "    next 2", "4: there is no group 2"},
+        {"a.quest", quest + "    next 2\ngroup 2\n  task 2 \"U\"",
+         "5: the quest can't be finished: its last group needs \"next end\""},
         {"a.quest", quest + "group 2\n  task 1 \"U\"", "5: there is a task 1 already"},
         {"a.quest", quest + "group 2", "4: a group needs a task"},
         {"a.quest", quest + "summary lost", "4: there is no text \"lost\""},
@@ -20,6 +22,7 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
          "5: only variants of its words may stand under \"after\""},
         {"a.conversation", "say \"A\"\n  if lost\n  do lost", "2: there is no script \"lost\""},
         {"a.conversation", "say \"A\"\n  speaker lost", "2: there is no tag \"lost\""},
+        {"a.conversation", "say \"A\"\n  voice lost", "2: there is no sound \"lost\""},
         {"a.conversation", "say \"A\"\n  goto lost", "2: there is no label \"lost\""},
         {"a.conversation", "say \"A\"\n  es \"B\"",
          "2: \"es\" means nothing here, and is none of the languages"},
@@ -33,9 +36,16 @@ TEST(StorySources, AreRefusedWithFileAndLine) {
         {"a.machine", "state a\n  on open a\n    script lost", "3: there is no script \"lost\""},
         {"a.machine", "state a\n  animation lost", "2: there is no animation \"lost\""},
         {"a.texts", "a 910050 \"A\"\n  sound 1", "2: a text with so high a number can't have a sound"},
+        {"a.texts", "a \"A\"\n  de \"\u0141\"", "2: there is no letter \"\u0141\" in any font"},
+        {"a.texts", "a \"<< <CUSTOM12> <Name>\"\n  female \"<name>\"",
+         "2: there is no token \"<name>\" in the table stringtokens"},
+        {"a.texts", "a \"1 < 2\"", "1: there is no token \"< 2\" in the table stringtokens"},
     };
     for (const auto& [file, source, complaint] : cases)
-        EXPECT_EQ(ComplaintAbout({{file, source}, {"dialog.talk", "languages de"}}),
+        EXPECT_EQ(ComplaintAbout({{file, source},
+                                  {"dialog.talk", "languages de"},
+                                  {"no.fonts", ""},
+                                  {"stringtokens.table", "columns Token\n0 - Name"}}),
                   std::string(file) + ":" + complaint);
 }
 
@@ -54,7 +64,7 @@ TEST(StorySources, AConditionMustGiveAnAnswer) {
 TEST(StorySources, AScriptNamesTasksThatTheQuestHas) {
     const auto complaintAbout = [](const std::string& arguments) {
         return ComplaintAbout(
-            {{"a.quest", "name \"Q\"\ngroup 2\n  task 20 \"T\"\n"},
+            {{"a.quest", "name \"Q\"\ngroup 2\n  task 20 \"T\"\n  next end"},
              {"b.script", "const int LAST = 21; void main() { Complete(" + arguments + "); }"},
              {"game.commands", "void Complete(string:quest quest, int:group group, int:task task) = 1;"},
              {"dialog.talk", ""}});
@@ -80,12 +90,13 @@ TEST(StorySources, KeepTheNumbersOfTheirTextsWhenOthersAreAdded) {
 )";
     EXPECT_EQ(numbered({{"b.texts", named},
                         {"b.conversation", said},
-                        {"b.quest", "name \"Q\"\ngroup 1\n task 7 \"T\"\n  after \"A\"\n   touch \"done\""}}),
+                        {"b.quest", "name \"Q\"\ngroup 1\n task 7 \"T\"\n"
+                                    "  after \"A\"\n   touch \"done\"\n next end"}}),
               expected);
     EXPECT_EQ(numbered({{"a.texts", "early \"Early\"\n" + named},
                         {"b.conversation", "bark \"Ho.\"\n" + said + " say \"Hm.\""},
                         {"moved/b.quest", "name \"Q\"\ngroup 2\n task 8 \"U\"\n  after \"B\"\n"
-                                          " task 7 \"T\"\n  after \"Reworded\"\n   touch \"done\""}}),
+                                          " task 7 \"T\"\n  after \"Reworded\"\n   touch \"done\"\n next end"}}),
               expected);
 
     EXPECT_TRUE(ComplaintAbout({{"dialog.talk", ""}, {"a.texts", "t1623 \"A\"\nt8000 \"B\""}})
