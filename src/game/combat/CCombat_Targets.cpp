@@ -126,9 +126,13 @@ void SetDepthOfFieldFocus(CObjectId object) {
         App().m_oidDepthOfFieldFocus = object;
 }
 
+// Whoever is short is hidden from the player's eyes by a taller one close behind him, but not from his feet.
+bool CanBeReached(const CPlayerCreature& player, const CGameObject& object) {
+    return IsWayFreeTo(player, object) || IsWayFreeTo(player, object, StandingHeightOf(player));
+}
+
 bool CanBeCycledTo(CPlayerCreature& player, CGameObject& object) {
-    if (object.HasFlag(GameObjectFlag::Untargetable) ||
-        !IsWayFreeTo(player, object, StandingHeightOf(player)))
+    if (object.HasFlag(GameObjectFlag::Untargetable) || !CanBeReached(player, object))
         return false;
     CCreature* creature = object.AsCCreature();
     if (!creature)

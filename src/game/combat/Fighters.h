@@ -25,5 +25,5 @@ float HeightOf(const CCreature& creature);
 float StandingHeightOf(const CCreature& creature);
 
 // Whether the creature's body could go straight to the other object, which may itself be in the way. Raised above the
-// ground, it passes over creatures that are no taller than that.
+// ground, it passes over creatures and placeables that are no taller than that.
 bool IsWayFreeTo(const CCreature& creature, const CGameObject& other, float raisedBy = 0);

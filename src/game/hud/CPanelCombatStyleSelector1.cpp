@@ -62,6 +62,13 @@ int DirectionOfStyle(int style) {
     return SlotOfStyle(style, Cross::DirectionCount);
 }
 
+// A style whose chi or focus is used up is about to end. Whoever took it back now would keep it for nothing.
+bool HasRunOut(const CPlayerCreature& player, int style) {
+    return std::ranges::any_of(std::array{Stat::Chi, Stat::Focus}, [&](Stat stat) {
+        return player.GetRequirementForStyle(style, stat) > 0 && player.GetStat(stat) <= 0;
+    });
+}
+
 bool IsFighting() {
     return Player() && Player()->IsInCombatMode();
 }
@@ -284,7 +291,9 @@ void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
         return;
 
     m_fSwitchCooldown = SwitchCooldownSeconds;
-    if (!player->CanAffordStyleSwitch(style, true) || player->GetStatus(Status::StyleMappingChanged))
+    const bool isPaidFor = takesBack && !HasRunOut(*player, style);
+    if (!(isPaidFor || player->CanAffordStyleSwitch(style, true)) ||
+        player->GetStatus(Status::StyleMappingChanged))
         return;
     CPanelCombatStyleSelector::PerformAction(slot);
     ShowStyle(style, true);

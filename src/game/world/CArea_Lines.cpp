@@ -109,17 +109,18 @@ bool SweepCreature(const CCreature& creature, const Vector& from, const Vector& 
     return true;
 }
 
-// A body that is raised above the ground passes over whoever is no taller than that.
-bool IsPassedOver(const CCreature& creature, float raisedBy) {
-    return raisedBy > SameHeight && StandingHeightOf(creature) < raisedBy + SameHeight;
+// A body that is raised above the ground passes over creatures and placeables that are no taller than that.
+float HeightPassedOver(float raisedBy) {
+    return raisedBy > SameHeight ? raisedBy + SameHeight : 0;
 }
 
-void SweepCreatures(const Vector& from, const Vector& to, float radius, float raisedBy, CObjectId ignore,
+void SweepCreatures(const Vector& from, const Vector& to, float radius, float passedOver, CObjectId ignore,
                     CObjectId alsoIgnore, CWalkHitInfo& nearest) {
     for (const CCreature* creature : SolidCreatures()) {
         CWalkHitInfo found = Question(&nearest);
         if (creature->GetId() != ignore && creature->GetId() != alsoIgnore &&
-            SweepCreature(*creature, from, to, radius, found) && !IsPassedOver(*creature, raisedBy))
+            SweepCreature(*creature, from, to, radius, found) &&
+            !(passedOver > 0 && StandingHeightOf(*creature) < passedOver))
             Keep(found, creature->GetId(), nearest);
     }
 }
@@ -175,9 +176,10 @@ LineResult CArea::TestDirectLine(const Vector& from, const Vector& to, float rad
         return Vector{point.x, point.y, ground == NoHeight ? otherwise : ground};
     };
     const Vector start = onGround(from, from.z), end = onGround({to.x, to.y, from.z}, start.z);
-    SweepPlaceables(start, end, radius, {AnkleHeight, std::max(height, AnkleHeight)}, false, mover, nearest);
+    const float passedOver = HeightPassedOver(from.z - start.z), lowest = std::max(AnkleHeight, passedOver);
+    SweepPlaceables(start, end, radius, {lowest, std::max(height, lowest)}, false, mover, nearest);
     if (!creature || !creature->HasFlag(GameObjectFlag::NoCollision))
-        SweepCreatures(start, end, radius, from.z - start.z, mover, {}, nearest);
+        SweepCreatures(start, end, radius, passedOver, mover, {}, nearest);
     if (nearest.m_bTestTriggers)
         SweepTriggers(start, end, mover, nearest);
     Report(nearest, hit);

@@ -302,6 +302,25 @@ TEST(FightControls, ChooseWhoeverIsSeenOverAnother) {
     }
 }
 
+TEST(FightControls, ChooseAShortFoeBeforeATallOneOrBehindAChest) {
+    Arena game;
+    CCreature& wader = game.AddFoe("wader", {10, 33, 0});
+    CCreature& warden = game.AddFoe("tide_warden", {10, 33.8f, 0});
+    for (CCreature* foe : {&wader, &warden})
+        foe->DisableCreatureCombatAIFromScripting(true);
+    ASSERT_TRUE(game.BeginFight());
+    const auto chooseEach = [&] {
+        for (const CCreature* foe : {&warden, &wader}) {
+            game.PressKey(NextTarget);
+            EXPECT_EQ(Arena::Target(), foe->GetId());
+        }
+    };
+    chooseEach();
+    warden.SetPositionFar({16, 36, 0}, true);
+    game.Object("turret").SetPositionFar({10, 31.4f, 0}, true);
+    chooseEach();
+}
+
 TEST(FightControls, TheLargeStyleSwitchLastsAsLongAsItsTriggerIsHeld) {
     Arena game;
     game.AddFoe("sandbag", Arena::InReach);

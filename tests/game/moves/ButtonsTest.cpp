@@ -326,6 +326,25 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     EXPECT_FALSE(hero.GetStatus(Status::SubCombatEnding)) << "it would put off the end of the next fight";
 }
 
+TEST(Buttons, TakeBackTheFormThatIsWornWhenItsPriceCouldNotBePaidAgain) {
+    // It lives on focus, which is asked for in a changed body too.
+    MovesBench fight({{"forms.table", R"(
+columns Duration:float Period:float HeartbeatEffect:effects HeartbeatParameter:int OnlyCheckForRemove:int
+columns Stat:int Condition:int NoStat:int
+1 bell -1 0.5 chi 0 1 2 20 180)"}});
+    constexpr int Bell = 4;
+    CPlayerCreature& hero = fight.Hero();
+    hero.AddStyle(Bell);
+    hero.m_cStyleMapping.m_nStyles = {fight.Quayside, Bell};
+    fight.Press(SDL_SCANCODE_2, 3);
+    ASSERT_EQ(hero.GetCurrentStyle(), Bell);
+    fight.Press(fight.Heavy);
+    fight.Press(SDL_SCANCODE_1);
+    hero.SetFocus(5);
+    fight.Press(SDL_SCANCODE_2, 4);
+    EXPECT_EQ(hero.GetCurrentStyle(), Bell);
+}
+
 // However heavy the blow was, the hero has soon recovered.
 TEST(Buttons, AreAnsweredSoonAfterEachStylesHeavyBlow) {
     constexpr int Styles[] = {MovesBench::Quayside, MovesBench::LampPole, 2, 3, 4};
