@@ -115,10 +115,14 @@ TEST(Log, BeginsAnewWithAHeaderAndCutsLongTexts) {
     library.data.Write("logs/d3d.log", "of the last run");
     RenderSystem::InstallLog();
     LogLine("%s from the core\n", "100%s");
+    std::string accents = "x";
+    for (int letter = 0; letter < 300; ++letter)
+        accents += "\xC3\xA9";
+    LogLine("%s\n", accents.c_str());
     RenderSystem::Log("%s", std::string(600, 'x').c_str());
-    const std::regex expected(
-        "={52}\nD3D Error Log - Brel Vandor\nCompile Time: .*\n"
-        "Run Time: \\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d\n={52}\n100%s from the core\nx{511}");
+    const std::regex expected("={52}\nD3D Error Log - Brel Vandor\nCompile Time: .*\n"
+                              "Run Time: \\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d\n={52}\n100%s from the core\n"
+                              "x(?:\xC3\xA9){254}\nx{511}");
     const auto file = library.data / "logs/d3d.log";
     const std::string log = ReadWholeFile(file);
     EXPECT_TRUE(std::regex_match(log, expected)) << log;

@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/moves/CCombatInput.h"
@@ -96,6 +97,20 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
         "3);");
     Gui().NewPanel(Panel::CharacterProgress);
     EXPECT_EQ(player.TextOf(player.Row("ListBoxMain", 1)), "Lamps lit: 3");
+}
+
+TEST_F(ScreenCommands, LessonsOfOneScriptAreReadInTheirOrder) {
+    Options().m_bShowTutorials = true;
+    ScreenDriver player(game, Device::Keys);
+    Run("ShowTutorial(0, text.ok); ShowTutorial(0, text.cancel); ShowTutorial(0, text.lantern_quay);");
+    for (const char* lesson : {"OK", "Cancel", "Lantern Quay"}) {
+        LookAtScreen(game);
+        EXPECT_EQ(player.TextOf("LabelConfirmation"), lesson);
+        EXPECT_TRUE(App().m_bGamePaused);
+        player.Press("ButtonOk");
+    }
+    game.Step(2);
+    EXPECT_FALSE(Gui().GetPanel(Panel::Confirmation) || App().m_bGamePaused);
 }
 
 using ScoreBoardScreens = ScreenCommands;

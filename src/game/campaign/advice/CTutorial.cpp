@@ -12,6 +12,8 @@
 #include "game/world/SavedFields.h"
 
 #include <algorithm>
+#include <deque>
+#include <optional>
 
 namespace {
 
@@ -32,28 +34,78 @@ bool IsPicture(eTutorial type) {
     return type >= eTutorial::FocusPicture && type <= eTutorial::DemonPicture;
 }
 
-// Starts the voice of the dialogue's first one-liner, and gives its text.
-CExoString SayOneLiner(const CResRef& dialogue, CObjectId speaker) {
+struct TutorialText {
+    void Speak() const {
+        if (voice)
+            Speech::Say(*voice);
+    }
+
+    CExoString text;
+    std::optional<Speech::Line> voice;
+};
+
+// The dialogue's first one-liner.
+TutorialText ReadOneLiner(const CResRef& dialogue, CObjectId speaker) {
     const std::unique_ptr<ConversationTree> tree = ConversationTree::Load(dialogue);
     if (!tree || tree->starts.empty())
         return {};
     const auto oneLiner = std::ranges::find(tree->starts, true, &ConversationLink::oneLiner);
     const ConversationEntry& line =
         tree->entries[(oneLiner == tree->starts.end() ? tree->starts[0] : *oneLiner).index];
-    Speech::Say({speaker, line.text, 0, line.voice.GetResRefStr(), dialogue, line.alienVoice});
-    return line.text.m_dwStringReference == CExoLocString::NoReference
-               ? line.text.m_sText
-               : FetchText(line.text.m_dwStringReference);
+    return {line.text.m_dwStringReference == CExoLocString::NoReference
+                ? line.text.m_sText
+                : FetchText(line.text.m_dwStringReference),
+            Speech::Line{speaker, line.text, 0, line.voice.GetResRefStr(), dialogue, line.alienVoice}};
 }
 
+// The lessons that scripts give in message boxes. Each waits until the one before has been read.
+class LessonBoxes : public CGuiObject {
+public:
+    void Add(const TutorialText& lesson) {
+        if (m_box)
+            return m_waiting.push_back(lesson);
+        // A box that went unread has gone with its area, and what waited behind it belongs there too.
+        m_waiting.clear();
+        Show(lesson);
+    }
+
+private:
+    void Show(const TutorialText& lesson) {
+        lesson.Speak();
+        m_box = &CPanelConfirmation::Tell(lesson.text);
+        m_box->DoAutoPause();
+        m_box->OnOk(this, &LessonBoxes::OnRead);
+    }
+
+    // The next box opens before this one has gone, so that the game stands still all the time.
+    void OnRead(CGuiControl*, long value) {
+        if (!IsPositive(value))
+            return;
+        m_box.Close();
+        if (m_waiting.empty())
+            return;
+        const TutorialText next = m_waiting.front();
+        m_waiting.pop_front();
+        Show(next);
+    }
+
+    KeptPanel<CPanelConfirmation> m_box;
+    std::deque<TutorialText> m_waiting;
+} lessonBoxes;
+
 // What comes up in a fight passes by itself. All else holds the game until it has been read.
-void ShowText(eTutorial type, const CExoString& text) {
+void ShowText(eTutorial type, const TutorialText& lesson) {
     constexpr float PassingSeconds = 5;
-    if (text.IsEmpty())
-        return;
-    if (type != eTutorial::GeneralText && type != eTutorial::Combat)
-        return CPanelConfirmation::Tell(text).DoAutoPause();
-    CPanelTextAndImages::ShowFor(PassingSeconds, text);
+    const bool passes = type == eTutorial::GeneralText || type == eTutorial::Combat;
+    if (lesson.text.IsEmpty())
+        return lesson.Speak();
+    // A screen's lesson comes while that screen is open, whatever else waits below it.
+    if (type == eTutorial::Screen)
+        return CPanelConfirmation::Tell(lesson.text).DoAutoPause();
+    if (!passes)
+        return lessonBoxes.Add(lesson);
+    lesson.Speak();
+    CPanelTextAndImages::ShowFor(PassingSeconds, lesson.text);
 }
 
 } // namespace
@@ -69,7 +121,8 @@ void CTutorial::ShowTutorial(eTutorial type, uint32_t id, const CExoString& dial
     if (IsPicture(type))
         ShowTutorial_Image(type);
     else
-        ShowText(type, dialogue.IsEmpty() ? FetchText(id & IdMask) : SayOneLiner(dialogue, speaker));
+        ShowText(type, dialogue.IsEmpty() ? TutorialText{FetchText(id & IdMask), {}}
+                                          : ReadOneLiner(dialogue, speaker));
 }
 
 void CTutorial::ShowTutorialForce(eTutorial type, uint32_t id) {
