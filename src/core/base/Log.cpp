@@ -3,6 +3,7 @@
 #include "core/base/Hooks.h"
 #include "platform/text/Utf8.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
@@ -12,10 +13,10 @@ void LogLine(char const* format, ...) {
     char line[LongestLine + 1];
     va_list arguments;
     va_start(arguments, format);
-    const int length = std::vsnprintf(line, sizeof(line), format, arguments);
+    int end = std::clamp(std::vsnprintf(line, sizeof(line), format, arguments), 0, LongestLine);
     va_end(arguments);
-    if (length > LongestLine) {
-        int end = LongestLine - 1;
+    if (end == 0 || line[end - 1] != '\n') {
+        end = std::min(end, LongestLine - 1);
         while (end > 0 && ContinuesCharacter(line[end]))
             --end;
         std::strcpy(line + end, "\n");

@@ -114,7 +114,7 @@ TEST(Log, BeginsAnewWithAHeaderAndCutsLongTexts) {
     BaseLibrary library;
     library.data.Write("logs/d3d.log", "of the last run");
     RenderSystem::InstallLog();
-    LogLine("%s from the core\n", "100%s");
+    LogLine("%s from the core", "100%s");
     std::string accents = "x";
     for (int letter = 0; letter < 300; ++letter)
         accents += "\xC3\xA9";
