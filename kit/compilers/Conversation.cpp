@@ -30,7 +30,8 @@
 //     speaker TAG, listener TAG               instead of the conversation's owner and the player
 //     emotion N, animation N                  the speaker's face and gesture
 //     seconds S                               the shortest time of the line
-//     voice NAME                              a cue or a cry as its sound, where no line is murmured
+//     voice NAME                              a cue or a cry as its sound, where no line is murmured; or "1"
+//                                             for the cue "teveth1" of a bank sounds/vo/tev/teveth.bank
 //     alien                                   it is in a tongue that the player doesn't know
 //     camera WORD ...                         the camera is left to scripts, which can ask for these words
 //     reply_camera WORD ...                   more words for them, about the line's replies

@@ -165,10 +165,16 @@ void CompileSoundBank(Job& job) {
         job.Write(takes[i].file, files[i]);
     job.Write(job.Name() + "_xwb.txt", WriteWaveBank(source.bank));
     job.Write(job.Name() + "_xsb.txt", WriteSoundBank(source.bank));
-    if (std::filesystem::path(job.Path()).parent_path().filename() == "soundsets") {
+    const std::filesystem::path folder = std::filesystem::path(job.Path()).parent_path();
+    if (folder.filename() == "soundsets") {
         job.Define("soundset", job.Name());
         for (const BankCue& cry : source.bank.cues)
             job.Define("sound", cry.name);
+    } else if (folder.parent_path().filename() == "vo") {
+        // The lines of a conversation name these cues without its own name, which the game puts before them.
+        for (const BankCue& spoken : source.bank.cues)
+            if (spoken.name.starts_with(job.Name()))
+                job.Define("sound", spoken.name.substr(job.Name().size()));
     }
 }
 

@@ -9,6 +9,7 @@
 //             female  "Du kommst spät, Mädchen. Die Flut nicht."
 //     evade 95746  "Evade"                                 a text that the code knows by number
 //         touch  "Swipe"                                   also: mobile, expert
+//     skip  "<KeyUse>: go on"                              a token of stringtokens.table; "<<" shows as "<"
 //
 // One file NAME.talk makes the talk tables of them all. It names the languages besides English, which fills
 // in for whatever they lack:

@@ -56,6 +56,19 @@ TEST(Sounds, CuesOfTheSheetCanBeReferredTo) {
     EXPECT_TRUE(ComplaintAbout(sources).starts_with("noises.table:3:")) << ComplaintAbout(sources);
 }
 
+TEST(Sounds, ALineCanHaveACueACryOrWhatItsConversationsOwnBankHolds) {
+    const auto bankWith = [](const std::string& cue) { return Beep + "cue " + cue + "\n    sound beep\n"; };
+    EXPECT_EQ(
+        ComplaintAbout({{"dialog.talk", ""},
+                        {"sound/cuesheet.cues", ""},
+                        {"sound/gui.bank", bankWith("click")},
+                        {"sound/soundsets/wader.bank", bankWith("groan")},
+                        {"sound/vo/kee/keeper.bank", bankWith("keeper1")},
+                        {"wader.conversation", "say \"A\"\n  voice click\n  say \"B\"\n    voice groan\n"},
+                        {"keeper.conversation", "say \"C\"\n  voice 1\n"}}),
+        "accepted");
+}
+
 TEST(Sounds, MistakesNameTheirLine) {
     const std::pair<std::string, const char*> cases[] = {
         {"wave a\n    noise\n", "b.bank:1: a wave needs a length"},
