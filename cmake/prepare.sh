@@ -53,10 +53,13 @@ choose_way_to_root() {
     else
         say "some packages are missing, and installing them needs a password"
         as_root="sudo sh -c"
+        # After Ctrl+C, sudo ends as it does after a wrong password.
+        trap 'exit 130' INT
         if ! command -v sudo >/dev/null || ! sudo true; then
             say "sudo can't be used here, so this needs the password of root"
             as_root="su -lc"
         fi
+        trap - INT
     fi
 }
 
