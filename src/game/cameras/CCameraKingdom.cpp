@@ -28,7 +28,7 @@ constexpr float FullPull = 11;
 constexpr float HitRadius = 0.1f;
 constexpr float WallClearance = 0.1f;
 // Nearer than this, the camera would see little but the player's hat.
-constexpr float NearestToPlayer = 2.2f;
+constexpr float NearestToPlayer = 1.75f;
 constexpr float UsualNearClip = 0.1f;
 
 // In degrees.

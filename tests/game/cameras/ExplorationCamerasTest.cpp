@@ -125,7 +125,8 @@ TEST_F(ExplorationCameras, TheViewTurnsEvenlyWithAHeroWhoHasBackedAgainstAWall) 
             game.Run(1);
             const float start = view();
             game.HoldKey(SDL_SCANCODE_S, 1.5f);
-            EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 2) << "nearer, it would see but his hat";
+            EXPECT_GT(FlatDistance(Eye(), Player()->GetPosition()), 1.6f)
+                << "nearer, it would see but his hat";
             EXPECT_NEAR(difference(view(), start), 0, Tolerance);
             for (int sweep = 0; sweep < 6; ++sweep) {
                 const float viewBefore = view(), bodyBefore = body();
