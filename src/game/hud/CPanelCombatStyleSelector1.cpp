@@ -10,6 +10,7 @@
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
+#include "game/combat/styles/CTransformationList.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/hud/overlays/StyleSwitchPanels.h"
@@ -60,13 +61,6 @@ int SlotOfStyle(int style, int slots) {
 
 int DirectionOfStyle(int style) {
     return SlotOfStyle(style, Cross::DirectionCount);
-}
-
-// A style whose chi or focus is used up is about to end. Whoever took it back now would keep it for nothing.
-bool HasRunOut(const CPlayerCreature& player, int style) {
-    return std::ranges::any_of(std::array{Stat::Chi, Stat::Focus}, [&](Stat stat) {
-        return player.GetRequirementForStyle(style, stat) > 0 && player.GetStat(stat) <= 0;
-    });
 }
 
 bool IsFighting() {
@@ -291,9 +285,9 @@ void CPanelCombatStyleSelector1::PerformAction(unsigned char slot) {
         return;
 
     m_fSwitchCooldown = SwitchCooldownSeconds;
-    const bool isPaidFor = takesBack && !HasRunOut(*player, style);
-    if (!(isPaidFor || player->CanAffordStyleSwitch(style, true)) ||
-        player->GetStatus(Status::StyleMappingChanged))
+    // The style that he still has needn't be paid for again, and one that is ending can't be kept.
+    if (!(takesBack || player->CanAffordStyleSwitch(style, true)) ||
+        player->GetStatus(Status::StyleMappingChanged) || player->m_cTransformationList->IsEnding(style))
         return;
     CPanelCombatStyleSelector::PerformAction(slot);
     ShowStyle(style, true);

@@ -305,6 +305,7 @@ TEST(Buttons, TakeAFormThatLastsAsLongAsTheChi) {
     ASSERT_TRUE(fight.game.RunUntil([&] { return hero.GetStatus(Status::FormExhausted); }, 1));
     ASSERT_EQ(hero.GetCurrentStyle(), Bell);
     fight.Press(SDL_SCANCODE_2);
+    EXPECT_FALSE(Gui().GetPanel(Panel::StyleFlash)) << "the sign of a style that he doesn't get";
     EXPECT_TRUE(fight.game.RunUntil([&] { return hero.GetCurrentStyle() == fight.Quayside; }));
     fight.Run(2);
     EXPECT_LT(hero.m_fChi, 1);

@@ -136,7 +136,7 @@ bool CCreature::StartStyleSwitch(int style, bool force, int value) {
     CStyleDescriptor& target = *m_lstStyles[index];
     if (index == m_nCurrentStyleIndex) {
         // A weapon or a form that is used up is left all the same.
-        const bool isUsedUp = m_nTemporaryStyleUses == UsedUp || GetStatus(Status::FormExhausted);
+        const bool isUsedUp = m_nTemporaryStyleUses == UsedUp || m_cTransformationList->IsEnding(style);
         if (m_pCombatAnimation && !isUsedUp)
             m_pCombatAnimation->CancelPendingStyleSwitches();
         if (IsInCombatMode() && m_nTemporaryStyleUses >= 1)

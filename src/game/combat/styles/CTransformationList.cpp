@@ -10,6 +10,11 @@ CTemporaryStyle* CTransformationList::GetCurrentTransformation() const {
     return m_entries.empty() ? nullptr : m_entries.back().get();
 }
 
+bool CTransformationList::IsEnding(int style) const {
+    const CTemporaryStyle* current = GetCurrentTransformation();
+    return current && current->m_nStyle == style && current->m_bEnding;
+}
+
 void CTransformationList::ClearCurrentTransformation() {
     if (!m_entries.empty())
         m_entries.pop_back();

@@ -24,6 +24,7 @@ public:
     int m_nStyle = -1;
     int m_nReturnStyle = -1;
     uint64_t m_nEffectId = 0;
+    bool m_bEnding = false; // What the style lived on has run out, and the switch back waits for its turn.
 };
 
 class CTransformation final : public CTemporaryStyle {
@@ -43,6 +44,8 @@ public:
     void AddTransformation(std::unique_ptr<CTemporaryStyle> entry, bool inherit);
     // The newest entry, or null.
     CTemporaryStyle* GetCurrentTransformation() const;
+    // Whether that style is about to be left. It can't be kept.
+    bool IsEnding(int style) const;
     void ClearCurrentTransformation();
     void ClearAllTransformations() { m_entries.clear(); }
 

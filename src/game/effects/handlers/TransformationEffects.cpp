@@ -181,6 +181,7 @@ void OnRemoveEffectTransformed(CCreature& target, CGameEffect&) {
     CTemporaryStyle* form = target.m_cTransformationList->GetCurrentTransformation();
     if (!form || !target.GetStatus(Status::TransformedByStyle, FormEnds))
         return;
+    form->m_bEnding = target.IsInCombatMode(); // Outside a fight it returns at once.
     // The switch may end the record.
     const bool changesBody = form->AsCTransformation();
     target.StartStyleSwitch(form->m_nReturnStyle, false, 1);
