@@ -22,7 +22,7 @@ TEST(Steps, EveryPlaceCanBeReachedFromTheGate) {
                   {"the first lamp", "steps_wreck", {43.5f, 28, 2.4f}},
                   {"the eel-caller", "steps_court", {40, 49.6f, 5.4f}},
                   {"the second lamp", "steps_court", {34, 45.6f, 5.4f}},
-                  {"the crate", "steps_court", {54, 48.7f, 5.4f}},
+                  {"the crate", "steps_court", {54, 47.5f, 5.4f}},
                   {"the long flight", "steps_span", {22.8f, 50.7f, 8.1f}},
                   {"the barnacle", "steps_ledge", {2.6f, 50, 10.8f}},
                   {"the third lamp", "steps_ledge", {5.5f, 54.6f, 10.8f}},

@@ -52,7 +52,7 @@ TEST(Steps, EveryViewIsAColdNightThatCanBeRead) {
     std::vector<Gob*> lamps;
     for (const Vector& place : Lamps)
         lamps.push_back(steps.AddObject("steps_lamp", place));
-    ASSERT_TRUE(steps.AddObject("oil_crate", {54, 48.7f, 5.4f}));
+    ASSERT_TRUE(steps.AddObject("oil_crate", {54, 47.5f, 5.4f}));
     Play(steps.AddObject("oil_skiff", {13.2f, 83, 15}), "default");
     Actor hero(steps, Apprentice), wader(steps, Wader);
     hero.Play("ready");
