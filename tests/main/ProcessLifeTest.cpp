@@ -14,10 +14,10 @@ protected:
         folder.Write("shared/of somebody else", "keep me");
     }
 
-    // Runs a command for which the bundle and the temporary files lie in the test's folder.
+    // Runs a command for which the bundle and the temporary files lie in the test's folder, and GAME is the program.
     EndedProgram Run(const std::string& command) const {
-        return RunProgram("export BRELVANDOR_BUNDLE='" + (folder / "bundle") + "' TMPDIR='" +
-                          (folder / "shared") + "'; " + command);
+        return RunProgram("export GAME='" TEST_GAME "' BRELVANDOR_BUNDLE='" + (folder / "bundle") +
+                          "' TMPDIR='" + (folder / "shared") + "'; " + command);
     }
 
     TemporaryFolder folder;
@@ -25,7 +25,7 @@ protected:
 } // namespace
 
 TEST_F(ProcessLife, GivesTheGameItsArgumentsAndEndsWithItsResult) {
-    const EndedProgram ended = Run(TEST_GAME " -a 'b c'");
+    const EndedProgram ended = Run("\"$GAME\" -a 'b c'");
     EXPECT_EQ(ended.code, 7);
     EXPECT_EQ(ended.output, "text [-a b c], 4 arguments, last [c]\n"
                             "thread 1, show flag 5\n"
@@ -35,7 +35,7 @@ TEST_F(ProcessLife, GivesTheGameItsArgumentsAndEndsWithItsResult) {
 TEST_F(ProcessLife, RemovesItsTemporaryFolderAndThoseOfKilledRunsAndNothingElse) {
     folder.Write("shared/brelvandor-run-killed/file", "");
     folder.Write("shared/brelvandor-run-living/file", "");
-    EXPECT_EQ(Run("flock \"$TMPDIR/brelvandor-run-living\" " TEST_GAME).code, 7);
+    EXPECT_EQ(Run("flock \"$TMPDIR/brelvandor-run-living\" \"$GAME\"").code, 7);
     std::set<std::string> left;
     for (const auto& entry : std::filesystem::directory_iterator(folder / "shared"))
         left.insert(entry.path().filename());
@@ -44,7 +44,7 @@ TEST_F(ProcessLife, RemovesItsTemporaryFolderAndThoseOfKilledRunsAndNothingElse)
 
 TEST_F(ProcessLife, FindsABundleByARelativePath) {
     const EndedProgram ended =
-        Run("cd '" + folder.Path().string() + "' && BRELVANDOR_BUNDLE=bundle " TEST_GAME);
+        Run("cd '" + folder.Path().string() + "' && BRELVANDOR_BUNDLE=bundle \"$GAME\"");
     EXPECT_TRUE(ended.output.ends_with("the data says hello\n")) << ended.output;
 }
 
@@ -60,8 +60,7 @@ TEST_F(ProcessLife, HandsTheProcessToAnotherProgramOfItsFolder) {
 TEST_F(ProcessLife, RefusesToRunTwiceOverTheSameSaves) {
     // The lock is this test's own, taken as a running game would.
     const std::string lock = std::string(std::getenv("XDG_DATA_HOME")) + "/brelvandor/lock";
-    const EndedProgram ended =
-        Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " " TEST_GAME " 2>&1");
+    const EndedProgram ended = Run("mkdir -p $(dirname " + lock + ") && flock " + lock + " \"$GAME\" 2>&1");
     EXPECT_EQ(ended.code, 1);
     EXPECT_NE(ended.output.find("already running"), std::string::npos) << ended.output;
 }

@@ -99,7 +99,7 @@ TEST(Program, TellsInOneSentenceWhichDataIsMissing) {
         if (!content.empty())
             bundle.Write("assets/brelvandor.obb", content);
         const auto [code, output] =
-            RunProgram("BRELVANDOR_BUNDLE='" + bundle.Path().string() + "' " GAME " 2>&1");
+            RunProgram("BRELVANDOR_BUNDLE='" + bundle.Path().string() + "' '" GAME "' 2>&1");
         EXPECT_EQ(code, 1);
         const std::string sentence = "The game can't read this file: " + bundle / "assets/brelvandor.obb";
         EXPECT_NE(output.find(sentence), std::string::npos) << output;
