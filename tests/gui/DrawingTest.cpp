@@ -100,6 +100,15 @@ TEST_F(Frames, MovesAndFadesEndExactlyWhereTheyWereSent) {
     EXPECT_EQ(form.m_EventScheduler.m_fTime, 0);
 }
 
+TEST_F(Frames, ABarIsEmptyOnlyAtNothing) {
+    Form& form = Open(PanelFlag::None);
+    form.bar.SetMaxValue(100000);
+    form.bar.SetCurValue(1);
+    EXPECT_GE(form.bar.m_Progress.m_Extent.width, 3) << "a single pixel is easily overlooked";
+    form.bar.SetCurValue(0);
+    EXPECT_EQ(form.bar.m_Progress.m_Extent.width, 0);
+}
+
 TEST_F(Frames, AScrollingLabelReportsItsEndOnce) {
     Form& form = Open(PanelFlag::None);
     CGuiLabelScrolling notice;

@@ -101,17 +101,28 @@ void CPanelCombatHealth::UpdateStats() {
 void CPanelCombatHealth::Update(float dt) {
     CGuiPanel::Update(dt);
     if (CPlayerCreature* player = Player()) {
-        UpdateStats();
-        const bool changed = UpdateBars(*player);
-        if (std::exchange(m_bResizeBars, false))
-            ResizeProgressBars(*player);
+        ShowStats(*player);
         WarnOfLowHealth(*player);
-        if (changed && Gui().m_pStyleSelector)
-            Gui().m_pStyleSelector->ResyncToPlayer();
     }
     if (m_nTimerState != TimerState::Off)
         AdvanceTimer();
     ShowTimerAndCounter();
+}
+
+// A panel is first drawn before it is updated, and would show the layout's empty bars for a moment.
+void CPanelCombatHealth::Draw(float dt) {
+    if (m_bResizeBars && Player())
+        ShowStats(*Player());
+    CGuiPanel::Draw(dt);
+}
+
+void CPanelCombatHealth::ShowStats(CPlayerCreature& player) {
+    UpdateStats();
+    const bool changed = UpdateBars(player);
+    if (std::exchange(m_bResizeBars, false))
+        ResizeProgressBars(player);
+    if (changed && Gui().m_pStyleSelector)
+        Gui().m_pStyleSelector->ResyncToPlayer();
 }
 
 bool CPanelCombatHealth::UpdateBars(CPlayerCreature& player) {

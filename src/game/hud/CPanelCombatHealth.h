@@ -19,6 +19,7 @@ public:
     explicit CPanelCombatHealth(CManagerVorlings* manager);
 
     void Update(float dt) override;
+    void Draw(float dt) override;
     // Takes the bars' maxima from the hero.
     void UpdateStats();
     // Blinks the health bar once, unless it is blinking.
@@ -48,6 +49,7 @@ public:
     CGuiLabel m_lFocusFlash;
 
 private:
+    void ShowStats(CPlayerCreature& player);
     // True when a value has changed.
     bool UpdateBars(CPlayerCreature& player);
     void ResizeProgressBars(CPlayerCreature& player);

@@ -43,12 +43,15 @@ void CGuiProgressBar::SetCurValue(int value, float seconds) {
 }
 
 void CGuiProgressBar::SetExtent(const CGuiExtent& extent, float seconds) {
+    constexpr int ShortestSliver = 3; // The little that is left must not look like nothing.
     m_Extent = extent;
     m_Border.SetExtent(extent);
     const CGuiExtent inner = m_Border.GetInnerExtent();
     const GuiAxis axis(extent);
     const int room = axis.Length(inner);
-    const int length = m_nMaxValue > 0 ? GuiAxis::Share(room, m_nCurValue, m_nMaxValue) : room;
+    int length = m_nMaxValue > 0 ? GuiAxis::Share(room, m_nCurValue, m_nMaxValue) : room;
+    if (m_nCurValue > 0)
+        length = std::max(length, std::min(room, ShortestSliver));
     const CGuiExtent bar = axis.Slice(inner, m_bStartFromLeft ? 0 : room - length, length);
 
     CGuiEventScheduler& slides = m_Progress.m_EventScheduler;

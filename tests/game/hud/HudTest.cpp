@@ -64,6 +64,19 @@ TEST(Hud, BarsFitTheBasesAndFlashWhatWasLost) {
     EXPECT_FALSE(hud.m_lHealthFlash.m_nFlags.visible);
 }
 
+TEST(Hud, ShowsTheHeroFromItsFirstPicture) {
+    GameBench game;
+    game.NewGame("testcell");
+    const int health = Gui().Find<CPanelCombatHealth>()->m_pbHealth.m_nCurValue;
+    Gui().DeletePanel(Panel::CombatHealth);
+    game.Step();
+    Gui().CreateAreaHud();
+    CPanelCombatHealth& hud = *Gui().Find<CPanelCombatHealth>();
+    hud.Draw(0);
+    EXPECT_GT(health, 0);
+    EXPECT_EQ(hud.m_pbHealth.m_nCurValue, health);
+}
+
 TEST(Hud, TheCrossFollowsChiThatComesWithALongerBar) {
     constexpr int Bell = 4;
     GameBench game;

@@ -65,6 +65,17 @@ TEST(InGameMenu, ReachesEachPageByEachDeviceAndGivesTheGameBack) {
     }
 }
 
+TEST(InGameMenu, AUsualPressTurnsOnePage) {
+    GameBench game;
+    game.NewGame("testcell");
+    ScreenDriver player(game, Device::Keys);
+    CPanelInGameLoop::SetCurrentTab(CPanelInGameLoop::CharacterTab);
+    OpenMenu(game, player);
+    game.HoldKey(SDL_SCANCODE_TAB, 0.3f);
+    game.Step(2);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Style));
+}
+
 TEST(InGameMenu, LeadsToTheMainMenuByEachDevice) {
     GameBench game;
     for (const Device device : AllDevices) {

@@ -62,14 +62,6 @@ void Change(ScreenDriver& player, const Setting& setting) {
     }
 }
 
-// The brightness follows every fifth push.
-void DarkenByOne(ScreenDriver& player) {
-    constexpr int MostPushes = 5;
-    const float before = ZypGetGamma();
-    for (int push = 0; push < MostPushes && ZypGetGamma() == before; ++push)
-        Change(player, {});
-}
-
 TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     GameBench game;
     Gui().DeletePanel(Panel::Menu);
@@ -173,7 +165,7 @@ TEST(Options, EachTakesEffectAndIsThereAtTheNextStart) {
         if (const int* row = std::get_if<int>(&effect.control)) {
             player.Focus(
                 player.Row(effect.screen == Panel::CustomVideo ? "ListOptions" : "ListBoxLabels", *row));
-            effect.screen == Panel::OptionsVideo ? DarkenByOne(player) : player.Give(Push::Left);
+            player.Give(Push::Left);
         } else {
             player.Press(std::get<const char*>(effect.control));
         }
@@ -200,9 +192,7 @@ TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     const std::string before = player.TextOf(player.Row("ListBoxKey1", 0));
 
     player.Give(Push::Accept);
-    game.PressKey(SDL_SCANCODE_SLASH);
-    game.Run(1.6f);
-    EXPECT_EQ(player.TextOf(player.Row("ListBoxKey1", 0)), before) << "It doesn't listen yet.";
+    game.Step(2);
     game.PressKey(SDL_SCANCODE_ESCAPE);
     game.Step(2);
     if (Gui().GetPanel(Panel::Confirmation))
@@ -210,7 +200,7 @@ TEST(Options, AKeyIsBoundAnewButEscapeCantBeTaken) {
     EXPECT_EQ(player.TextOf(player.Row("ListBoxKey1", 0)), before);
 
     player.Give(Push::Accept);
-    game.Run(1.6f);
+    game.Step(2);
     game.PressKey(SDL_SCANCODE_SEMICOLON);
     game.Step(2);
     player.Give(Push::Up);
@@ -232,7 +222,7 @@ TEST(Options, TheBrightnessIsShownAtOnceAndKeptOnlyWhenAccepted) {
         const auto open = [&] { player.Press(player.Row("ListOptions", "Brightness")); };
         const auto darken = [&] {
             open();
-            DarkenByOne(player);
+            Change(player, {});
             EXPECT_GT(ZypGetGamma(), usual);
         };
         darken();

@@ -288,7 +288,7 @@ void CPanelInGameLoop::OnTrigger(int direction, long value) {
         MoveAndShowTabName(Wrapped(m_nCursorTab + direction));
         ChangePage(m_nCursorTab);
         m_stepDirection = direction;
-        m_fTabRepeat = RepeatSeconds / 2;
+        m_fTabRepeat = -RepeatSeconds;
     } else if (value != ACTION_HELD) {
         StopStepping();
     }

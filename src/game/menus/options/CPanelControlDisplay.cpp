@@ -227,7 +227,7 @@ void CPanelControlDisplay::Pause(Step step, const CExoString& directions) {
 
 void CPanelControlDisplay::Update(float dt) {
     const bool pauseIsOver = RealTimer().GetSnapshotTime() >= m_pauseEnd;
-    if (m_step == Step::Settling && pauseIsOver) {
+    if (m_step == Step::Settling && (pauseIsOver || (KeysDown().empty() && MouseButtonsDown().empty()))) {
         m_step = Step::WaitingForKey;
     } else if (m_step == Step::ShowingResult && pauseIsOver) {
         m_step = Step::Browsing;

@@ -19,6 +19,8 @@ CPanelControllerDisplay::CPanelControllerDisplay(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_cont_cfg");
     StopLoadFromLayout();
+    m_backdrop.Initialize({0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight},
+                          m_pBackground->m_Params);
     SetBackground(LocalizedImage("cntrlr_%s"));
 
     // The picture keeps its shape, as a band across the screen. On a very wide one it has margins at its
@@ -43,6 +45,15 @@ void CPanelControllerDisplay::Update(float dt) {
         OnExitNoSave();
     else
         CGuiPanel::Update(dt);
+}
+
+void CPanelControllerDisplay::Draw(float dt) {
+    if (ZypGUISetupViewport(0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight, Vector{},
+                            false, 1)) {
+        m_backdrop.Draw(dt);
+        ZypGUICloseViewport();
+    }
+    CGuiPanel::Draw(dt);
 }
 
 void CPanelControllerDisplay::OnExitNoSave() {

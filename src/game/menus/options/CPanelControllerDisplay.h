@@ -5,6 +5,7 @@
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
 #include "gui/CGuiPanel.h"
+#include "gui/drawables/CGuiBorder.h"
 #include "input/CInputTypeManager.h"
 
 class CManagerVorlings;
@@ -17,11 +18,13 @@ public:
 
     void HandleInputEvent(GuiEvent id, long value) override;
     void Update(float dt) override;
+    void Draw(float dt) override;
 
 private:
     void OnExitNoSave();
 
     CInputTypeManager m_input{INPUT_GUI};
     CGamePause m_pause;
+    CGuiBorder m_backdrop; // covers the screen behind the picture
     float m_fElapsed = 0;
 };

@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint32_t RowName = 166, RowDescription = 167;
 constexpr int Brightest = 100;
-constexpr int CallsPerStep = 5;
+constexpr int RepeatsPerStep = 3;
 
 constexpr int ImageColumn = 1;
 constexpr std::array<float, 3> FirstPictureSeconds = {2, 7, 11};
@@ -58,13 +58,11 @@ void CPanelOptionsVideo::OnEnterRow(int) {
     Describe(RowDescription);
 }
 
-// A key that is held comes again in each frame, so not every call makes a step.
-void CPanelOptionsVideo::AdjustSlider(int delta) {
-    static int nBuffer = 0;
-    if (++nBuffer < CallsPerStep || delta == 0)
-        return SetBrightness(m_slider.m_nCurValue);
-    nBuffer = 0;
-    SetBrightness(m_slider.m_nCurValue + delta);
+void CPanelOptionsVideo::Adjust(int, int direction, bool held) {
+    if (held && ++m_nBuffer < RepeatsPerStep)
+        return;
+    m_nBuffer = 0;
+    SetBrightness(m_slider.m_nCurValue + direction);
 }
 
 void CPanelOptionsVideo::SetBrightness(int brightness) {

@@ -14,7 +14,7 @@ public:
     void Draw(float dt) override;
 
 private:
-    void Adjust(int, int direction, bool) override { AdjustSlider(direction); }
+    void Adjust(int row, int direction, bool held) override;
     void OnEnterRow(int row) override;
     void ShowDefaults() override;
     bool HasChanges() const override;
@@ -22,8 +22,7 @@ private:
     void UndoPreviews() override;
     std::optional<CGuiExtent> PlaceOfValue(int row) override { return m_slider.m_Extent; }
 
-    void OnScrollVal(CGuiControl*, long) { AdjustSlider(0); }
-    void AdjustSlider(int delta);
+    void OnScrollVal(CGuiControl*, long) { SetBrightness(m_slider.m_nCurValue); }
     void SetBrightness(int brightness);
     void InitScreensSetup();
     void CheckScreenScroll();
@@ -32,4 +31,5 @@ private:
     CGuiSlider m_slider;
     std::array<CGuiLabel, 3> m_screens;
     int m_nextPicture = 0;
+    int m_nBuffer = 0; // the repeats since the last step
 };
