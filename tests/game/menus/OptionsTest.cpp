@@ -8,6 +8,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/hud/CManagerVorlings.h"
 #include "input/InputSettings.h"
+#include "platform/win32/input/DirectInput.h"
 #include "sound/CExoSound.h"
 #include "support/RunProgram.h"
 #include "support/TemporaryFolder.h"
@@ -72,6 +73,7 @@ void DarkenByOne(ScreenDriver& player) {
 
 TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     GameBench game;
+    RenderSystem::r_settings.Save(); // The file doesn't have the window's size yet.
     Gui().DeletePanel(Panel::Menu);
     Gui().NewPanel(Panel::Options);
     game.Step(2);
@@ -107,6 +109,30 @@ TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
             EXPECT_EQ(SettingsFile(game), usualFile);
         }
     }
+}
+
+TEST(Options, DefaultsAreWhatTheGameCameWith) {
+    GameBench game;
+    InputSettings& keys = *App().m_pInputSettings;
+    const int column = InputSettings::Columns[1];
+    keys.SetKeySetting(KeyAction::Back, column, DIK_K);
+    Options().m_eSubtitles = SubtitleMode::NoReplies;
+    RenderSystem::r_settings.m_bSoftShadows = true;
+
+    ScreenDriver player(game, Device::Keys);
+    for (const auto& [screen, defaults] : {std::pair{Panel::OptionsFeedback, "ButtonDefault"},
+                                           {Panel::CustomVideo, "ButtonDefaults"},
+                                           {Panel::ControlDisplay, "ButtonDefault"}}) {
+        Gui().ClearPanelsTransition();
+        Gui().NewPanel(screen);
+        game.Step(2);
+        player.Press(defaults);
+        player.Press("ButtonAccept");
+    }
+    player.Press("ButtonOk");
+    EXPECT_EQ(Options().m_eSubtitles, SubtitleMode::All);
+    EXPECT_FALSE(RenderSystem::r_settings.m_bSoftShadows);
+    EXPECT_EQ(keys.GetKeySetting(KeyAction::Back, column), uint32_t{KeyCode::None});
 }
 
 // An option, and its value where the game acts on it. A name in place of the row is that of a button.
