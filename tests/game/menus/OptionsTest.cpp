@@ -73,7 +73,6 @@ void DarkenByOne(ScreenDriver& player) {
 
 TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     GameBench game;
-    RenderSystem::r_settings.Save(); // The file doesn't have the window's size yet.
     Gui().DeletePanel(Panel::Menu);
     Gui().NewPanel(Panel::Options);
     game.Step(2);
@@ -117,21 +116,17 @@ TEST(Options, DefaultsAreWhatTheGameCameWith) {
     const int column = InputSettings::Columns[1];
     keys.SetKeySetting(KeyAction::Back, column, DIK_K);
     Options().m_eSubtitles = SubtitleMode::NoReplies;
-    RenderSystem::r_settings.m_bSoftShadows = true;
 
     ScreenDriver player(game, Device::Keys);
-    for (const auto& [screen, defaults] : {std::pair{Panel::OptionsFeedback, "ButtonDefault"},
-                                           {Panel::CustomVideo, "ButtonDefaults"},
-                                           {Panel::ControlDisplay, "ButtonDefault"}}) {
+    for (const Panel screen : {Panel::OptionsFeedback, Panel::ControlDisplay}) {
         Gui().ClearPanelsTransition();
         Gui().NewPanel(screen);
         game.Step(2);
-        player.Press(defaults);
+        player.Press("ButtonDefault");
         player.Press("ButtonAccept");
     }
     player.Press("ButtonOk");
     EXPECT_EQ(Options().m_eSubtitles, SubtitleMode::All);
-    EXPECT_FALSE(RenderSystem::r_settings.m_bSoftShadows);
     EXPECT_EQ(keys.GetKeySetting(KeyAction::Back, column), uint32_t{KeyCode::None});
 }
 

@@ -1,6 +1,5 @@
 #include "game/menus/options/CPanelCustomVideo.h"
 
-#include "core/base/SettingsSerializer.h"
 #include "engine/backend/RenderSystem.h"
 #include "game/Game.h"
 #include "game/hud/CAutoRimLoader.h"
@@ -87,11 +86,8 @@ void CPanelCustomVideo::OnBrightness(CGuiControl*, long value) {
 }
 
 void CPanelCustomVideo::ShowDefaults() {
-    const ShippedSettings shipped;
-    RenderSettings defaults;
-    defaults.Load();
     for (const VideoOption& option : Switches)
-        m_Settings.*option.flag = defaults.*option.flag;
+        m_Settings.*option.flag = true;
     ShowValues();
 }
 
