@@ -34,14 +34,15 @@ bool CopySettings(const std::string& from, const std::string& to) {
 }
 
 std::optional<std::string> ReadValue(char const* section, char const* key) {
+    const std::string file = ShippedSettings::s_inUse ? FileIn(GameFolder) : SettingsFile();
     std::string value;
-    if (!GetCacheFile(PLX::PLX_ToNativePath(SettingsFile())).GetKeyValue(section, key, value))
+    if (!GetCacheFile(PLX::PLX_ToNativePath(file)).GetKeyValue(section, key, value))
         return std::nullopt;
     return value;
 }
 
 bool IsWrittenBack(char const* section, bool noWriteBack) {
-    return !noWriteBack && _stricmp(section, DebugSection) != 0;
+    return !noWriteBack && !ShippedSettings::s_inUse && _stricmp(section, DebugSection) != 0;
 }
 
 } // namespace

@@ -25,5 +25,13 @@ public:
     static void WriteSettingText(char const* section, char const* key, char const* value);
 };
 
+// While it lives, the settings that are read are those that come with the game, and nothing is written back.
+class ShippedSettings {
+public:
+    ShippedSettings() { s_inUse = true; }
+    ~ShippedSettings() { s_inUse = false; }
+    static inline bool s_inUse = false;
+};
+
 // SettingsSerializer::Init found no settings of the player.
 inline bool g_IsFirstRun = false;

@@ -92,9 +92,15 @@ SaveResult CCampaign::Save(const CExoString& name, SaveType type) {
 SaveResult CCampaign::SaveMorvMaster() {
     if (!m_pPlayer)
         return SaveResult::CannotWrite;
-    const CExoString hero = m_pPlayer->GetFullName().GetString(m_pPlayer->GetGender());
+    CPlayerCreature& player = *m_pPlayer;
+    const CExoString hero = player.GetFullName().GetString(player.GetGender());
+    // His gems don't come along into a new game, so nor does what they give. A wounded hero could die of losing it.
+    const float health = std::exchange(player.m_fHealth, static_cast<float>(player.GetHealthBase()));
+    player.m_cAmulet.ResolveGemsInEffect(false);
     const SaveResult result =
         Save(MakeNewSaveName(MasterSavePrefix, AutoSavePrefix(), hero), SaveType::Named);
+    player.m_cAmulet.ResolveGemsInEffect(true);
+    player.m_fHealth = health;
     App().m_bMasterSave |= result == SaveResult::Ok;
     return result;
 }

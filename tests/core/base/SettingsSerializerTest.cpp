@@ -63,6 +63,9 @@ TEST_F(Settings, OnlyTheFirstRunCopiesTheSettingsOfTheGame) {
     EXPECT_EQ(SettingsSerializer::Init(), 1);
     EXPECT_FALSE(g_IsFirstRun);
     EXPECT_EQ(SettingsSerializer::GetSetting("Sound", "MusicVolume", 80), 10);
+
+    const ShippedSettings defaults;
+    EXPECT_EQ(SettingsSerializer::GetSetting("Sound", "MusicVolume", 80), 60);
 }
 
 } // namespace

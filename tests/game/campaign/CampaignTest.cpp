@@ -280,9 +280,17 @@ TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
     hero.m_nAppearance = Lass;
     game.NewGame("testcell", "", hero);
     Player()->m_nBody = 17;
+    Player()->SetHealthBase(100);
     Campaign()->m_nChapter = 5;
+    // The gem's two points of body stay behind with it. The hero has less health than they give.
+    Player()->AcquireItem(AmberDrop, 1, true);
+    ASSERT_TRUE(Player()->MoveGemFromInventoryToAmulet(0, 0));
+    Player()->SetHealth(5);
     ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
     EXPECT_TRUE(App().m_bMasterSave);
+    EXPECT_EQ(Player()->m_nBody, 19);
+    EXPECT_EQ(Player()->m_fHealth, 5);
+    EXPECT_FALSE(Player()->IsDeadOrDying());
 
     RequestLoadGame(ListSaves().at(0).name, true);
     game.Step();

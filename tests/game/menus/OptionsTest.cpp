@@ -8,6 +8,7 @@
 #include "game/app/CGameOptions.h"
 #include "game/hud/CManagerVorlings.h"
 #include "input/InputSettings.h"
+#include "platform/win32/input/DirectInput.h"
 #include "sound/CExoSound.h"
 #include "support/RunProgram.h"
 #include "support/TemporaryFolder.h"
@@ -99,6 +100,26 @@ TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
             EXPECT_EQ(SettingsFile(game), usualFile);
         }
     }
+}
+
+TEST(Options, DefaultsAreWhatTheGameCameWith) {
+    GameBench game;
+    InputSettings& keys = *App().m_pInputSettings;
+    const int column = InputSettings::Columns[1];
+    keys.SetKeySetting(KeyAction::Back, column, DIK_K);
+    Options().m_eSubtitles = SubtitleMode::NoReplies;
+
+    ScreenDriver player(game, Device::Keys);
+    for (const Panel screen : {Panel::OptionsFeedback, Panel::ControlDisplay}) {
+        Gui().ClearPanelsTransition();
+        Gui().NewPanel(screen);
+        game.Step(2);
+        player.Press("ButtonDefault");
+        player.Press("ButtonAccept");
+    }
+    player.Press("ButtonOk");
+    EXPECT_EQ(Options().m_eSubtitles, SubtitleMode::All);
+    EXPECT_EQ(keys.GetKeySetting(KeyAction::Back, column), uint32_t{KeyCode::None});
 }
 
 // An option, and its value where the game acts on it. A name in place of the row is that of a button.

@@ -120,8 +120,8 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
     ASSERT_EQ(game.Save("first"), SaveResult::Ok);
     const fs::path folder = game.Home() / "saves";
     int hours = 0;
-    for (const char* name :
-         {"Game 3", ".hidden", "Autosave 12", "Msav 20", "cloud save", "CAPITALS", "first\\x", "\\x"}) {
+    for (const char* name : {"Quick save", "Where you left off", "Game 3", ".hidden", "Autosave 12",
+                             "Msav 20", "cloud save", "CAPITALS", "first\\x", "\\x"}) {
         fs::copy(folder / "first", folder / name);
         Age(game, name, ++hours);
     }
@@ -153,8 +153,8 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
     Age(game, "first", 24);
 
     OpenPage(keys, Panel::Load);
-    EXPECT_EQ(Rows(), (Names{"Game 21 - 0 h 0 min, level 1", "Game 3", "Autosave 12", "Msav 20", "cloud save",
-                             "CAPITALS", "first"}));
+    EXPECT_EQ(Rows(), (Names{"Game 21 - 0 h 0 min, level 1", "Quick save", "Where you left off", "Game 3",
+                             "Autosave 12", "Msav 20", "cloud save", "CAPITALS", "first"}));
     Select(game, keys, "Msav 20");
     PressButton(keys, "ButtonLoad");
     EXPECT_TRUE(TakeMessage(game, MasterSaveRefused));

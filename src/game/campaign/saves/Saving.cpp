@@ -25,10 +25,6 @@
 #include "platform/win32/runtime/Runtime.h"
 #include "sound/CExoSound.h"
 
-static CExoString LeavingSaveName() {
-    return CExoLocString(AppText::LeavingSaveName).GetString(0);
-}
-
 // False when a save was due and has failed. The loading screen is up during all blocking work, in the middle
 // of which the window's messages are handled too.
 static bool SaveInBackground() {
@@ -67,6 +63,10 @@ uint32_t quitQuestionAsked = 0; // in milliseconds, by the clock of the GUI
 
 CExoString QuickSaveName() {
     return CExoLocString(AppText::QuickSaveName).GetString(0);
+}
+
+CExoString LeavingSaveName() {
+    return CExoLocString(AppText::LeavingSaveName).GetString(0);
 }
 
 CExoString DescribeProgress(const CExoLocString& place, uint64_t playedMicroseconds) {

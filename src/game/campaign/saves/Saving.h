@@ -18,8 +18,10 @@ class CExoString;
 enum class SaveResult;
 enum class SaveType;
 
-// The one save that the quick-save key and the way into the background replace.
+// The one save that the quick-save key replaces.
 CExoString QuickSaveName();
+// The one that leaving the game or going into the background replaces.
+CExoString LeavingSaveName();
 // Where a game stands, for the names of automatic saves: "- Lantern Quay, 0 h 12 min".
 CExoString DescribeProgress(const CExoLocString& place, uint64_t playedMicroseconds);
 // In bytes. A disk that doesn't tell gets its chance, since a save that fails does no harm.

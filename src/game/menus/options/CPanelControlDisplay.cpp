@@ -1,6 +1,7 @@
 #include "game/menus/options/CPanelControlDisplay.h"
 
 #include "core/base/FormatText.h"
+#include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/hud/CManagerVorlings.h"
@@ -306,9 +307,12 @@ void CPanelControlDisplay::ShowResult(bool bound) {
 void CPanelControlDisplay::OnSetDefault(CGuiControl*, long value) {
     if (!IsPress(value))
         return;
+    const ShippedSettings shipped;
+    InputSettings defaults;
+    defaults.Load();
     for (int action = 0; action < ShownActions; ++action)
         for (const int column : InputSettings::Columns)
-            m_settings.SetKeySetting(action, column, InputSettings::GetDefaultKeySetting(action, column));
+            m_settings.SetKeySetting(action, column, defaults.GetKeySetting(action, column));
     ShowKeys();
 }
 

@@ -1,5 +1,6 @@
 #include "game/menus/options/CPanelOptionsFeedback.h"
 
+#include "core/base/SettingsSerializer.h"
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
@@ -69,7 +70,9 @@ void CPanelOptionsFeedback::OnGoreClicked(CGuiControl*, long) {
 }
 
 void CPanelOptionsFeedback::ShowDefaults() {
-    const CGameOptions defaults;
+    const ShippedSettings shipped;
+    CGameOptions defaults;
+    defaults.LoadFromDisk();
     m_subtitles = defaults.m_eSubtitles;
     m_gore = defaults.m_bGore;
     ShowValues();

@@ -146,9 +146,11 @@ void CPanelSave::LoadGames() {
     if (!prototype)
         return;
     std::vector<SavedGame> saves = ListSaves(m_bSortAscending);
-    const CExoString automatic = MakeSaveName(PlainText(AppText::AutoSavePrefix));
+    const CExoString automatic = MakeSaveName(PlainText(AppText::AutoSavePrefix)),
+                     quick = MakeSaveName(QuickSaveName()), leaving = MakeSaveName(LeavingSaveName());
     std::erase_if(saves, [&](const SavedGame& save) {
-        return !automatic.IsEmpty() && StartsWithIgnoringCase(save.name.CStr(), automatic.CStr());
+        return (!automatic.IsEmpty() && StartsWithIgnoringCase(save.name.CStr(), automatic.CStr())) ||
+               save.name.CompareNoCase(quick) || save.name.CompareNoCase(leaving);
     });
 
     std::vector<CGuiControl*> rows;

@@ -1,7 +1,7 @@
 #pragma once
 
-// The save screen, a page of the in-game menu. Its first row stands for a new save; automatic saves aren't
-// listed.
+// The save screen, a page of the in-game menu. Its first row stands for a new save; what the game saves by
+// itself isn't listed.
 //
 // Every save gets a new name. The one that it overwrites is removed only when the new one is on the disk.
 

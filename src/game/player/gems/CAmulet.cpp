@@ -86,6 +86,12 @@ void CAmulet::ResolveCombatGems(bool equip) {
             equip ? gem->OnEquip(m_pOwner) : gem->OnUnequip(m_pOwner);
 }
 
+void CAmulet::ResolveGemsInEffect(bool equip) {
+    for (const CGem* gem : GetAllGems())
+        if (IsInEffect(*gem))
+            equip ? gem->OnEquip(m_pOwner) : gem->OnUnequip(m_pOwner);
+}
+
 int CAmulet::Save(CResGFF* file, CResStruct* amulet) const {
     SavedFields fields(file, amulet);
     fields.Write("State", m_nState);

@@ -32,6 +32,8 @@ public:
 
     // Applies or undoes the effects of the gems that work only in a fight.
     void ResolveCombatGems(bool equip);
+    // The same for all gems that work at present.
+    void ResolveGemsInEffect(bool equip);
     // Whether the gem's effects are on the player while it is set.
     bool IsInEffect(const CGem& gem) const { return m_bCombatGemsEquipped || !gem.IsCombatOnly(); }
     // Gems work through effects, so the amulet itself takes nothing off a blow.
