@@ -289,7 +289,7 @@ public:
     void ISRDoPostRendering() override {}
     bool ISRIsEffect() override;
     bool ISRIsTransparent() override;
-    float ISRGetDistance() override { return m_cameraDistance; }
+    float ISRGetDistance() override;
     bool ISRIsGob() override { return true; }
 
     uint32_t m_flags = ObjectFlag::AtConstruction;
@@ -364,6 +364,7 @@ public:
     float m_lodDistance = 0;
     float m_lodAlpha = 1, m_lodAlphaOfEffects = 1;
     float m_nearAlpha = 1, m_nearAlphaOfEffects = 1;
+    bool m_isVeil = false; // whether that fades it, or what carries it
     int32_t m_imposterIndex = 0;
     int32_t m_imposterCount = 0;
 

@@ -63,11 +63,13 @@ void Gob::CalculateLOD() {
         if (!ZypGetGobLODEnabled()) {
             m_lodDistance = 0;
             m_lodAlpha = m_lodAlphaOfEffects = 1;
+            m_isVeil = false;
         } else if (Gob* carrier = Carrier()) {
             carrier->CalculateLOD();
             m_lodDistance = carrier->GetLODDistance();
             m_lodAlphaOfEffects = carrier->m_lodAlphaOfEffects;
             m_lodAlpha = HasModelFlag(ModelFlag::Effect) ? m_lodAlphaOfEffects : carrier->GetLODAlpha();
+            m_isVeil = carrier->m_isVeil;
         } else {
             const float size = magnitude(m_looseBoxMax - m_looseBoxMin);
             m_lodDistance = m_cameraDistance / std::max(size / PersonSize, 1.0f);
@@ -75,6 +77,7 @@ void Gob::CalculateLOD() {
             const float left = fades && GetLODFadingEnabled() ? CharacterFade(m_cameraDistance) : 1;
             m_lodAlpha = m_nearAlpha * left;
             m_lodAlphaOfEffects = m_nearAlphaOfEffects * left;
+            m_isVeil = m_nearAlpha < 1;
         }
     });
 }

@@ -57,6 +57,13 @@ bool Gob::ISRIsTransparent() {
     return GetTotalAlpha() < LeastOpaqueAlpha || GetObjectFlags(ObjectFlag::Transparent);
 }
 
+// Transparent elements are drawn from far to near. A veil counts as nearer than all others, or its depth would cut
+// out what it covers.
+float Gob::ISRGetDistance() {
+    constexpr float FarthestView = 10000;
+    return m_isVeil ? m_cameraDistance - FarthestView : m_cameraDistance;
+}
+
 void Gob::ISRRender(Scene* scene) {
     scene->m_pLightManager->SetupRenderLights(m_lightContainer.get());
 

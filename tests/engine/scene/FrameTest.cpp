@@ -161,6 +161,9 @@ TEST(Frame, SortsObjectsIntoTheirBuckets) {
     place("faint", RedPaint, 1)->SetModAlpha(0.69f);
     place("crusteffect7", Glass, 3);
     place("late", Glass, 5, kit::Model::LateTransparent);
+    Gob* veil = place("veil", RedPaint, 1);
+    veil->SetNearAlpha(0.9f, 1);
+    stage.Place(BoxModel("oar", RedPaint, 0.5f))->AttachToObject(veil, "mesh", AttachKind::Plain, 0);
     place("rug", Glass, 5, 0, ObjectList_Shadowed);
     place("first", RedPaint, 0, kit::Model::Selector | kit::Model::FirstBucket);
     place("ring", RedPaint, 0, kit::Model::Selector, ObjectList_Shadowed);
@@ -173,7 +176,7 @@ TEST(Frame, SortsObjectsIntoTheirBuckets) {
     EXPECT_EQ(ObjectsIn(Bucket_Shadowed), "first rug");
     EXPECT_EQ(ObjectsIn(Bucket_Selectors), "ring");
     EXPECT_EQ(ObjectsIn(Bucket_Opaque), "near hero far forced");
-    EXPECT_EQ(ObjectsIn(Bucket_Transparent), "farglass dim nearglass");
+    EXPECT_EQ(ObjectsIn(Bucket_Transparent), "farglass dim nearglass veil oar");
     EXPECT_EQ(ObjectsIn(Bucket_Late), "faint crusteffect7 late");
 
     D3DRender::cm_bDepthOfFieldEnabled = true;
