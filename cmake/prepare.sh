@@ -83,6 +83,8 @@ build_folder() {
     shift 3
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail \
         "$PWD/$folder can't be written to. Copy the project to a folder of your own, and start it there."
+    # What was built before the project was moved or copied still points to where it was then.
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || find "$folder/" -mindepth 1 -delete
     if [ ! -f "$folder/.complete" ]; then
         local free
         free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')
