@@ -8,6 +8,13 @@ fail() {
 
 say() { printf '== %s\n' "$*"; }
 
+# What a player starts as root, he can't change as himself afterwards: neither what is built nor his saves.
+refuse_sudo() {
+    [ "$(id -u)" = 0 ] && [ "${SUDO_UID:-0}" != 0 ] || return 0
+    fail "Start this without sudo: what it makes would otherwise belong to root, and not to you." \
+        "If it needs a password, it asks for it."
+}
+
 packages_to_build="clang-19 cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev libvorbis-dev
     libcurl4-openssl-dev libfreetype-dev libjpeg-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
