@@ -99,8 +99,11 @@ build_folder() {
     shift 3
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail \
         "$PWD/$folder can't be written to. Copy the project to a folder of your own, and start it there."
-    # What was built before the project was moved or copied still points to where it was then.
-    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$folder/CMakeCache.txt" || find "$folder/" -mindepth 1 -delete
+    # What was built before the project was moved or copied still points to where it was then. Nor does CMake go on with
+    # a compiler that is gone, as after an upgrade of the system.
+    local cache=$folder/CMakeCache.txt
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$cache" &&
+        [ -x "$(sed -n 's/^CMAKE_CXX_COMPILER:[A-Z]*=//p' "$cache")" ] || find "$folder/" -mindepth 1 -delete
     if [ ! -f "$folder/.complete" ]; then
         local free
         free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')
