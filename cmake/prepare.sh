@@ -8,10 +8,10 @@ fail() {
 
 say() { printf '== %s\n' "$*"; }
 
-# What a player starts as root, he can't change as himself afterwards: neither what is built nor his saves.
+# What is built and saved under sudo belongs to root, and the player himself can't change it afterwards.
 refuse_sudo() {
     [ "$(id -u)" = 0 ] && [ "${SUDO_UID:-0}" != 0 ] || return 0
-    fail "Start this without sudo: what it makes would otherwise belong to root, and not to you." \
+    fail "Start this without sudo: what it builds and saves would otherwise belong to root, and not to you." \
         "If it needs a password, it asks for it."
 }
 
