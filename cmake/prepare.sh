@@ -8,6 +8,13 @@ fail() {
 
 say() { printf '== %s\n' "$*"; }
 
+# What is built and saved under sudo belongs to root, and the player himself can't change it afterwards.
+refuse_sudo() {
+    [ "$(id -u)" = 0 ] && [ "${SUDO_UID:-0}" != 0 ] || return 0
+    fail "Start this without sudo: what it builds and saves would otherwise belong to root, and not to you." \
+        "If it needs a password, it asks for it."
+}
+
 packages_to_build="clang-19 cmake ninja-build ccache mold pkg-config libsdl2-dev zlib1g-dev libminizip-dev
     libjsoncpp-dev libavformat-dev libavcodec-dev libavutil-dev libswresample-dev libopenal-dev libvorbis-dev
     libcurl4-openssl-dev libfreetype-dev libjpeg-dev ffmpeg libgl1-mesa-dri libegl1 libgles2
@@ -15,18 +22,27 @@ packages_to_build="clang-19 cmake ninja-build ccache mold pkg-config libsdl2-dev
 as_players_get_it="-DCMAKE_BUILD_TYPE=Release -DBRELVANDOR_TESTS=OFF -DBRELVANDOR_FILES_AT_ONCE=4"
 packages_to_measure="libgtest-dev liblua5.4-dev rapidjson-dev libbullet-dev libboost-graph-dev"
 
+# Prints those of the named Debian packages that are missing.
+missing_packages() {
+    # dpkg-query itself fails when a package is unknown to it, and says so in the user's language.
+    { LC_ALL=C dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
+        sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p'
+}
+
 # Installs those of the named Debian packages that are missing. Other systems must have what they hold.
 need_packages() {
     command -v apt-get >/dev/null || return 0
-    # dpkg-query itself fails when a package is unknown to it, and says so in the user's language.
     local missing
-    missing=$({ LC_ALL=C dpkg-query -W -f '${db:Status-Status} ${Package}\n' "$@" 2>&1 || true; } |
-        sed -nE 's/^dpkg-query: no packages found matching (.*)$/\1/p; s/^not-installed (.*)$/\1/p; s/^config-files (.*)$/\1/p')
+    missing=$(missing_packages "$@")
     [ -n "$missing" ] || return 0
+    # Where Debian no longer has clang-19, its own version will do, whose packages have no number.
+    local has_19="apt-cache show clang-19 2>/dev/null | grep -q ."
+    sh -c "$has_19" || [ -n "$(missing_packages "${@//-19/}")" ] || return 0
 
     # An update that fails is no reason to stop: often the packages can be had all the same.
     local install as_root log
-    install="apt-get update; apt-get -o DPkg::Lock::Timeout=$longest_wait install -y --no-install-recommends $(echo $missing)"
+    install="apt-get update; $has_19 && v=-19 || v=; apt-get -o DPkg::Lock::Timeout=$longest_wait install -y"
+    install+=" --no-install-recommends $(echo ${missing//-19/\$v})"
     choose_way_to_root "$install"
     wait_for_other_installations
     say "installing" $missing
@@ -83,6 +99,11 @@ build_folder() {
     shift 3
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail \
         "$PWD/$folder can't be written to. Copy the project to a folder of your own, and start it there."
+    # What was built before the project was moved or copied still points to where it was then. Nor does CMake go on with
+    # a compiler that is gone, as after an upgrade of the system.
+    local cache=$folder/CMakeCache.txt
+    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$cache" &&
+        [ -x "$(sed -n 's/^CMAKE_CXX_COMPILER:[A-Z]*=//p' "$cache")" ] || find "$folder/" -mindepth 1 -delete
     if [ ! -f "$folder/.complete" ]; then
         local free
         free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')
@@ -90,8 +111,12 @@ build_folder() {
             "Building needs about $space MB of free disk space in $folder, and only $free MB are free."
         say "building for the first time, which takes some minutes"
     fi
-    # Without it, CMake takes the system's own compiler.
-    command -v clang++-19 >/dev/null && export CC=clang-19 CXX=clang++-19
+    # Without either, CMake takes the system's own compiler.
+    if command -v clang++-19 >/dev/null; then
+        export CC=clang-19 CXX=clang++-19
+    elif command -v clang++ >/dev/null; then
+        export CC=clang CXX=clang++
+    fi
     cmake -S . -B "$folder" -G Ninja "$@" >"$folder/configure.log" 2>&1 || {
         tail -n 20 "$folder/configure.log" >&2
         fail "The build could not be set up: see above, and the whole log in $folder/configure.log."
