@@ -14,11 +14,12 @@ namespace kit {
 namespace {
 
 struct Film {
+    std::string graph;
     std::map<std::string, std::string> inputs;
     std::vector<Source> drawings;
 };
 
-// Adds the drawings to the inputs, and the lines to the input "graph".
+// Adds the drawings to the inputs, and the lines to the graph.
 void ReadGraph(Job& job, const Source& source, Film& film) {
     constexpr std::string_view Input = "movie=", Include = "include ";
     std::istringstream text(source.text);
@@ -34,16 +35,16 @@ void ReadGraph(Job& job, const Source& source, Film& film) {
         if (line.starts_with(Include) && !source.path.ends_with(".graph"))
             ReadGraph(job, job.Read(place, line.substr(Include.size())), film);
         else if (!line.starts_with('#'))
-            film.inputs["graph"] += line + '\n';
+            film.graph += line + '\n';
     }
 }
 
-// Hands the film's inputs to `make`.
+// Hands the film to `make`.
 auto Make(Job& job, const auto& make) {
     Film film;
     ReadGraph(job, {job.Path(), job.Text()}, film);
     try {
-        return make(film.inputs);
+        return make(film);
     } catch (const std::invalid_argument&) {
         // ffmpeg doesn't tell which drawing it can't read.
         for (const Source& drawing : film.drawings)
@@ -55,16 +56,16 @@ auto Make(Job& job, const auto& make) {
 } // namespace
 
 void CompileStill(Job& job) {
-    const Image still = Make(job, [&](const auto& inputs) {
-        return RenderFirstFrame(job, inputs, {"-filter_complex_script", "graph", "-map", "[picture]"});
+    const Image still = Make(job, [&](const Film& film) {
+        return RenderFirstFrame(job, film.inputs, {"-filter_complex", film.graph, "-map", "[picture]"});
     });
     job.Write(job.Name() + ".tga", WriteTga(still));
 }
 
 void CompileFilm(Job& job) {
-    job.Write(job.Name(), Make(job, [&](const auto& inputs) {
-                  return RunFfmpeg(job, inputs,
-                                   {"-filter_complex_script", "graph", "-map", "[picture]", "-map", "[sound]",
+    job.Write(job.Name(), Make(job, [&](const Film& film) {
+                  return RunFfmpeg(job, film.inputs,
+                                   {"-filter_complex", film.graph, "-map", "[picture]", "-map", "[sound]",
                                     "-c:v", "libx264", "-preset", "fast", "-crf", "19", "-c:a", "libopus",
                                     "-b:a", "112k"},
                                    "film.mkv");

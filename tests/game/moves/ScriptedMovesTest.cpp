@@ -9,6 +9,8 @@
 #include "game/moves/MovesBench.h"
 #include "game/world/ground/FlatGeometry.h"
 
+#include <climits>
+
 using Names = MovesBench::Names;
 
 namespace {

@@ -8,6 +8,8 @@
 #include "support/DamagedFiles.h"
 #include "support/Diagnostics.h"
 
+#include <climits>
+
 namespace {
 
 // Rows of the style groups.

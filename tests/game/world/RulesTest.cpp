@@ -4,6 +4,7 @@
 
 #include "game/BakedResources.h"
 
+#include <climits>
 #include <set>
 
 using Rules = BakedResources;
