@@ -19,6 +19,7 @@
 #include "platform/win32/window/Window.h"
 #include "tests/kit/BakerBench.h"
 #include "tests/platform/VirtualController.h"
+#include "tests/platform/WheelEvent.h"
 
 #include <gtest/gtest.h>
 
@@ -115,7 +116,7 @@ public:
         MouseButton(false);
     }
     void TurnWheel(int steps) {
-        SDL_Event event{.wheel = {.type = SDL_MOUSEWHEEL, .windowID = WindowId(), .y = steps}};
+        SDL_Event event = WheelEvent(0, steps, WindowId());
         SDL_PushEvent(&event);
         Run();
     }

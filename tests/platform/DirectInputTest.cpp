@@ -1,5 +1,6 @@
 #include "RunAsGame.h"
 #include "VirtualController.h"
+#include "WheelEvent.h"
 #include "platform/win32/windows.h"
 
 #include <ostream>
@@ -49,9 +50,7 @@ void Motion(int x, int y) {
 }
 
 void Wheel(int turns) {
-    SDL_Event event{};
-    event.type = SDL_MOUSEWHEEL;
-    event.wheel.y = turns;
+    SDL_Event event = WheelEvent(0, turns);
     SDL_PushEvent(&event);
     App().ProcessEvents();
 }

@@ -1,4 +1,5 @@
 #include "platform/win32/windows.h"
+#include "WheelEvent.h"
 #include "pictures/EmulatedDesktop.h"
 #include "platform/app/Cursors.h"
 #include "platform/app/Displays.h"
@@ -89,9 +90,7 @@ protected:
         SDL_PushEvent(&event);
     }
     void Wheel(int x, int y) const {
-        SDL_Event event = Event(SDL_MOUSEWHEEL);
-        event.wheel.x = x;
-        event.wheel.y = y;
+        SDL_Event event = WheelEvent(x, y, SDL_GetWindowID(window->window));
         SDL_PushEvent(&event);
     }
 

@@ -15,6 +15,7 @@
 #include "platform/services/CloudSaves.h"
 #include "tests/game/campaign/RunningGame.h"
 #include "tests/game/support/ScreenDriver.h"
+#include "tests/platform/WheelEvent.h"
 
 #include <SDL_events.h>
 
@@ -402,7 +403,7 @@ TEST(SaveScreens, ShowTheSavesWithTheirPictures) {
 
     // The wheel also presses the triggers, which change the page.
     ScreenDriver(game, Device::Mouse).Focus(player.Row("ListboxGames", 1));
-    SDL_Event wheel{.wheel = {.type = SDL_MOUSEWHEEL, .y = -1}};
+    SDL_Event wheel = WheelEvent(0, -1);
     SDL_PushEvent(&wheel);
     game.Step(2);
     ASSERT_TRUE(Gui().GetPanel(Panel::Load));

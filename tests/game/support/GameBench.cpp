@@ -29,6 +29,7 @@
 #include "platform/win32/window/Window.h"
 #include "sound/Hooks.h"
 #include "tests/platform/VirtualController.h"
+#include "tests/platform/WheelEvent.h"
 
 #include <gtest/gtest.h>
 
@@ -261,7 +262,7 @@ void GameBench::TurnMouse(int byX, int byY) {
 }
 
 void GameBench::TurnWheel(int steps) {
-    Push({.wheel = {.type = SDL_MOUSEWHEEL, .windowID = WindowId(), .y = steps}});
+    Push(WheelEvent(0, steps, WindowId()));
 }
 
 void GameBench::MouseButton(int button, bool down) {
