@@ -19,7 +19,8 @@ public:
         description.userdata = this;
         description.Rumble = [](void* self, Uint16 low, Uint16 high) {
             static_cast<VirtualController*>(self)->rumble = std::to_string(low) + " " + std::to_string(high);
-            // SDL 2 takes 0 for success. Where it is a layer over SDL 3, with patch levels from 50, it is true.
+            // SDL 2 takes 0 for success. Where it is a layer over SDL 3, with patch levels from 50, that is
+            // a failure.
             SDL_version version;
             SDL_GetVersion(&version);
             return version.patch < 50 ? 0 : 1;
