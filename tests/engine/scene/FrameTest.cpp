@@ -181,7 +181,7 @@ TEST(Frame, SortsObjectsIntoTheirBuckets) {
 
     D3DRender::cm_bDepthOfFieldEnabled = true;
     stage.RenderFrame();
-    EXPECT_EQ(ObjectsIn(Bucket_Late), "hero faint crusteffect7 late");
+    EXPECT_EQ(ObjectsIn(Bucket_Late), "hero faint crusteffect7 late veil oar");
     D3DRender::cm_bDepthOfFieldEnabled = false;
 }
 

@@ -12,6 +12,7 @@
 #include "game/campaign/advice/CHintSystem.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/SaveList.h"
+#include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/boxes/TeachingPanels.h"
 #include "game/loading/LoadingScreen.h"
@@ -35,7 +36,7 @@
 
 namespace {
 
-constexpr int AmberDrop = 10;
+constexpr int AmberDrop = 10, SeaGlass = 11, Ember = 13;
 constexpr uint16_t SomeVariable = 7;
 
 // Opens the chest, kills the talker, drops an item and sets a variable.
@@ -282,14 +283,20 @@ TEST(Campaign, AMasterSaveGivesItsHeroToANewGame) {
     Player()->m_nBody = 17;
     Player()->SetHealthBase(100);
     Campaign()->m_nChapter = 5;
-    // The gem's two points of body stay behind with it. The hero has less health than they give.
-    Player()->AcquireItem(AmberDrop, 1, true);
-    ASSERT_TRUE(Player()->MoveGemFromInventoryToAmulet(0, 0));
+    // What the gems give stays behind with them. The hero has less left than that.
+    for (const int gem : {AmberDrop, SeaGlass, Ember}) {
+        Player()->AcquireItem(gem, 1, true);
+        ASSERT_TRUE(Player()->MoveGemFromInventoryToAmulet(0, gem - AmberDrop));
+    }
     Player()->SetHealth(5);
+    Player()->SetChi(5);
+    Player()->m_cFocus->SetStatCur(5);
     ASSERT_EQ(Campaign()->SaveMorvMaster(), SaveResult::Ok);
     EXPECT_TRUE(App().m_bMasterSave);
-    EXPECT_EQ(Player()->m_nBody, 19);
+    EXPECT_EQ(Player()->m_nBody, 20);
     EXPECT_EQ(Player()->m_fHealth, 5);
+    EXPECT_EQ(Player()->m_fChi, 5);
+    EXPECT_EQ(Player()->m_cFocus->m_fStatCur, 5);
     EXPECT_FALSE(Player()->IsDeadOrDying());
 
     RequestLoadGame(ListSaves().at(0).name, true);

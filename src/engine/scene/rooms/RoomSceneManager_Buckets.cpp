@@ -94,7 +94,9 @@ SortedBucket ChooseBucket(Gob& object, int list) {
         return Bucket_Shadowed;
     if (!object.ISRIsTransparent())
         return Bucket_Opaque;
+    // With depth of field, the people whom a veil covers are drawn late. What it carries must come after them.
     const bool late = object.GetModAlpha() < FaintModAlpha ||
+                      (object.m_isVeil && D3DRender::cm_bDepthOfFieldEnabled) ||
                       object.HasModelFlag(ModelFlag::LateTransparent) ||
                       StartsWithIgnoringCase(object.GetName(), "CrustEffect");
     return late ? Bucket_Late : Bucket_Transparent;
