@@ -364,7 +364,7 @@ public:
     float m_lodDistance = 0;
     float m_lodAlpha = 1, m_lodAlphaOfEffects = 1;
     float m_nearAlpha = 1, m_nearAlphaOfEffects = 1;
-    bool m_isVeil = false; // whether that fades it, or what carries it
+    bool m_isVeil = false; // its near alpha, or its carrier's, lets one see what lies behind it
     int32_t m_imposterIndex = 0;
     int32_t m_imposterCount = 0;
 

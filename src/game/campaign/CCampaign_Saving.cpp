@@ -95,19 +95,18 @@ SaveResult CCampaign::SaveMorvMaster() {
         return SaveResult::CannotWrite;
     CPlayerCreature& player = *m_pPlayer;
     const CExoString hero = player.GetFullName().GetString(player.GetGender());
-    // His gems don't come along into a new game, so nor does what they give. He is fresh meanwhile: wounded, he could
-    // die of losing it, and tired, he would get back more than he had.
+    // His gems don't come along into a new game, so nor does what they give. He begins it fresh: wounded, he could die
+    // of losing it here, and tired, he could run out of chi, of which scripts are told.
     const float health = std::exchange(player.m_fHealth, static_cast<float>(player.GetHealthBase()));
     const float chi = std::exchange(player.m_fChi, static_cast<float>(player.GetChiBase()));
-    const float chargedChi = player.m_fChargedChi, focus = player.m_cFocus->m_fStatCur;
-    player.m_cFocus->SetStatCur(player.m_cFocus->m_fStatMax);
+    const float focus = player.m_cFocus->m_fStatCur;
+    player.HealFocusToFull();
     player.m_cAmulet.ResolveGemsInEffect(false);
     const SaveResult result =
         Save(MakeNewSaveName(MasterSavePrefix, AutoSavePrefix(), hero), SaveType::Named);
     player.m_cAmulet.ResolveGemsInEffect(true);
     player.m_fHealth = health;
     player.m_fChi = chi;
-    player.m_fChargedChi = chargedChi;
     player.m_cFocus->SetStatCur(focus);
     App().m_bMasterSave |= result == SaveResult::Ok;
     return result;
