@@ -196,6 +196,7 @@ public:
     static std::unique_ptr<CGameEffect> Create2DAEffect(int row, int value = 0);
     // Null when the style's move has no effect.
     static std::unique_ptr<CGameEffect> Create2DAEffectByAnimation(int move, int style);
+    float GetViewAngleBeforeCutscene() const;
     void StoreFXStates();
     void RestoreFXStates(float seconds, int blendType);
     // The death panel opens a little later.
