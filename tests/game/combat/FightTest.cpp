@@ -274,9 +274,13 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") - 1));
     EXPECT_EQ(finish(), StyleAnimation(style, heavy).m_nHealth) << "without the chi it is a usual blow";
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") + 3));
+    foe.m_oidLastDamager = {};
     EXPECT_EQ(finish(), TableRow(RulesTable::MultipleEffects, combo.Int("Parameter")).Int("Value1"));
     EXPECT_EQ(Player()->m_fChi, 3);
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
+    foe.SetHealth(1);
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetDead(); })) << "the flames go on";
+    EXPECT_EQ(foe.m_oidLastKiller, Player()->GetId());
 }
 
 TEST(Fight, AWoundedMasterHealsHimselfForHisChi) {
