@@ -9,6 +9,7 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CCutsceneStuntModelManager.h"
 #include "game/animation/CReplayAnimState.h"
+#include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
@@ -219,6 +220,8 @@ int CCreature::Activate() {
         AdmitFollower(*this);
     if (!m_bFirstUpdate && IsDeadOrDying()) // Otherwise the first update lays out the dead.
         LieDead(*this);
+    if (App().IsInFocusMode())
+        App().ActivateFocusMode(App().m_oidFocusCreature);
     return 1;
 }
 

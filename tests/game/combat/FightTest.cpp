@@ -252,6 +252,23 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
     EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
 }
 
+TEST(Fight, AFoesFocusSlowsWhoeverComesAndEndsWithHim) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    ASSERT_TRUE(game.BeginFight());
+    foe.m_cFocus->SetPacketsMax(4);
+    foe.SetFocus(100);
+    foe.HealFocusToFull();
+    App().ActivateFocusMode(foe.GetId());
+    const CCreature& late = game.AddFoe("sandbag", {14, 33, 0});
+    EXPECT_LT(late.m_fTimeFactor, 1);
+    EXPECT_EQ(late.m_fTimeFactor, Player()->m_fTimeFactor);
+
+    foe.SetHealth(0);
+    for (const CCreature* creature : {&late, static_cast<const CCreature*>(Player())})
+        EXPECT_FLOAT_EQ(creature->m_fTimeFactor, 1);
+}
+
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", Arena::InReach);

@@ -151,6 +151,8 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
     RemoveSlamVisualEffect();
     if (GetIsNeutral())
         DeactivateNeutralBehavior();
+    if (App().m_oidFocusCreature == GetId())
+        App().DeactivateFocusMode();
 
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
         leader->CleanHenchmenCombatMode(leader->m_nSelectedHenchman, false);
