@@ -2,6 +2,7 @@
 #include "engine/animation/WindManager.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
@@ -359,6 +360,23 @@ creature master from brawler
     EXPECT_TRUE(ofDodger.contains(Status::Evading));
     EXPECT_EQ(mastersStyles.size(), 2u);
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
+}
+
+TEST(Fight, FoesWaitWhileOneOfThemSpeaksToTheHero) {
+    constexpr float MovesUnderWay = 2;
+    Arena game;
+    Arena::Toughen(*Player());
+    CCreature& speaker = game.AddFoe("brawler", {10, 31.5f, 0});
+    game.AddFoe("brawler", {11, 31, 0});
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_TRUE(speaker.m_pAI->StartConversation(Player()->GetId(), "testtalk", 0, true));
+    game.Run(MovesUnderWay);
+    const float health = Player()->m_fHealth;
+    game.Run(15);
+    EXPECT_EQ(Player()->m_fHealth, health);
+
+    Player()->m_pAI->StopConversation();
+    EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }, 15));
 }
 
 TEST(Fight, ADazzledFoeStrikesNobody) {
