@@ -16,6 +16,8 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/SavedFields.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* OwnCharacterFile = "polyplayer";
@@ -42,9 +44,33 @@ void ExportCharacter(CCreature& creature, const CStyleMapping& mapping, CResGFF&
     mapping.Save(top.AddStruct("Map", 0));
 }
 
+// The items that have improved him, each as often as he has it.
+std::vector<uint16_t> ListImprovements(const CPlayerCreature& player) {
+    std::vector<uint16_t> items;
+    for (const CInventorySlot& slot : player.m_cInventory.m_slots)
+        if (slot.GetType() == ItemType::Improvement)
+            items.insert(items.end(), slot.m_nCount, slot.m_nItem);
+    std::ranges::sort(items);
+    return items;
+}
+
+// What has improved him for good while he was another has raised only that one's stats. His attributes, from which the
+// stats are raised too, are the same in every shape.
+void CatchUpOnImprovements(CPlayerCreature& player, const std::vector<uint16_t>& before) {
+    std::vector<uint16_t> gained;
+    std::ranges::set_difference(ListImprovements(player), before, std::back_inserter(gained));
+    const uint32_t body = player.m_nBody, mind = player.m_nMind, spirit = player.m_nSpirit;
+    for (const uint16_t item : gained)
+        player.AcquireImprovement(item, /*count=*/0, /*silent=*/true);
+    player.m_nBody = body;
+    player.m_nMind = mind;
+    player.m_nSpirit = spirit;
+}
+
 bool ExportPlayer(CPlayerCreature& player) {
     CResGFF file;
     ExportCharacter(player, player.m_cStyleMapping, file);
+    SavedFields::Top(file).WriteValues("Improvements", 0, "Item", ListImprovements(player));
     return UpdateWorkingFolder([&](const CExoString& folder) {
                return file.WriteGFFFile(folder + OwnCharacterFile, RESTYPE_GFF);
            }) == SaveResult::Ok;
@@ -59,7 +85,10 @@ bool ExportFollower(CPlayerCreature& player, int slot, CResGFF& file) {
         return false;
     CCreature& follower = *object->AsCCreature();
     follower.CheckStyleList();
+    // To read its level is also to know it by this creature, while the true one may wait somewhere.
+    const CObjectId companion = player.m_aHenchmen[slot].m_oidHenchman;
     player.LoadHenchmanLevelData(slot, &follower, true);
+    player.m_aHenchmen[slot].m_oidHenchman = companion;
 
     CStyleMapping mapping;
     size_t next = 0;
@@ -89,7 +118,10 @@ void CCampaign::PolymorphPlayerToHenchman(int slot) {
     }
 
     m_pPlayer->m_bPolymorphed = !turnsBack;
-    ImportPlayer(SavedFields::Top(character));
+    const SavedFields fields = SavedFields::Top(character);
+    ImportPlayer(fields);
+    if (turnsBack && fields.Has("Improvements"))
+        CatchUpOnImprovements(*m_pPlayer, fields.ReadValues<uint16_t>("Improvements", "Item"));
     // A follower gains no levels, so the icon that offers one waits for the hero.
     if (auto* icons = Gui().Find<CPanelPlayerStatus>()) {
         icons->RemoveStatus(PlayerStatus::LevelUp);

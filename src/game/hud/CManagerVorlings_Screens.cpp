@@ -1,5 +1,6 @@
 #include "game/hud/CManagerVorlings.h"
 
+#include "core/base/CExoDebug.h"
 #include "core/base/CIniParser.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
@@ -95,8 +96,10 @@ void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef&
 }
 
 void CManagerVorlings::ShowWorldMap(const CExoString& destination) {
-    if (App().IsPlayerInCombatState())
+    if (App().IsPlayerInCombatState()) {
+        CExoDebug::Warning(__LINE__, __FILE__, "The world map doesn't open during a fight or its end");
         return;
+    }
     auto* menu = Open<CPanelInGameLoop>();
     menu->SetActivePage(Panel::WorldMap);
     menu->m_sWorldMapArea = destination;

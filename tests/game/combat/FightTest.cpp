@@ -9,6 +9,7 @@
 #include "game/combat/CFocus.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
+#include "game/combat/ai/CCombatAIQueue.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
@@ -113,6 +114,29 @@ TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
     EXPECT_LT(hits.front().first, 15 * Arena::FramesPerSecond);
     std::erase_if(hits, [](const auto& hit) { return hit.first >= 20 * Arena::FramesPerSecond; });
     EXPECT_EQ(fight(20), hits);
+}
+
+TEST(Fight, AFoeHealsAsMuchAtAnyFrameRate) {
+    constexpr float Wanted = 20;
+    for (const int framesPerSecond : {15, 60}) {
+        Arena game;
+        CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
+        Arena::Toughen(foe);
+        ASSERT_TRUE(game.BeginFight());
+        foe.m_nHealthBaseOverride = 200;
+        foe.SetHealth(100, true);
+        foe.SetChiBase(100);
+        foe.SetChi(100, true);
+        game.SetFrameRate(framesPerSecond);
+        ASSERT_TRUE(game.RunUntil([&] {
+            foe.m_pCombatAI->m_bTargeted = true;
+            foe.m_pCombatAI->m_pQueue->Push({.m_nType = AIStepType::Heal, .m_fValue = Wanted});
+            return foe.GetStatus(Status::HealingWithChi);
+        }));
+        EXPECT_TRUE(game.RunUntil([&] { return !foe.GetStatus(Status::HealingWithChi); }));
+        EXPECT_NEAR(foe.m_fHealth, 100 + Wanted, 3) << framesPerSecond;
+        game.SetFrameRate(Arena::FramesPerSecond);
+    }
 }
 
 TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {

@@ -189,3 +189,32 @@ TEST(CreatureStyles, AreRemovedRevivedUsedUpAndBuiltFromTheirOptions) {
     EXPECT_EQ(hero.GetStyleIndex(fight.LampPole), index);
     EXPECT_EQ(pole.m_nStyleLevel, 1);
 }
+
+TEST(CreatureStyles, WhoeverChangesHisFormComesBackToHisOwnBodyAndStyle) {
+    constexpr int Bell = 4;
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    CCreature& foe = fight.Foe();
+    const int foesBody = foe.GetAppearanceType(), foesStyle = foe.GetCurrentStyle();
+    hero.SetChi(50);
+    for (CCreature* fighter : {&foe, static_cast<CCreature*>(&hero)}) {
+        fighter->AddStyle(Bell);
+        ASSERT_TRUE(fighter->StartStyleSwitch(Bell, false, 1));
+        fight.Run(4);
+        ASSERT_EQ(fighter->GetCurrentStyle(), Bell);
+    }
+
+    foe.StartStyleSwitch(foesStyle, false, 1);
+    fight.Run(4);
+    EXPECT_EQ(foe.GetAppearanceType(), foesBody);
+
+    // A weapon that is used up doesn't lead back into a form that costs chi.
+    hero.AddStyle(fight.LampPole);
+    hero.m_lstStyles[hero.GetStyleIndex(fight.LampPole)]->m_nDuration = 1;
+    ASSERT_TRUE(hero.StartStyleSwitch(fight.LampPole, false, 1));
+    fight.Run(4);
+    fight.FaceOff();
+    fight.Press(fight.Strike, 4);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside);
+    EXPECT_EQ(hero.GetAppearanceType(), hero.m_nBaseAppearance);
+}

@@ -111,7 +111,6 @@ void OnRemoveEffectDebilitation(CCreature& target, CGameEffect& effect) {
         target.SetPauseAnimation(); // which is the stance in a fight only
     if (row.Int("TextureReplace") > 0)
         target.ResolveTextureReplace(0);
-    ClearStatusText(target, effect);
 }
 
 // --- Confusion.
@@ -210,7 +209,6 @@ void OnRemoveEffectConfusion(CCreature& target, CGameEffect& effect) {
         if (effect.m_oidCreator.IsValid())
             target.m_TargetingSystem->SetMainCombatTarget(effect.m_oidCreator);
     }
-    ClearStatusText(target, effect);
 }
 
 // --- Stealth.
