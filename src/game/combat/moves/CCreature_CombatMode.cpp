@@ -18,6 +18,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CRules.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 
 #include <algorithm>
 
@@ -198,6 +199,7 @@ void CCreature::SurrenderToEnemies() {
         player->ClearAllEffects();
     }
     m_pAI->UpdateObjectState(std::exchange(m_pAI->m_nFaction, SurrenderedFaction), SurrenderedFaction);
+    ReconsiderFights(GetId());
 }
 
 bool CCreature::GetIsNeutral() const {
