@@ -5,9 +5,11 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CreatureCrust.h"
@@ -150,11 +152,13 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
     RemoveSlamVisualEffect();
     if (GetIsNeutral())
         DeactivateNeutralBehavior();
-    m_nCutsceneMove = NoCutsceneMove;
+    if (App().m_oidFocusCreature == GetId())
+        App().DeactivateFocusMode();
 
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
         leader->CleanHenchmenCombatMode(leader->m_nSelectedHenchman, false);
     SetCombatState(0);
+    Combat().m_pCutsceneMoveSystem->RemoveMovesOf(GetId());
 }
 
 void CCreature::RemoveCombatStatus() {

@@ -66,7 +66,7 @@ EffectResult OnApplyEffectDying(CCreature& target, CGameEffect& effect, bool loa
 
     if (Player())
         RewardKill(*Player(), target, effect.m_oidCreator);
-    if (target.IsPlayer())
+    if (target.IsPlayer() || target.GetId() == App().m_oidFocusCreature)
         App().DeactivateFocusMode();
     return STORE_EFFECT;
 }
