@@ -78,17 +78,19 @@ bool ExportPlayer(CPlayerCreature& player) {
 
 // The follower needn't be in the world, so a creature is made just for this.
 bool ExportFollower(CPlayerCreature& player, int slot, CResGFF& file) {
+    CHenchmanInfo* info = player.GetHenchmanInfo(slot);
     const CExoString name = CPlayerCreature::GetHenchmanResref(slot);
-    CGameObject* object =
-        name.IsEmpty() ? nullptr : Objects().CreateDynamicGameObject(name, ObjectType::Creature);
+    CGameObject* object = !info || name.IsEmpty()
+                              ? nullptr
+                              : Objects().CreateDynamicGameObject(name, ObjectType::Creature);
     if (!object)
         return false;
     CCreature& follower = *object->AsCCreature();
     follower.CheckStyleList();
     // To read its level is also to know it by this creature, while the true one may wait somewhere.
-    const CObjectId companion = player.m_aHenchmen[slot].m_oidHenchman;
+    const CObjectId companion = info->m_oidHenchman;
     player.LoadHenchmanLevelData(slot, &follower, true);
-    player.m_aHenchmen[slot].m_oidHenchman = companion;
+    info->m_oidHenchman = companion;
 
     CStyleMapping mapping;
     size_t next = 0;

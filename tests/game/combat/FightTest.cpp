@@ -2,6 +2,7 @@
 #include "engine/animation/WindManager.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
@@ -276,6 +277,23 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
     EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
 }
 
+TEST(Fight, AFoesFocusSlowsWhoeverComesAndEndsWithHim) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    ASSERT_TRUE(game.BeginFight());
+    foe.m_cFocus->SetPacketsMax(4);
+    foe.SetFocus(100);
+    foe.HealFocusToFull();
+    App().ActivateFocusMode(foe.GetId());
+    const CCreature& late = game.AddFoe("sandbag", {14, 33, 0});
+    EXPECT_LT(late.m_fTimeFactor, 1);
+    EXPECT_EQ(late.m_fTimeFactor, Player()->m_fTimeFactor);
+
+    foe.SetHealth(0);
+    for (const CCreature* creature : {&late, static_cast<const CCreature*>(Player())})
+        EXPECT_FLOAT_EQ(creature->m_fTimeFactor, 1);
+}
+
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
@@ -298,9 +316,13 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") - 1));
     EXPECT_EQ(finish(), StyleAnimation(style, heavy).m_nHealth) << "without the chi it is a usual blow";
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") + 3));
+    foe.m_oidLastDamager = {};
     EXPECT_EQ(finish(), TableRow(RulesTable::MultipleEffects, combo.Int("Parameter")).Int("Value1"));
     EXPECT_EQ(Player()->m_fChi, 3);
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
+    foe.SetHealth(1);
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetDead(); })) << "the flames go on";
+    EXPECT_EQ(foe.m_oidLastKiller, Player()->GetId());
 }
 
 TEST(Fight, AWoundedMasterHealsHimselfForHisChi) {
@@ -362,6 +384,23 @@ creature master from brawler
     EXPECT_TRUE(ofDodger.contains(Status::Evading));
     EXPECT_EQ(mastersStyles.size(), 2u);
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
+}
+
+TEST(Fight, FoesWaitWhileOneOfThemSpeaksToTheHero) {
+    constexpr float MovesUnderWay = 2;
+    Arena game;
+    Arena::Toughen(*Player());
+    CCreature& speaker = game.AddFoe("brawler", {10, 31.5f, 0});
+    game.AddFoe("brawler", {11, 31, 0});
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_TRUE(speaker.m_pAI->StartConversation(Player()->GetId(), "testtalk", 0, true));
+    game.Run(MovesUnderWay);
+    const float health = Player()->m_fHealth;
+    game.Run(15);
+    EXPECT_EQ(Player()->m_fHealth, health);
+
+    Player()->m_pAI->StopConversation();
+    EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }, 15));
 }
 
 TEST(Fight, ADazzledFoeStrikesNobody) {

@@ -56,6 +56,26 @@ TEST(ScriptedMoves, PlayInTheirOrderAfterWalkingUp) {
     EXPECT_EQ(fight.Animations().m_cQueue.NumberOfAnimsPlaying(), 1);
 }
 
+TEST(ScriptedMoves, GoWithAnAttackerWhoLeavesTheFight) {
+    MovesBench fight;
+    CCutsceneMoveSystem& scene = *Combat().m_pCutsceneMoveSystem;
+    CCreature &hero = fight.Hero(), &foe = fight.Foe();
+    fight.FaceOff(5);
+    Add(foe, &hero, Claw, CCutsceneStyleMove::BlockReaction);
+    Add(foe, &hero, Claw);
+    Add(hero, nullptr, Straight);
+    scene.SelectNextMove();
+    fight.Run(0.3f);
+    ASSERT_TRUE(hero.GetStatus(Status::Blocking));
+
+    foe.EndCombatMode();
+    fight.Run(0.3f);
+    EXPECT_FALSE(hero.GetStatus(Status::Blocking));
+    EXPECT_EQ(fight.Playing(hero), "m1");
+    fight.Run(2);
+    EXPECT_EQ(scene.GetCount(), 0);
+}
+
 TEST(ScriptedMoves, ReachATargetThatKeepsMovingSideways) {
     constexpr float HerosSpeed = 1.5f;
     MovesBench fight;

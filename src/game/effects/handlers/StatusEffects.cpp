@@ -13,6 +13,7 @@
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CFactions.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 #include "game/world/triggers/CTriggerList.h"
 
 namespace {
@@ -206,6 +207,7 @@ void OnRemoveEffectConfusion(CCreature& target, CGameEffect& effect) {
     FinishCrust(target, row.Int("DurationCrustEffect"));
     if (ChangesFaction(effect)) {
         SetSide(target, effect.GetInteger(OwnFaction), effect.GetInteger(OwnAggressiveness));
+        ReconsiderFights(target.GetId());
         if (effect.m_oidCreator.IsValid())
             target.m_TargetingSystem->SetMainCombatTarget(effect.m_oidCreator);
     }
