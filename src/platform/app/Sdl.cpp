@@ -3,6 +3,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/SdlKeys.h"
 #include "platform/app/Strings.h"
+#include "platform/sound/Mixer.h"
 
 #include <SDL.h>
 
@@ -101,6 +102,7 @@ void Init() {
 }
 
 void Quit() {
+    Sound::Mixer::ReleaseSpeakers();
     SDL_Quit();
 }
 
