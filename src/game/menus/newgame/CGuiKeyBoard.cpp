@@ -97,8 +97,9 @@ void TextEntryPage::AddCharacter(const char* utf8) {
 
 void TextEntryPage::AddTypedText(const char* utf8) {
     constexpr wchar_t TokenStart = L'<';
+    const CZypGUIString* shown = m_LabelText.m_Text.m_pString.get();
     CCacheFontManager& fonts = CZypFont::m_cCacheFontManager;
-    const int font = fonts.LoadFont(m_LabelText.m_Text.m_pString->GetFontTexture());
+    const int font = fonts.LoadFont(shown ? shown->GetFontTexture() : nullptr);
     std::wstring characters;
     PLX::StrCopy(characters, utf8, PLX::Utf8ToWide);
     for (const wchar_t character : characters) {
