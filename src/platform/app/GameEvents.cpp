@@ -4,6 +4,7 @@
 #include "platform/app/Sdl.h"
 
 #include <SDL_events.h>
+#include <SDL_mouse.h>
 
 bool g_FocusLost = false;
 int g_PauseButtonPressedFrames = 0;
@@ -14,13 +15,21 @@ bool g_YButtonPressedEvent = false;
 namespace Tovan {
 
 namespace {
+constexpr int FramesPressed = 2; // by the pause button
+
 void OnKeyDown(const SDL_KeyboardEvent& event) {
     if (!Hooks().virtualKeyboardKey(PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym)))
         SDL_StopTextInput();
 }
 
+// While the camera follows the mouse, the pointer can't leave the window by itself. Behind XWayland a desktop that
+// shows all its windows takes the pointer away, and leaves the focus here.
+void OnWindowEvent(const SDL_WindowEvent& event) {
+    if (event.event == SDL_WINDOWEVENT_LEAVE && SDL_GetRelativeMouseMode() && PLX::SDL::IsXWayland())
+        g_PauseButtonPressedFrames = FramesPressed;
+}
+
 void OnButtonDown(int button) {
-    constexpr int FramesPressed = 2;
     if (button == SDL_CONTROLLER_BUTTON_Y)
         g_YButtonPressedEvent = true;
     else if (button == SDL_CONTROLLER_BUTTON_BACK)
@@ -41,6 +50,9 @@ bool PreProcessEvent(const SDL_Event& event) {
         return true;
     case SDL_TEXTINPUT:
         Hooks().textTyped(event.text.text);
+        return true;
+    case SDL_WINDOWEVENT:
+        OnWindowEvent(event.window);
         return true;
     case SDL_CONTROLLERBUTTONDOWN:
         OnButtonDown(event.cbutton.button);
