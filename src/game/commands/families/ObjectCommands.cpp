@@ -178,8 +178,11 @@ void ExecuteCommandSetObjectActive(CGameObject* object, bool active, std::option
 }
 
 void ExecuteCommandSetObjectNoCollide(CGameObject* object, bool on) {
-    if (object)
-        object->SetFlag(GameObjectFlag::NoCollision, on);
+    if (!object)
+        return;
+    object->SetFlag(GameObjectFlag::NoCollision, on);
+    if (const CArtPlaceable* placeable = object->AsCArtPlaceable())
+        placeable->PutPlayerBeside();
 }
 
 // --- Attaching

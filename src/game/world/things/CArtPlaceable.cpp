@@ -6,7 +6,9 @@
 #include "game/animation/CAnimBase.h"
 #include "game/combat/CCdTree.h"
 #include "game/effects/visual/CCrustEffect.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
 #include "game/world/ground/FlatGeometry.h"
 #include "game/world/paths/CGrid.h"
 #include "game/world/things/CResPlaceable.h"
@@ -135,6 +137,7 @@ void CArtPlaceable::PlaceBody() {
     m_pAnimBase->SetOrientation(pose.orientation);
     m_walkMesh.TransformToWorld(pose);
     ToggleHexGridPatch(1);
+    PutPlayerBeside();
     m_triggerList.m_oidOwner = GetId();
     m_triggerList.m_triggers = GetArea()->InSubAreas(pose.position);
 }
@@ -189,27 +192,60 @@ bool CArtPlaceable::Covers(const Vector& point, float radius) const {
            std::ranges::all_of(std::array{xaxis, -xaxis, yaxis, -yaxis}, isWalled);
 }
 
+bool CArtPlaceable::BlocksCell(const CGrid& grid, int cell) const {
+    if (!m_bPatchesGrid || !GetBlockingMesh())
+        return false;
+    const float margin = grid.GetCellSize() * PatchMargin;
+    const Vector middle = (m_walkMesh.GetMin() + m_walkMesh.GetMax()) / 2;
+    const float reach = magnitude(Flat(m_walkMesh.GetMax() - middle)) + margin;
+    const Vector centre = grid.GetCenterOfCell(cell) + zaxis * middle.z;
+    return magnitude(centre - middle) <= reach && Covers(centre, margin);
+}
+
+// A cell that another placeable covers, too, stays blocked, and becomes that one's to free.
+void CArtPlaceable::FreeCells(CGrid& grid) {
+    if (m_patchedCells.empty())
+        return;
+    const std::vector<CGameObject*> placeables = Objects().GetAll(ObjectType::ArtPlaceable);
+    for (const auto& [cell, cost] : std::exchange(m_patchedCells, {})) {
+        const auto other = std::ranges::find_if(placeables, [&](CGameObject* object) {
+            return object != this && object->AsCArtPlaceable()->BlocksCell(grid, cell);
+        });
+        if (other == placeables.end())
+            grid.SetCost(cell, cost);
+        else
+            (*other)->AsCArtPlaceable()->m_patchedCells.emplace_back(cell, cost);
+    }
+}
+
 int CArtPlaceable::ToggleHexGridPatch(int on) {
     const CArea* area = GetArea();
     if (!area)
         return 1;
     CGrid& grid = area->GetGrid();
-    for (const auto& [cell, cost] : std::exchange(m_patchedCells, {}))
-        grid.SetCost(cell, cost);
-    if (!on || !GetBlockingMesh())
-        return 1;
-    const float margin = grid.GetCellSize() * PatchMargin;
-    const Vector middle = (m_walkMesh.GetMin() + m_walkMesh.GetMax()) / 2;
-    const float reach = magnitude(Flat(m_walkMesh.GetMax() - middle)) + margin;
+    FreeCells(grid);
+    m_bPatchesGrid = on;
     for (int cell = 0; cell < grid.GetCellCount(); ++cell) {
-        const Vector centre = grid.GetCenterOfCell(cell) + zaxis * middle.z;
-        if (grid.GetCost(cell) < Cost_Blocked && magnitude(centre - middle) <= reach &&
-            Covers(centre, margin)) {
+        if (grid.GetCost(cell) < Cost_Blocked && BlocksCell(grid, cell)) {
             m_patchedCells.emplace_back(cell, grid.GetCost(cell));
             grid.SetCost(cell, Cost_Blocked);
         }
     }
     return 1;
+}
+
+void CArtPlaceable::PutPlayerBeside() const {
+    constexpr float Anywhere = 1000;
+    const CArea* area = GetArea();
+    CPlayerCreature* player = Player();
+    if (!area || !player || !player->GetAnimBase() || !Covers(player->GetPosition(), 0))
+        return;
+    const auto findPlace = [&](int reachable, Vector& place) {
+        return area->ComputeSafeLocation(player->GetPosition(), Anywhere, &player->GetPathInfo(), reachable,
+                                         &place);
+    };
+    if (Vector place{}; findPlace(true, place) || findPlace(false, place))
+        player->SetPosition(place);
 }
 
 void CArtPlaceable::StoreAlpha() {

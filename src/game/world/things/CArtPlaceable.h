@@ -18,6 +18,7 @@
 
 class CCdTree;
 class CFSM;
+class CGrid;
 class CResPlaceable;
 class Gob;
 struct CActionTrigger;
@@ -70,6 +71,8 @@ public:
     bool Covers(const Vector& point, float radius) const;
     // Blocks or frees the cells of the area's grid that the placeable covers in its present state.
     int ToggleHexGridPatch(int on);
+    // Nobody can walk out of a solid thing. Whatever makes one solid calls this, in case the player stands there.
+    void PutPlayerBeside() const;
     void StoreAlpha();
 
     // Null for a placeable without walk-to points.
@@ -138,6 +141,8 @@ private:
 
     const CResPlaceable& Template() const;
     void PlaceBody();
+    bool BlocksCell(const CGrid& grid, int cell) const;
+    void FreeCells(CGrid& grid);
     void PlayStateAnimation(const CExoString& transition);
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     void AnswerPlayer(CObjectId player);
@@ -156,7 +161,9 @@ private:
     std::unique_ptr<CCdTree> m_pCdTree;
     CCollisionMesh m_walkMesh;
     Vector m_vBodyOrientation{};
-    std::vector<std::pair<int, uint8_t>> m_patchedCells; // each with the cost that it had before
+    bool m_bPatchesGrid = false;
+    // Each with the cost that it had before. A cell that several placeables cover is in the list of one of them.
+    std::vector<std::pair<int, uint8_t>> m_patchedCells;
     int m_nUseWalk = -1;
     uint32_t m_nFarMark = NoMark;
     uint32_t m_nNearMark = NoMark;

@@ -93,6 +93,7 @@ bool CArtPlaceable::Use(int input, CObjectId user) {
     m_oidLastUser = user;
     m_nPreviousState = std::exchange(m_nState, move.to);
     ToggleHexGridPatch(1);
+    PutPlayerBeside();
     PlayStateAnimation(move.animation);
     if (input == DoorAction::Open)
         GiveContents(user);
