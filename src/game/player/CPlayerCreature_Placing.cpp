@@ -16,6 +16,8 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/player/PlayersTable.h"
 #include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
+#include "game/world/triggers/CTrigger.h"
 #include "sound/CExoSound.h"
 
 namespace {
@@ -32,8 +34,9 @@ void AddResourceImage(int appearance) {
 }
 
 void MoveToWaypoint(CPlayerCreature& player, const CExoString& tag) {
-    CGameObject* waypoint = tag.IsEmpty() ? nullptr : FindObject(Campaign()->FindObjectInTagLookup(tag));
-    if (!waypoint || !waypoint->AsCWaypoint() || !waypoint->GetArea())
+    const CGameObject* waypoint =
+        tag.IsEmpty() ? nullptr : Objects().GetObjectByTag(tag, 0, ObjectType::Waypoint);
+    if (!waypoint || !waypoint->GetArea())
         return;
     player.m_cPositional.SetPosition(waypoint->GetPosition());
     player.m_cPositional.SetOrientation(waypoint->GetOrientation());
@@ -92,6 +95,8 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     if (!m_pAnimBase)
         CExoDebug::Warning(__LINE__, __FILE__,
                            "CArea::ActivateArea(): No AnimBase for PLAYER! Crashy crashy!");
+    for (const CObjectId trigger : area.InSubAreas(GetPosition()))
+        FindTrigger(trigger)->m_bArrivedIn = true;
     StartCameras(*this);
     FindRoom(*this, area);
 

@@ -167,6 +167,34 @@ TEST(Area, ATriggerPostsOneEnterAndOneExitHoweverItIsCrossed) {
     EXPECT_LT(magnitude(Player()->GetPosition() - game.Object("on_step").GetPosition()), 0.01f);
 }
 
+TEST(Area, AWayInWhichTheHeroArrivesLeadsOnOnceHeHasLeftIt) {
+    GameBench game({{"hut.area", R"(
+layout testyard
+waypoint start at 10 4 0
+placeable door at 8 12 0
+    model chest
+waypoint door at 5 6 0
+trigger out at 5 6 0
+    box 3 3
+    leads testyard start
+)"}});
+    game.NewGame("testyard");
+    game.ChangeArea("hut", "door");
+    const auto isOutside = [] { return ActiveArea() && ActiveArea()->GetTag() == "testyard"; };
+    const auto hasStayed = [&] {
+        return !game.RunUntil(isOutside, 1) && magnitude(Player()->GetPosition() - Vector{5, 6, 0}) < 0.1f;
+    };
+    EXPECT_TRUE(hasStayed());
+    ASSERT_EQ(game.Save("hut"), SaveResult::Ok);
+    ASSERT_TRUE(game.Load("hut"));
+    EXPECT_TRUE(hasStayed());
+
+    Player()->SetPositionFar({9, 6, 0}, 1);
+    game.Step(2);
+    Player()->SetPositionFar({5, 6, 0}, 1);
+    EXPECT_TRUE(game.RunUntil(isOutside, 2));
+}
+
 TEST(Area, ASlotIsUsedAgainUnderANewIdAlsoAfterASave) {
     GameBench game;
     game.NewGame("testyard");

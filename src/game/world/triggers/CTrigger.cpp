@@ -72,6 +72,7 @@ int CTrigger::Save(CResGFF* file, CResStruct* owner) {
 
 int CTrigger::Activate() {
     PlaceOutline();
+    m_bArrivedIn = false;
     CGameObject::Activate();
     if (m_pCombatArea)
         AdmitThoseInside();
@@ -144,6 +145,8 @@ void CTrigger::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
         return OnEntered(caller);
     case ScriptEventType::TriggerExited:
         m_oidLastExited = caller;
+        if (caller.GetType() == ObjectType::PlayerCreature)
+            m_bArrivedIn = false;
         return RunScript(ScriptSlot::OnExit);
     case ScriptEventType::JoinCombatArea:
         return OnJoin(caller);
@@ -164,7 +167,7 @@ void CTrigger::OnEntered(CObjectId object) {
     m_oidLastEntered = object;
     RunScript(ScriptSlot::OnEnter);
     // The script may have closed the way.
-    if (GetIsAreaTransition() && IsActive() && object.GetType() == ObjectType::PlayerCreature &&
+    if (GetIsAreaTransition() && !m_bArrivedIn && IsActive() && object.GetType() == ObjectType::PlayerCreature &&
         !App().IsPlayerInCombatState())
         OnEnterAreaTransition();
 }

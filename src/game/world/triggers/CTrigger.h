@@ -63,6 +63,7 @@ public:
     CObjectId m_oidLastDisarmer;
     CExoString m_sToArea, m_sToWaypoint;
     int m_nMiniGameGroup = NoMiniGame;
+    bool m_bArrivedIn = false;       // The player has come to the area here. The way leads on once he has left it.
     bool m_bRandomEncounter = false; // Every second time, the transition offers a minigame of that group.
 
 private:
