@@ -54,6 +54,14 @@ void TurnToTargetIfIdle(CPlayerCreature& player) {
         player.ReorientToCombatTarget(nullptr, true, false);
 }
 
+// No blow reaches a thing beside the fight, or one without a volume. A broken thing would be chosen again in every
+// frame, however many foes stood behind it.
+bool CanBeSmashed(const CPlayerCreature& player, const CArtPlaceable& placeable) {
+    const std::vector<CGameObject*> participants = FellowParticipants(player);
+    return placeable.m_nState != CArtPlaceable::BrokenState && placeable.HasCollisionVolume() &&
+           std::ranges::find(participants, &placeable) != participants.end();
+}
+
 bool CanBeNearestTarget(CPlayerCreature& player, CGameObject& object) {
     if (object.HasFlag(GameObjectFlag::Untargetable))
         return false;
@@ -61,9 +69,7 @@ bool CanBeNearestTarget(CPlayerCreature& player, CGameObject& object) {
     if (creature && !(CTargetingSystem::ShareSameCombatAreas(&player, creature) &&
                       creature->IsValidCombatTarget(&player)))
         return false;
-    // A broken thing would be chosen again in every frame, however many foes stood behind it.
-    if (const CArtPlaceable* placeable = object.AsCArtPlaceable();
-        placeable && placeable->m_nState == CArtPlaceable::BrokenState)
+    if (const CArtPlaceable* placeable = object.AsCArtPlaceable(); placeable && !CanBeSmashed(player, *placeable))
         return false;
     return ActiveArea()->ClearLineOfSight(player.GetPosition() + SightOffset,
                                           object.GetPosition() + SightOffset);

@@ -135,4 +135,25 @@ placeable crate
     EXPECT_TRUE(Player()->m_cInventory.FindItem(CGameObject_Inventory::GetItemId("gate_key")));
 }
 
+TEST(Encounters, TheHeroLocksOntoNothingThatHisBlowsCantReach) {
+    GameBench game({{"staged.area", R"(
+layout testyard
+waypoint start at 10 25 0
+trigger ring at 10 30 0
+    box 20 12
+    combat
+placeable beside at 10 22.5 0
+    model target
+    hit_points 3
+placeable hollow at 12 26 0
+    model chest
+    hit_points 3
+creature foe from brawler at 10 32 0 facing 180
+)"},
+                    {"target.prop", "block material=prop_tarred size=0.8,0.8,1.6\nvolume radius=0.6 at=0,0,1\n"}});
+    game.NewGame("staged");
+    ASSERT_TRUE(game.RunUntil([] { return Arena::Target().IsValid(); }));
+    EXPECT_EQ(Arena::Target(), game.Object("foe").GetId());
+}
+
 } // namespace
