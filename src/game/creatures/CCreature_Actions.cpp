@@ -217,6 +217,8 @@ ActionResult CCreature::AIActionRandomWalk(CAIActionNode& node) {
 }
 
 ActionResult CCreature::AIActionFollowCreature(CAIActionNode& node) {
+    // Nobody comes nearer to another than both bodies allow, and who never arrives jumps at last.
+    constexpr float UsualDistance = 2;
     constexpr float RestSeconds = 1, SecondsUntilJump = 15;
     constexpr int32_t Carried = 1;
     const CCreature* leader = FindCreature(node.GetObjectID(Leader));
@@ -227,7 +229,8 @@ ActionResult CCreature::AIActionFollowCreature(CAIActionNode& node) {
 
     // These run in the opposite order. Each round has a group of its own, which its forced move looks for.
     const int32_t mode = node.GetInteger(FollowMode);
-    const float distance = node.GetFloat(FollowDistance);
+    const float asked = node.GetFloat(FollowDistance);
+    const float distance = asked > 0 ? asked : UsualDistance;
     QueueFollowAction(*this, ActionId::FollowCreature, node);
     WaitNext(*this, LastActionGroup, RestSeconds);
     m_pAI->AddActionToFront(ActionId::CheckMoveToObjectRadius, LastActionGroup, leader->GetId(), mode,

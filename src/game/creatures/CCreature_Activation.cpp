@@ -237,6 +237,7 @@ int CCreature::Deactivate(int argument) {
     CCrustEffect::FinishAllEffects(GetId());
     ShowSelectionMarker(SelectionMarker::None);
     m_cAnimationController->m_nCurrentAnimation = AnimationId::None;
+    SetFlag(GameObjectFlag::AnimationHold, false);
     m_pTriggerList->RemoveFromCombatAreas(false);
     // Time would stand still for as long as the creature is away.
     m_pEffects->RemoveEffect(m_pEffects->FindEffect(EffectType::Transformation));

@@ -232,17 +232,19 @@ void JumpInstead(CCreature& creature, const CArea& area, const MoveOrder& order)
                                      CheckCombatAreas);
 }
 
-// The creature's script may open a door that is in the way.
-void TellWhatBlocks(const CCreature& creature, const CArea& area, const Vector& goal) {
+// The creature's script may open a door that is in the way. What the creature walks to is in no way: a script that
+// sent it there would hear of it again and again.
+void TellWhatBlocks(const CCreature& creature, const CArea& area, const MoveOrder& order) {
     CWalkHitInfo hit;
-    if (area.TestDirectLine(creature.GetPosition(), goal, creature.GetPersonalSpace(), HeightOf(creature),
-                            &hit, creature.GetId()) == Line_Placeable)
+    if (area.TestDirectLine(creature.GetPosition(), order.point, creature.GetPersonalSpace(),
+                            HeightOf(creature), &hit, creature.GetId()) == Line_Placeable &&
+        hit.m_oidHitObject != order.target)
         AIMaster().SignalEvent(hit.m_oidHitObject, creature.GetId(), CScriptEvent(ScriptEventType::Blocked));
 }
 
 ActionResult EndMove(CCreature& creature, const CArea& area, const MoveOrder& order, ActionResult result) {
     if (result == ACTION_FAILED)
-        TellWhatBlocks(creature, area, order.point);
+        TellWhatBlocks(creature, area, order);
     creature.m_fWalkSpeed = 0;
     creature.SetPauseAnimation();
     creature.ForgetPath();

@@ -96,6 +96,7 @@ bool CCreature::SetPosition(const Vector& position, bool heightCheck) {
 
 void CCreature::SetPositionFar(const Vector& position, int heightCheck) {
     const Vector from = GetPosition(), asked = position;
+    ForgetPath();
     Place(m_cPositional, asked, heightCheck != 0);
     if (m_pAnimBase)
         m_pAnimBase->SetPositionFar(GetPosition());

@@ -86,6 +86,22 @@ std::vector<CCreature*> SolidCreatures() {
     return creatures;
 }
 
+bool Follows(const CCreature& creature, CObjectId leader) {
+    return std::ranges::any_of(creature.m_pAI->GetActions(), [&](const CAIActionNode& action) {
+        return (action.m_nActionId == ActionId::FollowCreature ||
+                action.m_nActionId == ActionId::CheckFollowCreature) &&
+               action.GetObjectID(0) == leader;
+    });
+}
+
+// Whoever follows the player stops close behind him, and would shut him in at a door.
+std::vector<CCreature*> CreaturesBefore(CObjectId mover) {
+    std::vector<CCreature*> creatures = SolidCreatures();
+    if (mover.GetType() == ObjectType::PlayerCreature)
+        std::erase_if(creatures, [&](const CCreature* creature) { return Follows(*creature, mover); });
+    return creatures;
+}
+
 // A creature counts as a round wall, so that a walker slides past it. One who overlaps it may go no closer.
 bool SweepCreature(const CCreature& creature, const Vector& from, const Vector& to, float radius,
                    CWalkHitInfo& hit) {
@@ -114,9 +130,9 @@ float HeightPassedOver(float raisedBy) {
     return raisedBy > SameHeight ? raisedBy + SameHeight : 0;
 }
 
-void SweepCreatures(const Vector& from, const Vector& to, float radius, float passedOver, CObjectId ignore,
-                    CObjectId alsoIgnore, CWalkHitInfo& nearest) {
-    for (const CCreature* creature : SolidCreatures()) {
+void SweepCreatures(const std::vector<CCreature*>& creatures, const Vector& from, const Vector& to, float radius,
+                    float passedOver, CObjectId ignore, CObjectId alsoIgnore, CWalkHitInfo& nearest) {
+    for (const CCreature* creature : creatures) {
         CWalkHitInfo found = Question(&nearest);
         if (creature->GetId() != ignore && creature->GetId() != alsoIgnore &&
             SweepCreature(*creature, from, to, radius, found) &&
@@ -179,7 +195,7 @@ LineResult CArea::TestDirectLine(const Vector& from, const Vector& to, float rad
     const float passedOver = HeightPassedOver(from.z - start.z), lowest = std::max(AnkleHeight, passedOver);
     SweepPlaceables(start, end, radius, {lowest, std::max(height, lowest)}, false, mover, nearest);
     if (!creature || !creature->HasFlag(GameObjectFlag::NoCollision))
-        SweepCreatures(start, end, radius, passedOver, mover, {}, nearest);
+        SweepCreatures(CreaturesBefore(mover), start, end, radius, passedOver, mover, {}, nearest);
     if (nearest.m_bTestTriggers)
         SweepTriggers(start, end, mover, nearest);
     Report(nearest, hit);
@@ -196,7 +212,7 @@ int CArea::NoPlaceablesOnLine(const Vector& from, const Vector& to, float radius
 int CArea::NoCreaturesOnLine(const Vector& from, const Vector& to, float radius, CWalkHitInfo* hit,
                              CObjectId ignore, CObjectId alsoIgnore) const {
     CWalkHitInfo nearest = Question(hit);
-    SweepCreatures(from, to, radius, 0, ignore, alsoIgnore, nearest);
+    SweepCreatures(SolidCreatures(), from, to, radius, 0, ignore, alsoIgnore, nearest);
     return Report(nearest, hit);
 }
 

@@ -86,6 +86,14 @@ TEST_F(CreatureActions, GaitsHaveTheirSpeedsAndACancelledPathIsForgotten) {
     EXPECT_TRUE(Finishes(5));
     EXPECT_LT(DistanceTo({3, 4, 0}), 0.01f);
 
+    // From his new place, the way leads round the wall.
+    walker.AddMoveToPointAction(NewActionGroup, {10, 12, 0}, {}, MoveMode::Run);
+    bench.game.Run(0.5f);
+    walker.SetPositionFar({16, 12, 0}, 1);
+    const auto isAtWall = [&] { return FlatDistance(walker.GetPosition(), {13, 8, 0}, {13, 16, 0}) < 0.2f; };
+    EXPECT_FALSE(bench.game.RunUntil(isAtWall, 6));
+    EXPECT_LT(DistanceTo({10, 12, 0}), 0.01f);
+
     Player()->AddMoveToPointAction(NewActionGroup, {6, 14, 0});
     EXPECT_TRUE(Player()->m_pAI->GetActions().empty()) << "the player obeys only in cut-scenes";
 }
@@ -135,6 +143,28 @@ TEST_F(CreatureActions, ApproachingAndFollowingEndNearTheOther) {
     Order(ActionId::CheckMoveToObjectRadius, beyondGate.GetId(), Run, 1.f, 1.f, 0);
     walker.m_pAI->AddAction(ActionId::Wait, LastActionGroup, 100.f, CGameObject_AI::NoSignalLimit);
     EXPECT_TRUE(Finishes(15));
+}
+
+TEST_F(CreatureActions, AnEscortNeitherJumpsToTheHeroNorShutsHimIn) {
+    bench.game.RunScript("void main() { ActionFollowCreature(GetPlayer()); }", walker.GetId());
+    float longestStep = 0;
+    Vector last = walker.GetPosition();
+    bench.game.RunUntil(
+        [&] {
+            longestStep = std::max(
+                longestStep, FlatDistance(std::exchange(last, walker.GetPosition()), walker.GetPosition()));
+            return false;
+        },
+        20);
+    EXPECT_LT(longestStep, 0.2f);
+    EXPECT_LE(DistanceTo(Player()->GetPosition()), 2);
+
+    // The way back leads through him.
+    const Vector hero = Player()->GetPosition();
+    walker.SetPositionFar(hero - zaxis * hero.z - CreatureBench::North * 1.2f, true);
+    bench.game.HoldKey(SDL_SCANCODE_S, 0.7f);
+    EXPECT_LT(Player()->GetPosition().y, hero.y - 1.5f);
+    EXPECT_NEAR(Player()->GetPosition().x, hero.x, 0.1f);
 }
 
 TEST_F(CreatureActions, FleeingAndStrollingKeepTheirDistances) {

@@ -75,7 +75,8 @@ void CPathEngine::MarkCreatures(const CPathInfo& info) {
         const int own = m_grid.GetCellAtPoint(creature.position.x, creature.position.y);
         if (own == CGrid::NoCell || !IsInTheWay(creature, info))
             continue;
-        const float reach = creature.radius + info.m_walker.radius;
+        // On its way between two centres, the walker comes closer to the creature than at either.
+        const float reach = std::hypot(creature.radius + info.m_walker.radius, m_grid.GetCellSize() / 2);
         cells.assign({own});
         for (size_t i = 0; i < cells.size(); ++i) {
             m_search.MarkCrowded(cells[i]);
