@@ -19,6 +19,7 @@
 #include "game/player/StatTexts.h"
 #include "game/world/CArea.h"
 #include "game/world/triggers/CTriggerList.h"
+#include "sound/CExoSound.h"
 
 #include <algorithm>
 
@@ -104,12 +105,28 @@ void HoldCombatEnding(CPlayerCreature& player, CCamTransitionManager& cameras) {
     cameras.m_bCombatEnding = false;
 }
 
+// Another foe has come while the last one fell.
+void GoOnFighting(CPlayerCreature& player) {
+    g_EndingCombat = false;
+    player.m_bReadyToPausePlayed = false;
+    player.EquipWeapons(false);
+    player.m_pCombatAnimation->PlayReadyAnimation();
+    if (g_pExoSound) {
+        g_pExoSound->SetMusicState(g_pExoSound->GetCombatMusicState(), false, false);
+        g_pExoSound->PauseAmbient_Combat();
+    }
+}
+
 void UpdateCombatCamera(CPlayerCreature& player) {
     if (!player.IsInCombatMode() || player.GetDead())
         return;
     Combat().CombatCameraUpdate();
-    if (player.IsCombatEnding() && player.m_pCombatAnimation)
+    if (!player.m_pCombatAnimation)
+        return;
+    if (player.IsCombatEnding())
         HoldCombatEnding(player, *player.m_pCamTransitionManager);
+    else if (g_EndingCombat && player.GetNumberOfHostilesInCombatArea() > 0)
+        GoOnFighting(player);
 }
 
 void UpdateRewards(CPlayerCreature& player) {

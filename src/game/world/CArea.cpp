@@ -4,6 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/animation/CCreatureAppearance.h"
 #include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCamTransitionManager.h"
@@ -197,8 +198,8 @@ void CArea::TrackRoom(const Vector& point) {
 
 void CArea::EnableHalfShadowsAllCreatures() {
     for (CGameObject* object : Objects().GetAll(ObjectType::Creature))
-        for (Gob* model : object->AsCCreature()->GetModels())
-            model->TurnOnHalfShadows();
+        if (const auto& appearance = object->AsCCreature()->m_pAppearance)
+            appearance->EnableHalfShadows();
 }
 
 CZypCamera* CArea::RSRGetCamera() {

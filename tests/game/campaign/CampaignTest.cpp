@@ -362,10 +362,16 @@ TEST(Campaign, ThePlayerComesBackFromAFollowersShapeAfterASave) {
     const int ownLook = Player()->GetAppearanceType();
     const int ownStyles = Player()->GetNumValidStyles();
     Player()->m_fHealth = 77;
+    Player()->SetHenchmanState(0, 0, HenchmanState::InParty);
+    ASSERT_TRUE(Player()->ActivateHenchman(0, 0, Player()->GetPosition(), xaxis, false, {}, true, false));
+    const CCreature* companion = Player()->GetHenchmanObject(0);
+    const uint32_t health = Player()->GetHealthBase();
     Campaign()->PolymorphPlayerToHenchman(0);
     game.Step(2);
+    EXPECT_EQ(Player()->GetHenchmanObject(0), companion) << "a script can still send his double away";
     EXPECT_NE(Player()->GetAppearanceType(), ownLook);
     Player()->AddMoney(5, false);
+    game.RunScript("void main() { AddItem(GetPlayer(), items.stair_legs); }");
     const uint32_t silver = Player()->GetMoney();
     ASSERT_EQ(game.Save("other"), SaveResult::Ok);
     ASSERT_TRUE(game.Load("other"));
@@ -374,7 +380,8 @@ TEST(Campaign, ThePlayerComesBackFromAFollowersShapeAfterASave) {
     Campaign()->PolymorphPlayerToHenchman(-1);
     EXPECT_EQ(Player()->GetAppearanceType(), ownLook);
     EXPECT_EQ(Player()->GetNumValidStyles(), ownStyles);
-    EXPECT_EQ(Player()->m_fHealth, 77);
+    EXPECT_EQ(Player()->GetHealthBase(), health + 15) << "what he has learnt is his";
+    EXPECT_EQ(Player()->m_fHealth, 77 + 15);
     EXPECT_EQ(Player()->GetMoney(), silver);
     game.Step(2);
 }

@@ -166,9 +166,11 @@ TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
 
     enterFight();
     game.Run(2);
+    Player()->SetHealth(12, true);
     game.Creature("foe").SetHealth(0);
     ASSERT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
     EXPECT_EQ(Player()->GetHealthBase(), health);
+    EXPECT_EQ(Player()->m_fHealth, 1) << "he doesn't die of what the gem takes back";
 }
 
 TEST(HeroGains, ALevelIsToldAtOnceButNotDuringAConversation) {
