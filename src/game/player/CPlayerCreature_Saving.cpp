@@ -220,6 +220,7 @@ int CPlayerCreature::Load(CResGFF* file, CResStruct* saved) {
 
     fields.Read("PlayerOrigApp", m_nBaseAppearance, GetAppearanceType());
     m_pAI->m_nFaction = Faction::Player;
+    m_fDestAlpha = 1; // A script's fade ends here.
     m_nCurrentStyleIndex = std::max(m_nCurrentStyleIndex, 0);
     if (mode == MasterLoadMode::ReadingMaster)
         ForceStartStyle(*this);

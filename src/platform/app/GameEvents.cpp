@@ -4,6 +4,7 @@
 #include "platform/app/Sdl.h"
 
 #include <SDL_events.h>
+#include <SDL_mouse.h>
 
 bool g_FocusLost = false;
 int g_PauseButtonPressedFrames = 0;
@@ -14,18 +15,21 @@ bool g_YButtonPressedEvent = false;
 namespace Tovan {
 
 namespace {
-// What is typed follows the keyboard's layout. A key with a character that a US keyboard lacks, such as one of
-// a Russian keyboard, types by its place.
+constexpr int FramesPressed = 2; // by the pause button
+
 void OnKeyDown(const SDL_KeyboardEvent& event) {
-    int key = PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym);
-    if (key == 0)
-        key = PLX::SDL::ScancodeToDirectInputKey(event.keysym.scancode);
-    if (!Hooks().virtualKeyboardKey(key, event.keysym.mod & KMOD_SHIFT))
+    if (!Hooks().virtualKeyboardKey(PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym)))
         SDL_StopTextInput();
 }
 
+// While the camera follows the mouse, the pointer can't leave the window by itself. Behind XWayland a desktop that
+// shows all its windows takes the pointer away, and leaves the focus here.
+void OnWindowEvent(const SDL_WindowEvent& event) {
+    if (event.event == SDL_WINDOWEVENT_LEAVE && SDL_GetRelativeMouseMode() && PLX::SDL::IsXWayland())
+        g_PauseButtonPressedFrames = FramesPressed;
+}
+
 void OnButtonDown(int button) {
-    constexpr int FramesPressed = 2;
     if (button == SDL_CONTROLLER_BUTTON_Y)
         g_YButtonPressedEvent = true;
     else if (button == SDL_CONTROLLER_BUTTON_BACK)
@@ -44,6 +48,12 @@ bool PreProcessEvent(const SDL_Event& event) {
     case SDL_KEYDOWN:
         OnKeyDown(event.key);
         return true;
+    case SDL_TEXTINPUT:
+        Hooks().textTyped(event.text.text);
+        return true;
+    case SDL_WINDOWEVENT:
+        OnWindowEvent(event.window);
+        return true;
     case SDL_CONTROLLERBUTTONDOWN:
         OnButtonDown(event.cbutton.button);
         return true;
@@ -55,7 +65,8 @@ bool PreProcessEvent(const SDL_Event& event) {
         g_ControllerReset = true;
         return true;
     case SDL_FINGERDOWN:
-        if (SDL_IsTextInputActive())
+        // This hides the system's keyboard. Without one, a real keyboard must still be able to type.
+        if (SDL_IsScreenKeyboardShown(SDL_GetKeyboardFocus()))
             SDL_StopTextInput();
         Hooks().touch(event);
         return false;

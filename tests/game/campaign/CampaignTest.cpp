@@ -27,6 +27,7 @@
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
 #include "platform/app/Application.h"
+#include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
 #include "sound/CExoSound.h"
 
@@ -206,6 +207,18 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     EXPECT_TRUE(game.HasEnded());
     EXPECT_EQ(SaveNames().size(), 4);
     EXPECT_EQ(ReadWholeFile(ArchiveOf(game, "Quick save")), quickSave);
+}
+
+TEST(Campaign, AnAutomaticSaveLeavesTheBoxThatIsUpItsPointer) {
+    GameBench game;
+    game.NewGame("testcell");
+    Options().m_bShowTutorials = true;
+    game.RunScript("void main() { ShowTutorial(0, text.ok); RequestAutoSave(); }");
+    game.Step(2);
+    ASSERT_TRUE(Gui().GetPanel(Panel::Confirmation));
+    ASSERT_FALSE(SaveNames().empty());
+    // It is shown while the count is 0 or more.
+    EXPECT_GE(ShowCursor_Win32(true), 1);
 }
 
 TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {

@@ -29,8 +29,18 @@ void ExecuteCommandSetAppearance(CCreature* creature, int32_t appearance, int32_
         return;
     if (CPlayerCreature* player = creature->AsCPlayerCreature())
         player->m_nBaseAppearance = appearance;
-    creature->Transform(appearance, headType);
-    creature->m_cAnimationController->SetAnimation(AnimationId::Pause);
+    if (creature->GetBodyModel()) {
+        const bool turns = creature->GetStatus(Status::Turning);
+        const Vector wanted = creature->m_vDesiredOrientation;
+        creature->Transform(appearance, headType);
+        if (turns)
+            creature->SetOrientation(wanted, true);
+        if (!creature->IsDeadOrDying())
+            creature->m_cAnimationController->SetAnimation(AnimationId::Pause);
+    } else { // It is built when it is switched on.
+        creature->m_nAppearance = appearance;
+        creature->m_nHeadType = headType;
+    }
     creature->ModifyStyleResistanceBasedOnApperance();
 }
 
