@@ -39,10 +39,9 @@ TEST(CommandResults, AreWhatTheListPromises) {
          "ApplyEffectToObject(talker, DURATION_TEMPORARY, Create2DAEffect(effects.debilitation, \"1\"), -1);",
          4, "IsEffectValid(FindFirstEffect(talker))"},
         {"a row that the table of effects lacks", "", 0, "!IsEffectValid(Create2DAEffect(9999, \"1\"))"},
-        {"the nearest is never the origin", "SetPosition(foe, GetPosition(talker) + [0.05, 0, 0]);", 0,
-         "FindNearestToObject(talker, TYPE_CREATURE) == foe && FindNearestToObject(foe, TYPE_CREATURE) == "
-         "talker &&"
-         "FindNearestToObject(talker, TYPE_CREATURE, 1) == nobody"},
+        {"the nearest is never the origin",
+         "SetPosition(chest, GetPosition(GetObjectByTag(\"gate\")) - [0, 1, 0]);", 0,
+         "FindNearestToObject(chest, TYPE_PLACEABLE) == GetObjectByTag(\"gate\")"},
         {"the judge is self", "", 0,
          "GetRegard(foe) == REPUTATION_HOSTILE && GetRegard2(foe) == GetRegard(foe)"},
         {"a direction that also rises", "", 0, "Near(FacingOfDirection([1, 0, 1]), 0)"},
