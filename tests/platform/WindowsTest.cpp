@@ -142,6 +142,23 @@ TEST_F(Windows, TellTheProcedureOfInputPostedMessagesFirst) {
     EXPECT_EQ(Pump(), expected);
 }
 
+TEST_F(Windows, HearOnlyOfTheLastOfSeveralMovesInARow) {
+    const auto itself = reinterpret_cast<WPARAM>(window);
+    Motion(10, 20);
+    Motion(30, 40);
+    Wheel(0, 1);
+    Motion(50, 60);
+    Motion(70, 80);
+    const std::vector<Received> expected{
+        {WM_MOUSEMOVE, 0, MAKELPARAM(30, 40)},
+        {WM_SETCURSOR, itself, 1},
+        {WM_MOUSEWHEEL, 0x00780000, MAKELPARAM(30, 40)},
+        {WM_MOUSEMOVE, 0, MAKELPARAM(70, 80)},
+        {WM_SETCURSOR, itself, 1},
+    };
+    EXPECT_EQ(Pump(), expected);
+}
+
 TEST_F(Windows, GetACharacterForBackspaceBeforeOlderInput) {
     Key(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE);
     Wheel(0, 1);

@@ -132,6 +132,7 @@ void D3DRender::SetD3DDevice(IDirect3DDevice9* device) {
 
 void D3DRender::InitRenderSystemForDevice() {
     ReserveSlots();
+    InitBrightenCurves(!g_bDeviceResetting);
     AllocateClassTextures();
     LoadPixelShaders();
     CreateDynamicBuffers();

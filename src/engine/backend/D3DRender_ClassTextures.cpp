@@ -68,8 +68,9 @@ void FillRamp(WORD* ramp, const BrightenCurve& curve, float gamma) {
 
 } // namespace
 
+// Menus and movies give these textures up for a while. The curves are those of the scene, and outlast that.
 void D3DRender::AllocateClassTextures(bool) {
-    InitBrightenCurves(!g_bDeviceResetting);
+    InitBrightenCurves(false);
     ResetAntiAliasingFrameBuffer(cm_nAliasingMode);
     CreateMissingLookups(cm_PFRedTextureF, cm_PFGreenTextureF, cm_PFBlueTextureF);
     for (size_t i = 0; i < std::size(FlareTargetSizes); i++)

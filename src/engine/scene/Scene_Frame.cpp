@@ -217,7 +217,8 @@ void Scene::DoEmittersAndDepthOfField() {
     D3DRender::BeginFrameBufferModifications();
     DoEmitterBucket();
     D3DRender::FrameBufferModifications(ScreenEffect::DepthOfField);
-    D3DRender::EndFrameBufferModifications();
+    // What is drawn late lies in the fog too, which the effects have switched off.
+    D3DRender::Enable(Zyphra::EnableFog, m_fog.on != 0);
 }
 
 void Scene::DoFinalScreenEffects() {

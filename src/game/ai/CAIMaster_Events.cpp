@@ -82,10 +82,10 @@ void CAIMaster::Deliver(Event event) {
     ReleaseSpeakers(event);
 }
 
-// A click that gets through starts a dead time of its own.
+// A click of the player's that gets through starts a dead time of its own. Others use things at their own pace.
 bool CAIMaster::IsDeadClick(const Event& event) {
     constexpr uint32_t MillisecondsBetweenClicks = 500;
-    if (event.signal != ScriptEventType::Clicked)
+    if (event.signal != ScriptEventType::Clicked || !Player() || event.caller != Player()->GetId())
         return false;
     if (Now() < m_nClickDeadUntil)
         return true;

@@ -37,7 +37,7 @@ int MoveItem(const CExoString& name, CGameObject* giver, CGameObject* taker) {
     CGameObject_Inventory* from = giver ? giver->GetCGameObject_Inventory() : nullptr;
     CGameObject_Inventory* to = taker ? taker->GetCGameObject_Inventory() : nullptr;
     const int item = CGameObject_Inventory::GetItemId(name);
-    if (!from || !to || item == CGameObject_Inventory::NoItem || !from->FindItem(item))
+    if (!from || !to || item == CGameObject_Inventory::NoItem || from->Count(item) == 0)
         return ACTION_FAILED;
     from->MoveItemTo(to, item, 1);
     return ACTION_COMPLETE;

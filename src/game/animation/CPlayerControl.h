@@ -54,6 +54,8 @@ public:
     void SetMaxSpeed(float speed) override;
 
     void ControlExplore(float dt);
+    // Whether the stick has to be read the other way round in the side view, with the target in this direction.
+    bool IsReversedInSideView(float yaw);
 
     float m_fUpDown = 0;
     float m_fLeftRight = 0;
@@ -74,7 +76,6 @@ private:
     Steering SteerFreely(CCreature& player, CMoveDataCreature& move, Vector stick, float speed) const;
     Steering SteerAroundTarget(CCreature& player, const Vector& target, Vector stick, float speed);
     Vector GetSideViewDirection(float yaw) const;
-    bool IsReversedInSideView(float yaw);
 
     bool m_playerIsEvading = false;
 };

@@ -39,8 +39,10 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/CRules.h"
 #include "game/world/ground/SurfaceMaterials.h"
+#include "gui/DesktopPicture.h"
 #include "input/CControllerRumble.h"
 #include "input/CXbInput.h"
+#include "platform/app/Cursors.h"
 #include "platform/app/Folders.h"
 #include "platform/app/Languages.h"
 #include "platform/app/Strings.h"
@@ -187,6 +189,8 @@ bool CAppBase::ReportMissingData(const char* file) {
 }
 
 void CAppBase::StartPresentation() {
+    const DesktopPicture icon = ReadDesktopPicture("ui_icon");
+    PLX::PLX_SetWindowIcon(icon.pixels, icon.width);
     if (const C2DA* materials = m_pRules->GetTable(RulesTable::SurfaceMaterials))
         LoadSurfaceMaterials(*materials);
     ZypSetGamma(m_pOptions->m_fGamma);

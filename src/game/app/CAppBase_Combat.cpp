@@ -42,6 +42,14 @@ std::vector<CObjectId> AllCreaturesBut(CObjectId spared) {
     return creatures;
 }
 
+// Those who are slowed already stay as they are.
+void SlowOthers(std::vector<CObjectId>& slowed, CObjectId spared, float factor) {
+    std::vector<CObjectId> others = AllCreaturesBut(spared);
+    std::erase_if(others, [&](CObjectId id) { return std::ranges::count(slowed, id) > 0; });
+    ScaleTime(others, factor);
+    slowed.insert(slowed.end(), others.begin(), others.end());
+}
+
 void ShowFocus(CCreature* creature, bool on) {
     if (creature)
         for (Gob* model : creature->GetModels())
@@ -85,13 +93,14 @@ void CAppBase::DeactivatePlayerCombatAreas() {
 
 void CAppBase::ActivateFocusMode(CObjectId id) {
     CCreature* creature = FindCreature(id);
-    if (!creature || creature->m_cFocus->m_fStatCur <= 0 || id == m_oidFocusCreature)
+    if (!creature || creature->m_cFocus->m_fStatCur <= 0)
         return;
+    if (id == m_oidFocusCreature) // Somebody may have come since.
+        return SlowOthers(m_slowedCreatures, id, m_fFocusFactor);
     DeactivateFocusMode(false);
     m_oidFocusCreature = id;
     m_fFocusFactor = std::max(creature->m_cFocus->m_fFocusTimeFactor, SlowestFocus);
-    m_slowedCreatures = AllCreaturesBut(id);
-    ScaleTime(m_slowedCreatures, m_fFocusFactor);
+    SlowOthers(m_slowedCreatures, id, m_fFocusFactor);
 
     m_pSound->ActivateSlowMode(m_fFocusFactor, 1, 1);
     ShowFocus(creature, true);

@@ -165,6 +165,7 @@ bool RunFrame(float seconds, bool drawScene) {
     // The first stage draws nothing: it begins a new frame for the scene's animations.
     app.RenderSceneStage(RenderStage_Counters);
     UpdateWorld(app, drawScene && MayDrawScene());
+    PLX::PLX_AllowScreenSaver(!Campaign() || app.m_bPaused);
     WatchIdleTime(app);
     // The last stage draws only when the update has run the one before it.
     app.RenderSceneStage(RenderStage_Dynamic);

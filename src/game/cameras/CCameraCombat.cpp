@@ -11,6 +11,7 @@
 #include "game/animation/CPlayerControl.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/Pointer.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CRules.h"
@@ -212,8 +213,13 @@ void CCameraCombat::SetMemberVariables(CPlayerCreature& player) {
         m_fMinDistance += GetTarget1()->GetPersonalSpace() + GetTarget2()->GetPersonalSpace();
     m_fPlayerDistance =
         FlatDistance(m_pObject->GetPosition(), CCombatMoveCamera::GetCameraHookPosition(&player));
+
+    // The picture is the player's alone while he runs to his foe. He may be called off, and keep the foe.
+    CObjectId& other = m_oidTarget1 == player.GetId() ? m_oidTarget2 : m_oidTarget1;
     if (player.GetStatus(Status::CombatWalkOff))
-        (m_oidTarget1 == player.GetId() ? m_oidTarget2 : m_oidTarget1) = CObjectId();
+        other = CObjectId();
+    else if (!other.IsValid())
+        other = player.m_TargetingSystem->GetMainCombatTarget();
 }
 
 void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {

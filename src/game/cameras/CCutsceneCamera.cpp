@@ -53,7 +53,9 @@ void CCutsceneCamera::Reset(CZypObject* camera, CObjectId owner) {
     Stop();
     m_pObject = camera;
     m_oidOwner = owner;
-    m_fDefaultViewAngle = GetCamera()->GetViewAngle();
+    // A talk inside a cut-scene begins with whatever zoom that has.
+    m_fDefaultViewAngle =
+        IsCutsceneRunning() ? Campaign()->GetViewAngleBeforeCutscene() : GetCamera()->GetViewAngle();
     m_commandQueue = {};
     m_shots = {};
     m_nCameraMode = 0;

@@ -37,7 +37,7 @@ CCampaign::CCampaign()
     , m_pCamera(NewCZypCamera("camera"))
     , m_pTutorial(std::make_unique<CTutorial>())
     , m_pCutscene(std::make_unique<Cutscene>())
-    , m_pFXStates(std::make_unique<FXStates>())
+    , m_pFXStates(std::make_unique<SceneValues>())
     , m_nLoadedAt(RealTimer().GetSnapshotTime()) {
     m_pCamera->AttachToScene(m_pScene.get(), AttachFlag::All);
 }

@@ -33,6 +33,7 @@ class CZypCamera;
 class CZypObject;
 class CZypScene;
 class SavedFields;
+struct SceneValues;
 
 enum class SaveType {
     Named = 0,
@@ -195,6 +196,7 @@ public:
     static std::unique_ptr<CGameEffect> Create2DAEffect(int row, int value = 0);
     // Null when the style's move has no effect.
     static std::unique_ptr<CGameEffect> Create2DAEffectByAnimation(int move, int style);
+    float GetViewAngleBeforeCutscene() const;
     void StoreFXStates();
     void RestoreFXStates(float seconds, int blendType);
     // The death panel opens a little later.
@@ -254,7 +256,6 @@ private:
         CObjectId id;
     };
     struct Cutscene;
-    struct FXStates;
 
     int AddArea(const CExoString& tag);
     void AddWorldMapAreas();
@@ -279,7 +280,7 @@ private:
     std::unique_ptr<CCutsceneStuntModelManager> m_pStuntModels;
     std::unique_ptr<CTutorial> m_pTutorial;
     std::unique_ptr<Cutscene> m_pCutscene;
-    std::unique_ptr<FXStates> m_pFXStates;
+    std::unique_ptr<SceneValues> m_pFXStates;
     std::unique_ptr<CMiniGame> m_pMiniGame;
 
     std::vector<KnownArea> m_areas;

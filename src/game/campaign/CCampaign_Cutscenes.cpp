@@ -141,6 +141,10 @@ void CCampaign::StartCutscene(CObjectId owner, bool bands, bool fromScript, floa
     MarkControl(true);
 }
 
+float CCampaign::GetViewAngleBeforeCutscene() const {
+    return m_pCutscene->viewAngle;
+}
+
 void CCampaign::BeginCutsceneMode() {
     m_pPlayer->m_pAI->ClearAllActions();
     m_pPlayer->ClearPassiveSelection(true);

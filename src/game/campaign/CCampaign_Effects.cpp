@@ -39,10 +39,7 @@ std::unique_ptr<CGameEffect> CCampaign::Create2DAEffectByAnimation(int move, int
 }
 
 void CCampaign::StoreFXStates() {
-    for (uint16_t id = Scene_AccumulationRatio; id <= Scene_PixelFlareCutoff; ++id)
-        m_pFXStates->floats[id] = GetTheFloat(*m_pScene, id);
-    for (uint16_t id = Scene_FogColor; id <= Scene_WindVariation; ++id)
-        m_pFXStates->vectors[id] = GetTheVector(*m_pScene, id);
+    *m_pFXStates = ReadSceneValues(*m_pScene);
 }
 
 void CCampaign::RestoreFXStates(float seconds, int blendType) {

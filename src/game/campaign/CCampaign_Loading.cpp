@@ -80,7 +80,7 @@ void MakeHero(CPlayerCreature& player, const CRebootInfoNewGame& hero) {
     player.SetFocusBase(hero.m_nFocus);
     player.m_fHealth = static_cast<float>(hero.m_nHealth);
     player.m_fChi = static_cast<float>(hero.m_nChi);
-    player.m_cFocus->SetStat(static_cast<float>(hero.m_nFocus), true);
+    player.m_cFocus->SetStatMax(static_cast<float>(hero.m_nFocus));
     player.m_cFocus->SetStatCur(static_cast<float>(hero.m_nFocus));
     if (hero.m_nFirstStyle >= 0)
         GiveStyles(player, hero);

@@ -16,6 +16,8 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/SavedFields.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr const char* OwnCharacterFile = "polyplayer";
@@ -42,9 +44,33 @@ void ExportCharacter(CCreature& creature, const CStyleMapping& mapping, CResGFF&
     mapping.Save(top.AddStruct("Map", 0));
 }
 
+// The items that have improved him, each as often as he has it.
+std::vector<uint16_t> ListImprovements(const CPlayerCreature& player) {
+    std::vector<uint16_t> items;
+    for (const CInventorySlot& slot : player.m_cInventory.m_slots)
+        if (slot.GetType() == ItemType::Improvement)
+            items.insert(items.end(), slot.m_nCount, slot.m_nItem);
+    std::ranges::sort(items);
+    return items;
+}
+
+// What has improved him for good while he was another has raised only that one's stats. His attributes, from which the
+// stats are raised too, are the same in every shape.
+void CatchUpOnImprovements(CPlayerCreature& player, const std::vector<uint16_t>& before) {
+    std::vector<uint16_t> gained;
+    std::ranges::set_difference(ListImprovements(player), before, std::back_inserter(gained));
+    const uint32_t body = player.m_nBody, mind = player.m_nMind, spirit = player.m_nSpirit;
+    for (const uint16_t item : gained)
+        player.AcquireImprovement(item, /*count=*/0, /*silent=*/true);
+    player.m_nBody = body;
+    player.m_nMind = mind;
+    player.m_nSpirit = spirit;
+}
+
 bool ExportPlayer(CPlayerCreature& player) {
     CResGFF file;
     ExportCharacter(player, player.m_cStyleMapping, file);
+    SavedFields::Top(file).WriteValues("Improvements", 0, "Item", ListImprovements(player));
     return UpdateWorkingFolder([&](const CExoString& folder) {
                return file.WriteGFFFile(folder + OwnCharacterFile, RESTYPE_GFF);
            }) == SaveResult::Ok;
@@ -52,14 +78,19 @@ bool ExportPlayer(CPlayerCreature& player) {
 
 // The follower needn't be in the world, so a creature is made just for this.
 bool ExportFollower(CPlayerCreature& player, int slot, CResGFF& file) {
+    CHenchmanInfo* info = player.GetHenchmanInfo(slot);
     const CExoString name = CPlayerCreature::GetHenchmanResref(slot);
-    CGameObject* object =
-        name.IsEmpty() ? nullptr : Objects().CreateDynamicGameObject(name, ObjectType::Creature);
+    CGameObject* object = !info || name.IsEmpty()
+                              ? nullptr
+                              : Objects().CreateDynamicGameObject(name, ObjectType::Creature);
     if (!object)
         return false;
     CCreature& follower = *object->AsCCreature();
     follower.CheckStyleList();
+    // To read its level is also to know it by this creature, while the true one may wait somewhere.
+    const CObjectId companion = info->m_oidHenchman;
     player.LoadHenchmanLevelData(slot, &follower, true);
+    info->m_oidHenchman = companion;
 
     CStyleMapping mapping;
     size_t next = 0;
@@ -89,7 +120,10 @@ void CCampaign::PolymorphPlayerToHenchman(int slot) {
     }
 
     m_pPlayer->m_bPolymorphed = !turnsBack;
-    ImportPlayer(SavedFields::Top(character));
+    const SavedFields fields = SavedFields::Top(character);
+    ImportPlayer(fields);
+    if (turnsBack && fields.Has("Improvements"))
+        CatchUpOnImprovements(*m_pPlayer, fields.ReadValues<uint16_t>("Improvements", "Item"));
     // A follower gains no levels, so the icon that offers one waits for the hero.
     if (auto* icons = Gui().Find<CPanelPlayerStatus>()) {
         icons->RemoveStatus(PlayerStatus::LevelUp);

@@ -6,8 +6,6 @@
 #include "game/campaign/CCampaign.h"
 #include "input/CInputTypeManager.h"
 
-#include <map>
-
 // What the running cut-scene has taken, and has to give back.
 struct CCampaign::Cutscene {
     float viewAngle = 0;
@@ -19,10 +17,4 @@ struct CCampaign::Cutscene {
     CExoString cameraModelName;
     std::optional<float>
         cameraHold; // the seconds for which the camera's animation still holds the conversation
-};
-
-// Values of the scene, by their SceneParameter.
-struct CCampaign::FXStates {
-    std::map<uint16_t, float> floats;
-    std::map<uint16_t, Vector> vectors;
 };

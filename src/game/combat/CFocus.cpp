@@ -55,12 +55,12 @@ void CFocus::SetStatMax(float maximum) {
 
 void CFocus::SetStat(float maximum, bool applyRules) {
     CCreature* owner = applyRules ? FindCreature(m_idOwner) : nullptr;
-    const float lasting = maximum - m_fLent;
+    const float lasting = maximum - m_fLent, rewarded = GetRewardedMax();
     if (m_bLends) {
         m_fLent = std::max(m_fLent + maximum - m_fStatMax, 0.f);
-    } else if (const float before = std::max(m_fRewarded, GetLastingMax()); owner && lasting > before) {
+    } else if (owner && owner->IsActive() && lasting > rewarded) {
         m_fRewarded = lasting;
-        CFocusRules::ApplyEffects(owner, FloatToInt(before), FloatToInt(lasting));
+        CFocusRules::ApplyEffects(owner, FloatToInt(rewarded), FloatToInt(lasting));
     }
     SetStatMax(maximum);
 }
@@ -94,6 +94,6 @@ int CFocus::Save(CResGFF* file, CResStruct* fields) const {
     CFocusInternal::Save(file, fields);
     ForEachModifier(*this, saved.Writer());
     saved.Write("LENT", m_fLent);
-    saved.WriteAlways("REWARDED", std::max(m_fRewarded, GetLastingMax()));
+    saved.WriteAlways("REWARDED", GetRewardedMax());
     return 1;
 }

@@ -62,7 +62,9 @@ public:
 
 private:
     static void ForEachModifier(auto& focus, auto visit);
+    // Up to this lasting maximum the rules have been applied. What a creature begins with needs none.
+    float GetRewardedMax() const { return m_fRewarded > 0 ? m_fRewarded : GetLastingMax(); }
 
     float m_fLent = 0;
-    float m_fRewarded = 0; // The rules have been applied up to this lasting maximum.
+    float m_fRewarded = 0;
 };

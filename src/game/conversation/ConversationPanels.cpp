@@ -121,6 +121,12 @@ void CPanelConversationEntry::SetBandHeight(int height) {
     m_lBand.SetExtent({0, m_Extent.height - height, m_Extent.width, height});
 }
 
+void CPanelConversationEntry::Draw(float dt) {
+    if (auto* reply = Gui().Find<CPanelConversationReply>())
+        reply->DrawBand(dt);
+    CGuiPanel::Draw(dt);
+}
+
 void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoLocString& text) {
     const CExoString words = Words(text);
     m_lSpeaker.m_Text.m_Params.SetText(Words(speaker));
@@ -133,11 +139,10 @@ void CPanelConversationEntry::SetEntry(const CExoLocString& speaker, const CExoL
 CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
     : CGuiPanel(manager) {
     StartLoadFromLayout("wqk_convorep");
-    InitControl(m_lBand, "LabelBand");
+    InitControl(m_lBand, "LabelBand", Unlisted);
     InitControl(m_replies, "Replies");
     StopLoadFromLayout();
     m_replyRoom = m_replies.m_Extent;
-    m_lBand.IgnoreMouse();
 
     m_replies.SetFontSize(DialogueFontSize(), 1, 1);
     m_replies.SetImages("ipho_respbgipad", "ipho_scrollbar", "ipho_resup", "ipho_resdown");
@@ -153,6 +158,14 @@ CPanelConversationReply::CPanelConversationReply(CManagerVorlings* manager)
 
 void CPanelConversationReply::SetBandHeight(int height) {
     m_lBand.SetExtent({0, 0, m_Extent.width, height});
+}
+
+void CPanelConversationReply::DrawBand(float dt) {
+    const auto [left, top, width, height] = m_Extent;
+    if (ZypGUISetupViewport(left, top, width, height, NoGuiColor, false, m_fAlpha)) {
+        m_lBand.Draw(dt);
+        ZypGUICloseViewport();
+    }
 }
 
 // One column rests on the bottom of its room, beside the speaker. Two take the whole width of a screen that

@@ -12,7 +12,8 @@
 class CExoLocString;
 class CManagerVorlings;
 
-// The lower band, with the speaker's name and line.
+// The lower band, with the speaker's name and line. It draws the upper one too, so that whatever comes up during
+// the scene lies over both.
 class CPanelConversationEntry : public CGuiPanel {
 public:
     static constexpr Panel Type = Panel::ConversationEntry;
@@ -20,6 +21,7 @@ public:
     explicit CPanelConversationEntry(CManagerVorlings* manager);
 
     void SetBandHeight(int height);
+    void Draw(float dt) override;
     void SetEntry(const CExoLocString& speaker, const CExoLocString& text);
 
     CGuiLabel m_lSpeaker;
@@ -38,6 +40,7 @@ public:
     explicit CPanelConversationReply(CManagerVorlings* manager);
 
     void SetBandHeight(int height);
+    void DrawBand(float dt);
     void SetReplies(std::span<const CExoLocString> replies);
     void ClearReplies();
     void Draw(float dt) override;

@@ -9,6 +9,7 @@
 #include "game/animation/CCreatureAppearance.h"
 #include "game/animation/CCutsceneStuntModelManager.h"
 #include "game/animation/CReplayAnimState.h"
+#include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
@@ -125,6 +126,16 @@ void StartSounds(CCreature& creature) {
     }
 }
 
+// For one who was hidden in the middle of his fall or later. What would have ended the fall went with the
+// earlier models.
+void LieDead(CCreature& creature) {
+    if (creature.GetStatus(Status::Dying))
+        creature.DoDeath();
+    for (Gob* model : creature.GetModels())
+        model->SetForceAnimate(true);
+    creature.m_pCombatAnimation->PlayDeadAnimation();
+}
+
 void AdmitFollower(CCreature& follower) {
     follower.m_nHenchmanActivation = HenchmanActivation::Active;
     if (std::exchange(follower.m_bFadeInOnActivate, false))
@@ -207,6 +218,10 @@ int CCreature::Activate() {
         m_pAnimBase->FadeAlpha(m_fDestAlpha, 0);
     if (m_bIsHenchman && m_nHenchmanActivation == HenchmanActivation::Pending)
         AdmitFollower(*this);
+    if (!m_bFirstUpdate && IsDeadOrDying()) // Otherwise the first update lays out the dead.
+        LieDead(*this);
+    if (App().IsInFocusMode())
+        App().ActivateFocusMode(App().m_oidFocusCreature);
     return 1;
 }
 
@@ -223,6 +238,8 @@ int CCreature::Deactivate(int argument) {
     ShowSelectionMarker(SelectionMarker::None);
     m_cAnimationController->m_nCurrentAnimation = AnimationId::None;
     m_pTriggerList->RemoveFromCombatAreas(false);
+    // Time would stand still for as long as the creature is away.
+    m_pEffects->RemoveEffect(m_pEffects->FindEffect(EffectType::Transformation));
     // A parked follower stays active without models, so that its update can fetch it back.
     if (!parked)
         CGameObject::Deactivate(argument);

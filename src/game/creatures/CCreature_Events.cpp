@@ -187,10 +187,14 @@ void CCreature::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
         m_pAI->m_nUserDefinedEventNumber = event.GetInteger(0);
         RunScript(ScriptSlot::OnUserDefined);
         break;
-    case ScriptEventType::ItemAcquired:
-        m_nAcquiredItem = event.GetInteger(0);
+    case ScriptEventType::ItemAcquired: {
+        // The item's script asks for the item that it belongs to, though others may have followed since.
+        const int32_t item = event.GetInteger(0), newest = std::exchange(m_nAcquiredItem, item);
         RunScript(event.GetString(0));
+        if (m_nAcquiredItem == item)
+            m_nAcquiredItem = newest;
         break;
+    }
     case ScriptEventType::RunScript:
         RunScript(event.GetString(0));
         break;

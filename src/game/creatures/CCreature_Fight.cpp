@@ -48,6 +48,11 @@ void FollowCutsceneMove(CCreature& creature) {
     }
 }
 
+// A hero who listens, or reads his replies, can't defend himself.
+bool WaitsForTalk() {
+    return Player() && Player()->IsInCombatMode() && Player()->m_pAI->IsInConversation();
+}
+
 void FightTargets(CCreature& creature) {
     if (creature.GetIsSelectedHenchman() && Player()->GetHenchmanFollowPlayer(Player()->m_nSelectedHenchman))
         return;
@@ -111,7 +116,7 @@ void CCreature::DoCombatAI() {
         if (m_pCombatAnimation->IsAnimationPlaying() && !IsCutsceneRunning() && !GetStatus(Status::Turning))
             m_pCombatAnimation->PlayReadyAnimation();
     } else if (m_pAI->m_bCommandable && m_nScriptedAnimationFrames == 0 && !IsPlayer() &&
-               !GetStatus(Status::DamageOverTimeRunning)) {
+               !GetStatus(Status::DamageOverTimeRunning) && !WaitsForTalk()) {
         FightTargets(*this);
     }
 }

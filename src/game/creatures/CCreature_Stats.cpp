@@ -109,6 +109,12 @@ void ChangeHealth(CCreature& creature, float value) {
         player->UpdateHeartbeatFeedback();
 }
 
+// To lose what a gem had lent isn't a wound: no shield takes it, and nobody dies of it.
+void LowerWithBase(CCreature& creature, float delta) {
+    if (creature.m_fHealth >= 1)
+        creature.SetHealth(std::max(creature.m_fHealth + delta, 1.f));
+}
+
 // The style that struck last may have a death of its own. To lose the head takes a hit on it.
 std::unique_ptr<CGameEffect> MakeDyingEffect(const CCreature& creature) {
     const CStyleGroup* style = FindStyleGroup(creature.m_nLastDamagerStyle);
@@ -193,7 +199,9 @@ void CCreature::ModifyStatBase(Stat stat, int delta, bool alsoCurrent) {
         break;
     }
     // The current focus has followed its maximum already.
-    if (alsoCurrent && stat != Stat::Focus)
+    if (alsoCurrent && stat == Stat::Health && delta < 0)
+        LowerWithBase(*this, static_cast<float>(delta));
+    else if (alsoCurrent && stat != Stat::Focus)
         ModifyStat(stat, static_cast<float>(delta));
     if (auto* bars = Gui().Find<CPanelCombatHealth>())
         bars->UpdateStats();

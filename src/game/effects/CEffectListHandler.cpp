@@ -25,8 +25,11 @@ EffectResult CEffectListHandler::OnEffectApplied(CGameObject* target, CGameEffec
 }
 
 EffectResult CEffectListHandler::OnEffectRemoved(CGameObject* target, CGameEffect* effect) {
-    if (const EffectHandlers* handlers = Find(target, effect); handlers && handlers->remove)
-        handlers->remove(*target->AsCCreature(), *effect);
+    if (const EffectHandlers* handlers = Find(target, effect)) {
+        if (handlers->remove)
+            handlers->remove(*target->AsCCreature(), *effect);
+        ClearStatusText(*target->AsCCreature(), *effect);
+    }
     return DELETE_EFFECT;
 }
 

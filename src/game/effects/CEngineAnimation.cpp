@@ -72,9 +72,13 @@ void CAnimateVector::Update() {
 }
 
 void EngineAnimationList::Add(std::unique_ptr<CEngineAnimation> animation) {
-    std::erase_if(m_animations,
-                  [&](const auto& other) { return other->GetParameterId() == animation->GetParameterId(); });
+    Cancel(animation->GetParameterId());
     m_animations.push_back(std::move(animation));
+}
+
+void EngineAnimationList::Cancel(uint16_t parameter) {
+    std::erase_if(m_animations,
+                  [&](const auto& animation) { return animation->GetParameterId() == parameter; });
 }
 
 void EngineAnimationList::Update() {

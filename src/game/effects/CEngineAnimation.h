@@ -75,6 +75,8 @@ class EngineAnimationList {
 public:
     // An animation of the same parameter is dropped where it stands.
     void Add(std::unique_ptr<CEngineAnimation> animation);
+    // Drops the animation of a parameter, for a caller who sets it at once.
+    void Cancel(uint16_t parameter);
     // Updates each animation once, and drops those that have finished.
     void Update();
 

@@ -127,6 +127,10 @@ void CGameEffect::SetObjectID(int index, const CObjectId& value) {
 }
 
 void CGameEffect::AddToExpiryTime(float seconds, bool shortCap, const CWorldTimer& timer) {
+    if (seconds == NeverExpires) {
+        m_fDuration = NeverExpires;
+        return;
+    }
     Time now, left;
     timer.GetWorldTime(&now.day, &now.milliseconds);
     timer.SubtractWorldTimes(m_expiry.day, m_expiry.milliseconds, now.day, now.milliseconds, &left.day,

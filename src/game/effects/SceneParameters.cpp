@@ -144,3 +144,19 @@ void SetTheVector(CZypScene& scene, uint16_t parameter, const Vector& value) {
         WarnOfUnknownVector();
     }
 }
+
+SceneValues ReadSceneValues(CZypScene& scene) {
+    SceneValues values;
+    for (uint16_t id = Scene_AccumulationRatio; id <= Scene_PixelFlareCutoff; ++id)
+        values.floats[id] = GetTheFloat(scene, id);
+    for (uint16_t id = Scene_FogColor; id <= Scene_WindVariation; ++id)
+        values.vectors[id] = GetTheVector(scene, id);
+    return values;
+}
+
+void SetSceneValues(CZypScene& scene, const SceneValues& values) {
+    for (const auto& [id, value] : values.floats)
+        SetTheFloat(scene, id, value);
+    for (const auto& [id, value] : values.vectors)
+        SetTheVector(scene, id, value);
+}

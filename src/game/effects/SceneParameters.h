@@ -7,6 +7,7 @@
 #include "core/math/Vector.h"
 
 #include <cstdint>
+#include <map>
 
 class CZypScene;
 
@@ -38,3 +39,12 @@ void SetTheFloat(CZypScene& scene, uint16_t parameter, float value);
 
 Vector GetTheVector(CZypScene& scene, uint16_t parameter);
 void SetTheVector(CZypScene& scene, uint16_t parameter, const Vector& value);
+
+// Values of a scene, by their SceneParameter.
+struct SceneValues {
+    std::map<uint16_t, float> floats;
+    std::map<uint16_t, Vector> vectors;
+};
+
+SceneValues ReadSceneValues(CZypScene& scene);
+void SetSceneValues(CZypScene& scene, const SceneValues& values);

@@ -25,6 +25,7 @@ class CPanelScoreBoard;
 class CPanelSplashScreens;
 class CPanelStyleLevelUp;
 struct ChapterCard;
+struct SceneValues;
 
 // Why the HUD is hidden. Each is a bit.
 enum class HudHiding : uint32_t { InGameMenu = 1, Cutscene = 2, Store = 4, CombatGui = 0x20 };
@@ -158,12 +159,6 @@ public:
     bool m_bInGame = false;
 
 private:
-    struct Fog {
-        Vector color;
-        float start = 0;
-        float end = 0;
-    };
-
     void AfterOpening(Panel type, CGuiPanel& panel, unsigned argument);
     void ShowInGameMenuAlone(bool alone);
     void UpdateHudVisibility();
@@ -174,5 +169,5 @@ private:
     std::unique_ptr<CInputTypeManager> m_pFadeInputGrab;
     uint32_t m_nHideReasons = 0;
     SafePointer<CGuiPanel> m_pauseHelp;
-    std::optional<Fog> m_savedFog;
+    std::unique_ptr<SceneValues> m_savedScene;
 };

@@ -1,11 +1,13 @@
 #include "game/hud/CManagerVorlings.h"
 
+#include "core/base/CExoDebug.h"
 #include "core/base/CIniParser.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/effects/SceneParameters.h"
 #include "game/hud/CGuiFade.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedHenchman.h"
@@ -95,33 +97,32 @@ void CManagerVorlings::ShowChapterScreen(const ChapterCard& card, const CResRef&
 }
 
 void CManagerVorlings::ShowWorldMap(const CExoString& destination) {
-    if (App().IsPlayerInCombatState())
+    if (App().IsPlayerInCombatState()) {
+        CExoDebug::Warning(__LINE__, __FILE__, "The world map doesn't open during a fight or its end");
         return;
+    }
     auto* menu = Open<CPanelInGameLoop>();
     menu->SetActivePage(Panel::WorldMap);
     menu->m_sWorldMapArea = destination;
 }
 
 void CManagerVorlings::SaveGameScene() {
-    if (CZypScene* scene = ActiveArea() ? Campaign()->GetScene() : nullptr) {
-        m_savedFog = {.color = scene->GetFogColor()};
-        scene->GetFogRange(m_savedFog->start, m_savedFog->end);
-    }
+    if (CZypScene* scene = ActiveArea() ? Campaign()->GetScene() : nullptr)
+        m_savedScene = std::make_unique<SceneValues>(ReadSceneValues(*scene));
 }
 
 void CManagerVorlings::RestoreGameScene() {
-    const auto fog = std::exchange(m_savedFog, std::nullopt);
+    const std::unique_ptr<SceneValues> saved = std::move(m_savedScene);
     CArea* area = ActiveArea();
     CIniParser art;
     if (!m_bInGame || !area || !art.LoadResource(area->GetLayoutName().CStr(), RESTYPE_ART))
         return;
     DotArtLoadScene(art);
-    if (!fog || !area->GetCurrentRoom())
+    if (!saved || !area->GetCurrentRoom())
         return;
     area->OnEnterNewRoom(nullptr, area->GetCurrentRoom(), true);
-    // A script may have changed the fog since the room was entered.
-    Campaign()->GetScene()->SetFogColor(fog->color);
-    Campaign()->GetScene()->SetFogRange(fog->start, fog->end);
+    // A script may have changed the scene since the room was entered.
+    SetSceneValues(*Campaign()->GetScene(), *saved);
 }
 
 void CManagerVorlings::SetFade(FadeDirection direction, float delay, float duration, Vector color) {

@@ -23,7 +23,7 @@ void DescriptionBox::ShowIn(CGuiLabel& label, const CExoString& text) {
 }
 
 void DescriptionBox::Fill(CGuiLabel& label, const CExoString& text, bool owned) {
-    const int width = m_Border.GetInnerExtent().width - m_ScrollBar.m_Extent.width - 2 * m_nPadding;
+    const int width = m_InnerExtent.width - 2 * m_nPadding; // as the list will place it
     label.SetExtent({0, 0, width, m_Extent.height});
     label.m_Text.m_Params.SetText(text);
     Resize(label, width, std::max(HeightOfText(label.m_Text), 1));

@@ -47,6 +47,8 @@ void Keep(CCreature& creature, int item, int count, bool silent = false) {
 
 void CCreature::AcquireItem(int row, int count, bool silent) {
     count = LimitCount(count);
+    if (count > 0)
+        m_nAcquiredItem = row;
     if (const CExoString script = TableRow(RulesTable::Items, row).Text(ItemColumn::Script); !script.IsEmpty())
         for (int i = 0; i < count; ++i)
             PostAcquisition(*this, row, script);

@@ -27,6 +27,7 @@
 #include "game/player/StatTexts.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/things/CArtPlaceable.h"
 #include "game/world/triggers/CCombatAreaInfo.h"
 #include "game/world/triggers/CTrigger.h"
 #include "game/world/triggers/CTriggerList.h"
@@ -104,6 +105,7 @@ void StopCombatMusic() {
 }
 
 void EnterCombat(CPlayerCreature& player) {
+    CArtPlaceable::RelinquishInput(); // He may be turning a winch.
     App().EnableCombatInput(!IsCutsceneRunning());
     g_EndingCombat = false;
     AllowRoomLoading(false);
@@ -318,7 +320,7 @@ void CPlayerCreature::StyleSwitchProgression(int index, int style) {
 
 void CPlayerCreature::OverrideAllCombatAreas() {
     for (CCombatAreaInfo* area : CombatAreasOf(*this, true))
-        area->SetCombatOverride(true);
+        area->SetPlayerHasFallen(true);
 }
 
 int CPlayerCreature::GetNumberOfHostilesInCombatArea() {
@@ -327,7 +329,7 @@ int CPlayerCreature::GetNumberOfHostilesInCombatArea() {
 }
 
 bool CPlayerCreature::IsInCombatOverrideArea() {
-    return std::ranges::any_of(CombatAreasOf(*this, true), &CCombatAreaInfo::m_bCombatOverride);
+    return std::ranges::any_of(CombatAreasOf(*this, true), &CCombatAreaInfo::IsOverridden);
 }
 
 bool CPlayerCreature::IsCombatEnding() const {

@@ -161,14 +161,18 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
         status != NoStatus)
         follower->SetStatus(Status(status), false);
 
-    if (!playTransition && slot == m_nSelectedHenchman && m_nReturnHenchman != NoHenchman) {
+    // While the hero still fights, a combat form stays, or lies where it has fallen, as other followers do.
+    if (!playTransition && !IsInCombatMode() && slot == m_nSelectedHenchman &&
+        m_nReturnHenchman != NoHenchman) {
         LeaveCombatForm();
         slot = m_nSelectedHenchman;
         follower = GetHenchmanObject(slot);
     }
-    // The end of a fight comes here from several sides, and its time counts once.
-    if (const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0); start != 0)
-        m_aHenchmen[slot].m_fCombatTime += static_cast<float>(
+    // The end of a fight comes here from several sides, and its time counts once, for whom the form stands in.
+    const bool standsIn = slot == m_nSelectedHenchman && m_nReturnHenchman != NoHenchman;
+    CHenchmanInfo* info = GetHenchmanInfo(standsIn ? m_nReturnHenchman : slot);
+    if (const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0); info && start != 0)
+        info->m_fCombatTime += static_cast<float>(
             static_cast<double>(WorldTimer().GetSnapshotTime() - start) / MicrosecondsInSecond);
     if (!follower)
         return;
@@ -200,8 +204,11 @@ void CPlayerCreature::LeaveCombatForm() {
     const uint64_t start = std::exchange(m_nHenchmanCombatStartTime, 0);
     RestoreHenchmanStats(fighter);
     m_nSelectedHenchman = slot;
+    // Who has left the party meanwhile doesn't come back, but the form goes all the same.
     if (!ReplaceHenchman(fighter, slot, m_nReturnSubtype))
-        m_nSelectedHenchman = fighter;
+        DeactivateHenchman(fighter);
+    // Her state, set anew, then also ends her selection.
+    SetHenchmanState(slot, m_nReturnSubtype, GetHenchmanState(slot, m_nReturnSubtype));
     m_nHenchmanCombatStartTime = start;
 }
 

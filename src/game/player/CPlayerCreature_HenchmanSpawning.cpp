@@ -84,6 +84,13 @@ CGameObject* FindWaypoint(CObjectId id) {
     return object && object->AsCWaypoint() ? object : nullptr;
 }
 
+// A combat form stands in for the follower that is left, and goes with her.
+void DismissCombatForm(CPlayerCreature& player) {
+    constexpr uint8_t None = CPlayerCreature::NoHenchman;
+    if (std::exchange(player.m_nReturnHenchman, None) != None)
+        player.DeactivateHenchman(player.m_nSelectedHenchman);
+}
+
 const CTrigger* FindFollowerSpot(const Vector& position) {
     constexpr float Range = 100;
     for (unsigned n = 0;; ++n) {
@@ -143,6 +150,8 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
 }
 
 bool CPlayerCreature::DeactivateHenchman(int slot) {
+    if (slot == m_nSelectedHenchman)
+        LeaveCombatForm();
     if (CCreature* follower = GetHenchmanObject(slot)) {
         CleanHenchmenCombatMode(slot, false);
         m_aHenchmen[slot].m_oidHenchman = {};
@@ -175,6 +184,7 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
     }
 
     if (slot >= HenchmanCount) {
+        DismissCombatForm(*this);
         if (deactivateOld)
             DeactivateHenchman(oldSlot);
         if (old && waypoint) {
@@ -189,10 +199,14 @@ void CPlayerCreature::SetCurrentlySelectedHenchman(uint8_t slot, uint8_t form, C
 
     if (!GetHenchmanAvailable(slot, form) || GetHenchmanState(slot, form) == HenchmanState::Unknown)
         return;
+    if (slot == m_nReturnHenchman && form == m_nReturnSubtype)
+        return; // She is selected, and fights in her other form.
+    if (slot != oldSlot)
+        DismissCombatForm(*this);
     const int oldForm = old ? m_aHenchmen[oldSlot].m_nCurSubtype : 0;
     m_aHenchmen[slot].m_nCurSubtype = form;
     m_nSelectedHenchman = slot;
-    if (slot == oldSlot && form == oldForm)
+    if (old && slot == oldSlot && form == oldForm)
         return;
     if (deactivateOld)
         DeactivateHenchman(oldSlot);

@@ -57,13 +57,14 @@ CHenchmanInfo ReadFollower(int slot) {
 void TeachStyle(CCreature& follower, const TableRow& level, bool applyAdvance) {
     const int style = level.Int("STYLE0", -1);
     C2DA styles("henchstyles");
-    if (style == -1 || !styles.Load2DArray() || !TableRow(&styles, style).Exists())
-        return;
-    follower.RemoveNon2daStyles(style, &styles);
-    follower.AddStyleFrom2DA(style, &styles);
+    if (style != -1 && styles.Load2DArray() && TableRow(&styles, style).Exists()) {
+        follower.RemoveNon2daStyles(style, &styles);
+        follower.AddStyleFrom2DA(style, &styles);
+    }
 
+    // It counts for the style that the follower has, be it an old one.
     const int advance = level.Int("AdvanceInfo", -1);
-    if (!applyAdvance || advance < 1)
+    if (!applyAdvance || advance < 1 || !follower.GetValidStyleDescriptor())
         return;
     CStyleDescriptor* descriptor = follower.GetCurrentStyleDescriptor();
     follower.ApplyStyleLevelUpRow(descriptor, advance);
@@ -191,7 +192,8 @@ void CPlayerCreature::SetHenchmanState(int slot, int form, int row) {
     const TableRow state(RulesTable::FollowerStates, row);
     if (!GetHenchmanInfo(slot) || !IsForm(form) || !state.Exists())
         return;
-    const bool joins = row != HenchmanState::Unknown && GetHenchmanState(slot, form) == HenchmanState::Unknown;
+    const bool joins =
+        row != HenchmanState::Unknown && GetHenchmanState(slot, form) == HenchmanState::Unknown;
     const auto store = [&](CHenchmanInfo& follower, int index) {
         follower.m_nAvailable[index] = state.Int("AVAILABLE");
         follower.m_nState[index] = static_cast<uint8_t>(row);
@@ -200,8 +202,10 @@ void CPlayerCreature::SetHenchmanState(int slot, int form, int row) {
     if (slot == TwofoldSlot)
         store(m_aHenchmen[SlotOfForm(slot, form)], 0);
 
-    if (!GetHenchmanAvailable(slot, form) && slot == m_nSelectedHenchman)
+    if (!GetHenchmanAvailable(slot, form) && slot == m_nSelectedHenchman) {
+        m_bHenchmanLock = false; // It was on the one who leaves.
         SetCurrentlySelectedHenchman(NoHenchman, 0, {}, {}, false);
+    }
     if (joins)
         CFloatyManager::CreateFloatyTextFireAndForget(this, JoinedFloaty, JoinedText);
 }

@@ -19,6 +19,7 @@
 #include "game/player/StatTexts.h"
 #include "game/world/CArea.h"
 #include "game/world/triggers/CTriggerList.h"
+#include "sound/CExoSound.h"
 
 #include <algorithm>
 
@@ -34,6 +35,12 @@ void RemindOfUnspentPoints(CPlayerCreature& player) {
         return;
     ShowGainIcon(PlayerStatus::LevelUp, CPanelPlayerStatus::UntilRemoved);
     player.ShowLevelUpNotice();
+}
+
+// A new hero may have more focus than the one in whose place he starts.
+void RewardFocusOfNewHero(CPlayerCreature& player) {
+    if (player.m_bFirstUpdate)
+        player.m_cFocus->SetStat(player.m_cFocus->m_fStatMax, true);
 }
 
 void UpdateCameras(CPlayerCreature& player) {
@@ -104,12 +111,28 @@ void HoldCombatEnding(CPlayerCreature& player, CCamTransitionManager& cameras) {
     cameras.m_bCombatEnding = false;
 }
 
+// Another foe has come while the last one fell.
+void GoOnFighting(CPlayerCreature& player) {
+    g_EndingCombat = false;
+    player.m_bReadyToPausePlayed = false;
+    player.EquipWeapons(false);
+    player.m_pCombatAnimation->PlayReadyAnimation();
+    if (g_pExoSound) {
+        g_pExoSound->SetMusicState(g_pExoSound->GetCombatMusicState(), false, false);
+        g_pExoSound->PauseAmbient_Combat();
+    }
+}
+
 void UpdateCombatCamera(CPlayerCreature& player) {
     if (!player.IsInCombatMode() || player.GetDead())
         return;
     Combat().CombatCameraUpdate();
-    if (player.IsCombatEnding() && player.m_pCombatAnimation)
+    if (!player.m_pCombatAnimation)
+        return;
+    if (player.IsCombatEnding())
         HoldCombatEnding(player, *player.m_pCamTransitionManager);
+    else if (g_EndingCombat && player.GetNumberOfHostilesInCombatArea() > 0)
+        GoOnFighting(player);
 }
 
 void UpdateRewards(CPlayerCreature& player) {
@@ -174,6 +197,7 @@ bool HasBigCloseTarget(const CPlayerCreature& player) {
 
 void CPlayerCreature::Update() {
     RemindOfUnspentPoints(*this);
+    RewardFocusOfNewHero(*this);
     const Vector previousPosition = m_vLastPosition;
     CCreature::Update();
     if (!IsActive())

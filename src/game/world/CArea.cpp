@@ -4,6 +4,7 @@
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/animation/CCreatureAppearance.h"
 #include "game/app/ArtistOverride.h"
 #include "game/app/CAppBase.h"
 #include "game/cameras/CCamTransitionManager.h"
@@ -178,8 +179,8 @@ void CArea::TrackRoom(const Vector& point) {
 
 void CArea::EnableHalfShadowsAllCreatures() {
     for (CGameObject* object : Objects().GetAll(ObjectType::Creature))
-        for (Gob* model : object->AsCCreature()->GetModels())
-            model->TurnOnHalfShadows();
+        if (const auto& appearance = object->AsCCreature()->m_pAppearance)
+            appearance->EnableHalfShadows();
 }
 
 void CArea::StopTime(bool stop) {

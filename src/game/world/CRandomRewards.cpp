@@ -152,12 +152,16 @@ void CRandomRewards::LoadFields(const SavedFields& fields) {
 
 void CRandomRewards::DoRewardPass(CGameObject* victim, int passes) {
     CPlayerCreature* player = Player();
-    if (!m_bActive || !player || Campaign()->m_bBlockRewards || m_nWeight <= 0 || passes <= 0)
+    if (!m_bActive || !player || Campaign()->m_bBlockRewards || passes <= 0)
         return;
+    // Who comes late, when all has been shared out, still leaves what treasure remains.
+    const bool isShared = m_nWeight > 0;
     const auto shareOf = [&](int total) {
         return static_cast<int>(int64_t{std::max(total, 0)} * std::min(passes, m_nWeight) / m_nWeight);
     };
-    const int experience = shareOf(m_nExperience), silver = shareOf(m_nSilver), treasure = shareOf(m_nTreasure);
+    const int experience = isShared ? shareOf(m_nExperience) : 0;
+    const int silver = isShared ? shareOf(m_nSilver) : 0;
+    const int treasure = isShared ? shareOf(m_nTreasure) : m_nTreasure;
     m_nExperience -= experience;
     m_nSilver -= silver;
     m_nWeight -= passes;

@@ -2,6 +2,7 @@
 
 #include "platform/Hooks.h"
 #include "platform/app/Application.h"
+#include "platform/app/Displays.h"
 #include "platform/app/GameEvents.h"
 #include "platform/app/Preferences.h"
 #include "platform/host/Identity.h"
@@ -30,8 +31,10 @@ void Tovan_AppBase::OnFocusChange(bool focused) {
     PLX_AppIOS::OnFocusChange(focused);
     Hooks().pauseSound(!focused);
     g_FocusLost = !focused;
-    if (!focused)
+    if (!focused) {
         g_PauseButtonPressedFrames = 2;
+        PLX::PLX_AllowScreenSaver(true);
+    }
 }
 
 void Tovan_AppBase::OnSuspensionChange(bool suspended) {

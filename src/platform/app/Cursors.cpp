@@ -2,9 +2,11 @@
 
 #include "platform/app/Application.h"
 #include "platform/app/Sdl.h"
+#include "platform/win32/window/Window.h"
 
 #include <SDL_events.h>
 #include <SDL_timer.h>
+#include <SDL_video.h>
 
 #include <mutex>
 #include <utility>
@@ -38,6 +40,15 @@ std::vector<Cursor*> sCursors;
 std::mutex sAnimMutex;
 Cursor* spAnimData = nullptr;
 SDL_TimerID sAnimTimer = 0;
+
+// The surface keeps pointing to the pixels. Null without any.
+SDL_Surface* WrapPixels(std::span<const uint32_t> pixels, int width) {
+    if (width < 1)
+        return nullptr;
+    return SDL_CreateRGBSurfaceWithFormatFrom(
+        const_cast<uint32_t*>(pixels.data()), width, static_cast<int>(pixels.size()) / width, 32,
+        width * static_cast<int>(sizeof(uint32_t)), SDL_PIXELFORMAT_ARGB8888);
+}
 } // namespace
 
 Cursor::Cursor(Data&& data)
@@ -65,11 +76,7 @@ Cursor* Cursor::Create(int id) {
 }
 
 Cursor* Cursor::Create(std::span<const uint32_t> pixels, int width) {
-    if (width < 1)
-        return nullptr;
-    SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormatFrom(
-        const_cast<uint32_t*>(pixels.data()), width, static_cast<int>(pixels.size()) / width, 32,
-        width * static_cast<int>(sizeof(uint32_t)), SDL_PIXELFORMAT_ARGB8888);
+    SDL_Surface* const picture = WrapPixels(pixels, width);
     SDL_Cursor* const image =
         picture ? PLX_OnUIThread([=] { return SDL_CreateColorCursor(picture, 0, 0); }) : nullptr;
     SDL_FreeSurface(picture);
@@ -123,6 +130,14 @@ unsigned int Cursor::OnTimer(unsigned int, void*) {
     }
     SDL::Internal::SetCursor(frame);
     return delay;
+}
+
+void PLX_SetWindowIcon(std::span<const uint32_t> pixels, int width) {
+    SDL_Surface* const picture = WrapPixels(pixels, width);
+    SDL_Window* const window = PLX_Window::GetMain();
+    if (picture && window)
+        PLX_OnUIThread([=] { SDL_SetWindowIcon(window, picture); });
+    SDL_FreeSurface(picture);
 }
 
 } // namespace PLX

@@ -1,6 +1,7 @@
 #pragma once
 
 // Mouse cursors behind the emulated Windows ones: a Windows cursor id becomes a system cursor.
+// And the window's icon.
 //
 // Cursors are made once and never destroyed. Any thread may call; the calls reach SDL on the UI thread.
 
@@ -60,5 +61,8 @@ private:
 
     Data m_data;
 };
+
+// The pixels are as those of a cursor. Without any, the desktop keeps its own icon for the window.
+void PLX_SetWindowIcon(std::span<const uint32_t> pixels, int width);
 
 } // namespace PLX

@@ -10,6 +10,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <optional>
 #include <set>
 #include <tuple>
 
@@ -119,6 +120,7 @@ double PLX_Display::GetBackingScale(int) {
 
 int PLX_Display::GetCurrentBounds(SDL_Rect& rect, int display) {
     const int result = SDL::Internal::GetDisplayBounds(display, &rect);
+    rect.x = rect.y = 0;
     for (const HWND_Mac* window : HWND_Mac::smHWNDs) {
         if (window->fullScreen && window->window && window->display == display) {
             rect.w = window->logicalWidth;
@@ -131,7 +133,7 @@ int PLX_Display::GetCurrentBounds(SDL_Rect& rect, int display) {
 
 int PLX_Display::GetCurrentPosition(int& x, int& y, int display) {
     SDL_Rect bounds{};
-    const int result = SDL::Internal::GetDisplayBounds(display, &bounds);
+    const int result = GetCurrentBounds(bounds, display);
     x = bounds.x;
     y = bounds.y;
     return result;
@@ -152,6 +154,32 @@ int PLX_Display::FromName(const char* name) {
     return std::sscanf(name, "Disp#%i", &display) == 1 ? display : 0;
 }
 
+// The window's last move. For a full screen SDL itself names the monitor on which that began, even if it is off
+// by now.
+static std::optional<SDL_Point> sLastMove;
+
+void PLX_NoteWindowMove(int x, int y) {
+    sLastMove = {x, y};
+}
+
+// The desktop puts the window back to where it was, even if no monitor shows that place any more. The full screen
+// has then moved to one that is on.
+static void LeaveFullScreen(SDL_Window* window) {
+    SDL_Rect screen{}, place{};
+    SDL_GetWindowSize(window, &screen.w, &screen.h);
+    SDL_SetWindowFullscreen(window, 0);
+    if (!sLastMove)
+        return;
+    screen.x = sLastMove->x;
+    screen.y = sLastMove->y;
+    SDL_PumpEvents();
+    SDL_GetWindowPosition(window, &place.x, &place.y);
+    SDL_GetWindowSize(window, &place.w, &place.h);
+    if (!SDL_HasIntersection(&place, &screen))
+        SDL_SetWindowPosition(window, screen.x + (screen.w - place.w) / 2,
+                              screen.y + (screen.h - place.h) / 2);
+}
+
 static bool& DesktopFullScreen() {
     static bool fullScreen = PLX_GetPrefBool(Host::PreferenceFullScreen, false);
     return fullScreen;
@@ -163,8 +191,15 @@ bool PLX_GetDesktopFullScreen() {
 
 void PLX_SetDesktopFullScreen(bool fullScreen) {
     DesktopFullScreen() = fullScreen;
-    if (SDL_Window* const window = PLX_Window::GetMain())
-        SDL::Internal::SetWindowFullscreen(window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_Window* const window = PLX_Window::GetMain();
+    if (window && fullScreen)
+        SDL::Internal::SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    else if (window)
+        PLX_OnUIThread([=] { LeaveFullScreen(window); });
+}
+
+void PLX_AllowScreenSaver(bool allow) {
+    PLX_OnUIThread(allow ? SDL_EnableScreenSaver : SDL_DisableScreenSaver);
 }
 
 } // namespace PLX

@@ -39,7 +39,8 @@ public:
     static int GetBackingDefaultSize(int& width, int& height, int display);
     static double GetBackingScale(int display);
 
-    // The display's bounds, with the logical size of a full-screen window if it has one.
+    // Where the game takes its display to be: at 0, 0, wherever the desktop has it. With the logical size of a
+    // full-screen window if it has one.
     static int GetCurrentBounds(SDL_Rect& rect, int display);
     static int GetCurrentPosition(int& x, int& y, int display);
     static void GetCurrentVirtualBounds(SDL_Rect& rect);
@@ -60,6 +61,12 @@ public:
 // preference "FullScreen" (off by default); Alt+Enter switches. The logical size doesn't change with it.
 bool PLX_GetDesktopFullScreen();
 void PLX_SetDesktopFullScreen(bool fullScreen);
+// To be told of each move that the desktop reports, in its coordinates.
+void PLX_NoteWindowMove(int x, int y);
+
+// Whether the desktop may darken the screen when it gets no input from keys or mouse, as with a controller.
+// Losing the focus allows it again.
+void PLX_AllowScreenSaver(bool allow);
 
 } // namespace PLX
 

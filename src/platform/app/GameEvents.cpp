@@ -4,6 +4,7 @@
 #include "platform/app/Sdl.h"
 
 #include <SDL_events.h>
+#include <SDL_mouse.h>
 
 bool g_FocusLost = false;
 int g_PauseButtonPressedFrames = 0;
@@ -14,6 +15,8 @@ bool g_YButtonPressedEvent = false;
 namespace Tovan {
 
 namespace {
+constexpr int FramesPressed = 2; // by the pause button
+
 // What is typed follows the keyboard's layout. A key with a character that a US keyboard lacks, such as one of
 // a Russian keyboard, types by its place.
 void OnKeyDown(const SDL_KeyboardEvent& event) {
@@ -24,8 +27,14 @@ void OnKeyDown(const SDL_KeyboardEvent& event) {
         SDL_StopTextInput();
 }
 
+// While the camera follows the mouse, the pointer can't leave the window by itself. Behind XWayland a desktop that
+// shows all its windows takes the pointer away, and leaves the focus here.
+void OnWindowEvent(const SDL_WindowEvent& event) {
+    if (event.event == SDL_WINDOWEVENT_LEAVE && SDL_GetRelativeMouseMode() && PLX::SDL::IsXWayland())
+        g_PauseButtonPressedFrames = FramesPressed;
+}
+
 void OnButtonDown(int button) {
-    constexpr int FramesPressed = 2;
     if (button == SDL_CONTROLLER_BUTTON_Y)
         g_YButtonPressedEvent = true;
     else if (button == SDL_CONTROLLER_BUTTON_BACK)
@@ -43,6 +52,9 @@ bool PreProcessEvent(const SDL_Event& event) {
     switch (event.type) {
     case SDL_KEYDOWN:
         OnKeyDown(event.key);
+        return true;
+    case SDL_WINDOWEVENT:
+        OnWindowEvent(event.window);
         return true;
     case SDL_CONTROLLERBUTTONDOWN:
         OnButtonDown(event.cbutton.button);

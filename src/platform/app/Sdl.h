@@ -24,6 +24,8 @@ void* CreateGlContext(SDL_Window* window, int depthBits, int stencilBits, int = 
 // Counts the contexts created so far. When it changes, objects of the earlier context are gone.
 unsigned GetGlContextCount();
 bool GetUseCoreProfile();
+// Whether the game is an X11 program on a Wayland desktop.
+bool IsXWayland();
 
 // Between SDL scancodes (0 to 511), Windows scancodes (bit 8 = extended) and DirectInput key codes; 0 = none.
 int ScancodeToWinScancode(int scancode);

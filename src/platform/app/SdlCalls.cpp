@@ -6,10 +6,16 @@
 #include "platform/text/Encodings.h"
 
 #include <cstdio>
+#include <string_view>
 
 #include <SDL_events.h>
 #include <SDL_hints.h>
 #include <SDL_video.h>
+
+bool PLX::SDL::IsXWayland() {
+    const char* const driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) == "x11" && SDL_getenv("WAYLAND_DISPLAY");
+}
 
 namespace PLX::SDL::Internal {
 

@@ -1,6 +1,7 @@
 #include "platform/movies/Movies.h"
 
 #include "platform/app/Application.h"
+#include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
 #include "platform/files/Paths.h"
 #include "platform/movies/MovieClock.h"
@@ -100,8 +101,10 @@ void Show(PLX::MovieDecoder& movie, const PLX_MoviePlayInfo& info, const char* p
             draw();
         }
         App().ProcessEvents();
-        if (App().IsFocused())
+        if (App().IsFocused()) {
             clock.Pause(false);
+            PLX::PLX_AllowScreenSaver(false);
+        }
         if (stop)
             break;
     }
@@ -136,10 +139,11 @@ void PlayBinkMovieGL(PLX_MoviePlayInfo* info) {
         SDL_GetPerformanceCounter() + SDL_GetPerformanceFrequency() * std::max(info->skipDelay, 0) / 1000;
     {
         const FirstHandler skipping(EventUserData::EventHandler, &state);
-        SDL_DisableScreenSaver();
+        const bool allowed = SDL_IsScreenSaverEnabled();
+        PLX::PLX_AllowScreenSaver(false);
         Show(*movie, *info, path, state);
         WaitForReleases(state);
-        SDL_EnableScreenSaver();
+        PLX::PLX_AllowScreenSaver(allowed);
     }
     info->stopped = state.stop;
     info->quit = state.quit;

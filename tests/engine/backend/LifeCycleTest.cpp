@@ -144,7 +144,7 @@ TEST(LifeCycle, ShuttingDownGivesBackEveryObjectOfTheDevice) {
     ZypTextureRelease(texture);
 }
 
-TEST(LifeCycle, AResetKeepsTheCurvesAndTheStateCacheMirrorsTheDevice) {
+TEST(LifeCycle, MenusMoviesAndResetsKeepTheCurvesAndTheStateCacheMirrorsTheDevice) {
     EngineBench bench;
     BrightenCurve curve;
     curve.fill(9);
@@ -153,6 +153,10 @@ TEST(LifeCycle, AResetKeepsTheCurvesAndTheStateCacheMirrorsTheDevice) {
     EXPECT_EQ((*D3DRender::cm_pGreenBrightenCurveOld)[200], 200);
     Dx9State::SetRenderState(D3DRS_ZFUNC, D3DCMP_NEVER);
 
+    // As for a menu or a movie.
+    D3DRender::SetFrameBufferTexturesLoaded(false);
+    D3DRender::SetFrameBufferTexturesLoaded(true);
+    EXPECT_EQ(D3DRender::cm_rgBlueBrightenCurve, curve);
     bench.ResetDevice();
     EXPECT_EQ(D3DRender::cm_rgBlueBrightenCurve, curve);
     EXPECT_EQ(Dx9State::GetRenderState(D3DRS_ZFUNC), D3DCMP_LESSEQUAL);

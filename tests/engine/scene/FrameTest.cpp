@@ -71,6 +71,30 @@ TEST(FramePictures, FogGrowsWithDistanceAndEndsWithTheFrame) {
     EXPECT_FALSE(Dx9State::GetRenderState(D3DRS_FOGENABLE));
 }
 
+TEST(FramePictures, TheFogAlsoLiesOverWhatIsDrawnAfterTheFirstScreenEffects) {
+    Stage stage;
+    doframebuffer = 1;
+    stage.scene->SetFog(true);
+    stage.scene->SetFogColor({0, 0, 1});
+    stage.scene->SetFogRange(1, 2);
+    stage.Place(QuadModel("faint", RedPaint))->SetModAlpha(0.69f);
+    stage.RenderFrame();
+    EXPECT_EQ(stage.ColorOver(0, 0).r, 0) << stage.ColorOver(0, 0);
+}
+
+TEST(FramePictures, TheSpeedBlurBeginsAnewWithNewTextures) {
+    Stage stage;
+    doframebuffer = 1;
+    stage.PlaceRoom(FloorRoom("hall", RedPaint));
+    D3DRender::EnableSpeedBlur();
+    stage.RenderFrame();
+    // As for a menu or a movie.
+    D3DRender::SetFrameBufferTexturesLoaded(false);
+    D3DRender::SetFrameBufferTexturesLoaded(true);
+    stage.RenderFrame();
+    EXPECT_TRUE(IsAbout(Red, stage.ColorOver(0, 0)));
+}
+
 TEST(FramePictures, TintsTheGroundInsideAHighlightedTrigger) {
     Stage stage;
     stage.PlaceRoom(FloorRoom("hall", RedPaint));

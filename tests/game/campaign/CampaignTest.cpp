@@ -27,6 +27,7 @@
 #include "kit/formats/SaveArchive.h"
 #include "platform/Hooks.h"
 #include "platform/app/Application.h"
+#include "platform/win32/user/User.h"
 #include "platform/win32/window/Window.h"
 #include "sound/CExoSound.h"
 
@@ -208,6 +209,18 @@ TEST(Campaign, SavesByItselfOnlyWhenThatIsSafe) {
     EXPECT_EQ(ReadWholeFile(ArchiveOf(game, "Quick save")), quickSave);
 }
 
+TEST(Campaign, AnAutomaticSaveLeavesTheBoxThatIsUpItsPointer) {
+    GameBench game;
+    game.NewGame("testcell");
+    Options().m_bShowTutorials = true;
+    game.RunScript("void main() { ShowTutorial(0, text.ok); RequestAutoSave(); }");
+    game.Step(2);
+    ASSERT_TRUE(Gui().GetPanel(Panel::Confirmation));
+    ASSERT_FALSE(SaveNames().empty());
+    // It is shown while the count is 0 or more.
+    EXPECT_GE(ShowCursor_Win32(true), 1);
+}
+
 TEST(Campaign, AsksBeforeAClosedWindowLosesWhatCannotBeSaved) {
     GameBench game;
     game.NewGame("testcell");
@@ -362,10 +375,16 @@ TEST(Campaign, ThePlayerComesBackFromAFollowersShapeAfterASave) {
     const int ownLook = Player()->GetAppearanceType();
     const int ownStyles = Player()->GetNumValidStyles();
     Player()->m_fHealth = 77;
+    Player()->SetHenchmanState(0, 0, HenchmanState::InParty);
+    ASSERT_TRUE(Player()->ActivateHenchman(0, 0, Player()->GetPosition(), xaxis, false, {}, true, false));
+    const CCreature* companion = Player()->GetHenchmanObject(0);
+    const uint32_t health = Player()->GetHealthBase();
     Campaign()->PolymorphPlayerToHenchman(0);
     game.Step(2);
+    EXPECT_EQ(Player()->GetHenchmanObject(0), companion) << "a script can still send his double away";
     EXPECT_NE(Player()->GetAppearanceType(), ownLook);
     Player()->AddMoney(5, false);
+    game.RunScript("void main() { AddItem(GetPlayer(), items.stair_legs); }");
     const uint32_t silver = Player()->GetMoney();
     ASSERT_EQ(game.Save("other"), SaveResult::Ok);
     ASSERT_TRUE(game.Load("other"));
@@ -374,7 +393,8 @@ TEST(Campaign, ThePlayerComesBackFromAFollowersShapeAfterASave) {
     Campaign()->PolymorphPlayerToHenchman(-1);
     EXPECT_EQ(Player()->GetAppearanceType(), ownLook);
     EXPECT_EQ(Player()->GetNumValidStyles(), ownStyles);
-    EXPECT_EQ(Player()->m_fHealth, 77);
+    EXPECT_EQ(Player()->GetHealthBase(), health + 15) << "what he has learnt is his";
+    EXPECT_EQ(Player()->m_fHealth, 77 + 15);
     EXPECT_EQ(Player()->GetMoney(), silver);
     game.Step(2);
 }

@@ -42,6 +42,14 @@ Vector WayAfterSwipe(Arena& game, float byX, float byY) {
     return Player()->GetPosition() - before;
 }
 
+Vector WayAfterDoubleTap(Arena& game, SDL_Scancode key) {
+    const Vector before = Player()->GetPosition();
+    game.PressKey(key);
+    game.PressKey(key);
+    game.Run(1);
+    return Player()->GetPosition() - before;
+}
+
 // Where the hero ends.
 Vector EvadeFrom(Arena& game, const Vector& place, SDL_Scancode key) {
     Player()->SetPositionFar(place, true);
@@ -411,6 +419,10 @@ TEST(FightControls, InTheSideViewTheyGoByThePicture) {
         game.HoldKey(SDL_SCANCODE_D, 0.5f);
         EXPECT_LT(Player()->GetPosition().y, 32.5f);
         EXPECT_NEAR(Player()->GetPosition().x, 10, 0.2f);
+        EXPECT_LT(EvadeFrom(game, {10, 33, 0}, SDL_SCANCODE_D).y, 31.5f);
+        Player()->SetPositionFar({10, 33, 0}, true);
+        game.Run(1);
+        EXPECT_LT(WayAfterDoubleTap(game, SDL_SCANCODE_D).y, -1.5f);
         game.Run(0.5f);
         EXPECT_GT(WayAfterSwipe(game, 0, -0.15f).x, 1);
     }

@@ -2,12 +2,14 @@
 #include "engine/animation/WindManager.h"
 #include "engine/models/Model.h"
 #include "engine/objects/Gob.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/Fighters.h"
 #include "game/combat/ai/CCombatAI.h"
+#include "game/combat/ai/CCombatAIQueue.h"
 #include "game/combat/hits/CCombatCD.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/moves/CCombatStyles.h"
@@ -112,6 +114,29 @@ TEST(Fight, AFoeClosesInAndHitsAndDoesTheSameAgainFromTheSameSeed) {
     EXPECT_LT(hits.front().first, 15 * Arena::FramesPerSecond);
     std::erase_if(hits, [](const auto& hit) { return hit.first >= 20 * Arena::FramesPerSecond; });
     EXPECT_EQ(fight(20), hits);
+}
+
+TEST(Fight, AFoeHealsAsMuchAtAnyFrameRate) {
+    constexpr float Wanted = 20;
+    for (const int framesPerSecond : {15, 60}) {
+        Arena game;
+        CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
+        Arena::Toughen(foe);
+        ASSERT_TRUE(game.BeginFight());
+        foe.m_nHealthBaseOverride = 200;
+        foe.SetHealth(100, true);
+        foe.SetChiBase(100);
+        foe.SetChi(100, true);
+        game.SetFrameRate(framesPerSecond);
+        ASSERT_TRUE(game.RunUntil([&] {
+            foe.m_pCombatAI->m_bTargeted = true;
+            foe.m_pCombatAI->m_pQueue->Push({.m_nType = AIStepType::Heal, .m_fValue = Wanted});
+            return foe.GetStatus(Status::HealingWithChi);
+        }));
+        EXPECT_TRUE(game.RunUntil([&] { return !foe.GetStatus(Status::HealingWithChi); }));
+        EXPECT_NEAR(foe.m_fHealth, 100 + Wanted, 3) << framesPerSecond;
+        game.SetFrameRate(Arena::FramesPerSecond);
+    }
 }
 
 TEST(Fight, FoesStrikeAsOftenOnASlowMachine) {
@@ -252,6 +277,23 @@ TEST(Fight, FocusSlowsTheFoeUntilItRunsOut) {
     EXPECT_FLOAT_EQ(foe.m_fTimeFactor, 1);
 }
 
+TEST(Fight, AFoesFocusSlowsWhoeverComesAndEndsWithHim) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    ASSERT_TRUE(game.BeginFight());
+    foe.m_cFocus->SetPacketsMax(4);
+    foe.SetFocus(100);
+    foe.HealFocusToFull();
+    App().ActivateFocusMode(foe.GetId());
+    const CCreature& late = game.AddFoe("sandbag", {14, 33, 0});
+    EXPECT_LT(late.m_fTimeFactor, 1);
+    EXPECT_EQ(late.m_fTimeFactor, Player()->m_fTimeFactor);
+
+    foe.SetHealth(0);
+    for (const CCreature* creature : {&late, static_cast<const CCreature*>(Player())})
+        EXPECT_FLOAT_EQ(creature->m_fTimeFactor, 1);
+}
+
 TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Arena game;
     CCreature& foe = game.AddFoe("sandbag", Arena::InReach);
@@ -274,9 +316,13 @@ TEST(Fight, AHeavyBlowFinishesTheCombinationThatAnotherBegan) {
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") - 1));
     EXPECT_EQ(finish(), StyleAnimation(style, heavy).m_nHealth) << "without the chi it is a usual blow";
     Player()->SetChi(static_cast<float>(combo.Int("ChiCost") + 3));
+    foe.m_oidLastDamager = {};
     EXPECT_EQ(finish(), TableRow(RulesTable::MultipleEffects, combo.Int("Parameter")).Int("Value1"));
     EXPECT_EQ(Player()->m_fChi, 3);
     EXPECT_TRUE(foe.m_cDurationStatusList.GetStatuses().empty());
+    foe.SetHealth(1);
+    ASSERT_TRUE(game.RunUntil([&] { return foe.GetDead(); })) << "the flames go on";
+    EXPECT_EQ(foe.m_oidLastKiller, Player()->GetId());
 }
 
 TEST(Fight, AWoundedMasterHealsHimselfForHisChi) {
@@ -338,6 +384,23 @@ creature master from brawler
     EXPECT_TRUE(ofDodger.contains(Status::Evading));
     EXPECT_EQ(mastersStyles.size(), 2u);
     EXPECT_LT(Player()->m_fHealth, health - 30) << "one who only hammers a button gets hurt";
+}
+
+TEST(Fight, FoesWaitWhileOneOfThemSpeaksToTheHero) {
+    constexpr float MovesUnderWay = 2;
+    Arena game;
+    Arena::Toughen(*Player());
+    CCreature& speaker = game.AddFoe("brawler", {10, 31.5f, 0});
+    game.AddFoe("brawler", {11, 31, 0});
+    ASSERT_TRUE(game.BeginFight());
+    ASSERT_TRUE(speaker.m_pAI->StartConversation(Player()->GetId(), "testtalk", 0, true));
+    game.Run(MovesUnderWay);
+    const float health = Player()->m_fHealth;
+    game.Run(15);
+    EXPECT_EQ(Player()->m_fHealth, health);
+
+    Player()->m_pAI->StopConversation();
+    EXPECT_TRUE(game.RunUntil([&] { return Player()->m_fHealth < health; }, 15));
 }
 
 TEST(Fight, ADazzledFoeStrikesNobody) {

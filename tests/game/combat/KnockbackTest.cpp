@@ -1,4 +1,5 @@
 #include "engine/objects/Gob.h"
+#include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/effects/EffectRow.h"
@@ -87,6 +88,7 @@ TEST(Knockback, AHeavyBlowAtTheLedgeRingsOutAFoeButNeverTheHero) {
     PlaceBoth(foe, {1.8f, 33, 0}, -xaxis);
     game.PressKey(Arena::HeavyStrike);
     ASSERT_TRUE(game.RunUntil([&] { return foe.GetStatus(Status::RingOut); }, 3));
+    foe.ApplyEffect(MakeEffect(EffectRow::HarmonicStart, 1, {})); // Nothing stops his fall.
     ASSERT_TRUE(game.RunUntil([&] { return foe.IsDeadOrDying(); }, 3));
     // He stays down there until his body is cleared away.
     float mostSeen = 0;
@@ -101,4 +103,22 @@ TEST(Knockback, AHeavyBlowAtTheLedgeRingsOutAFoeButNeverTheHero) {
     EXPECT_EQ(mostSeen, 0);
     EXPECT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
     EXPECT_EQ(Player()->m_nExperience, experience + 25);
+}
+
+TEST(Knockback, NeverRingsOutABossOrAFoeWhoMustSurvive) {
+    Arena game;
+    CCreature& foe = game.AddFoe("sandbag", {10, 33, 0});
+    Arena::Toughen(foe);
+    ASSERT_TRUE(game.BeginFight());
+    for (const bool boss : {false, true}) {
+        SCOPED_TRACE(boss);
+        foe.m_nMinimumHealth = !boss;
+        foe.m_pCombatAI->m_nRankBoss = boss;
+        const float health = foe.m_fHealth;
+        PlaceBoth(foe, {1.8f, 33, 0}, -xaxis);
+        game.PressKey(Arena::HeavyStrike);
+        EXPECT_FALSE(game.RunUntil([&] { return foe.GetStatus(Status::RingOut); }, 3));
+        EXPECT_LT(foe.m_fHealth, health) << "the blow has hit";
+        EXPECT_GT(foe.GetPosition().x, 0);
+    }
 }

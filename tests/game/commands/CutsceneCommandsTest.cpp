@@ -7,6 +7,7 @@
 #include "game/campaign/CCampaign.h"
 #include "game/commands/Conditions.h"
 #include "game/conversation/CConversation.h"
+#include "game/creatures/Surroundings.h"
 
 namespace {
 
@@ -121,6 +122,21 @@ TEST_F(CutsceneCommands, ADollyHoldsTheConversationUntilItEndsOrIsStopped) {
     ASSERT_FALSE(HasGoneOn());
     Run("CutsceneStop();");
     EXPECT_TRUE(game.RunUntil([&] { return HasGoneOn(); }, 0.2f));
+}
+
+TEST_F(CutsceneCommands, GiveBackTheZoomAndTheCameraFromBeforeTheFirstOfThem) {
+    const float before = MainCamera()->GetViewAngle();
+    Run("StartCutscene(); CutsceneSetZoom(30, 0);");
+    Stage("CutsceneSetZoom(-1, 0);");
+    EXPECT_NEAR(MainCamera()->GetViewAngle(), before, 0.01f);
+    talker->m_pAI->GetConversation()->Abort();
+    game.Run(0.5f);
+
+    Run("SetLockCamera(true); EndCutscene();");
+    game.Run(0.5f);
+    EXPECT_EQ(PlayersCameraType(), CameraType::Cutscene);
+    Run("SetLockCamera(false);");
+    EXPECT_EQ(PlayersCameraType(), CameraType::Exploration);
 }
 
 TEST_F(CutsceneCommands, QueuedWaypointsFollowAtWholeSeconds) {

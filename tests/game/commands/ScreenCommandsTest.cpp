@@ -63,6 +63,21 @@ TEST_F(ScreenCommands, TheLockedMenuAndADeclinedFlightRunTheirScripts) {
     EXPECT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
 }
 
+TEST_F(ScreenCommands, ThePlayersOwnPageLeavesTheSceneAsScriptsHaveSetIt) {
+    ScreenDriver player(game, Device::Pad);
+    Run("SetFogFar(77); SetOceanHeight(-3); SetWindDirection([0, 9, 0]); SetPixelFlareThresholdMaxScale(4);");
+    Run("ShowGuiRing(PAGE_CHARACTER);");
+    game.Run(1);
+    ASSERT_TRUE(Gui().GetPanel(Panel::CharacterRecord));
+    player.Give(Push::Back);
+    game.Run(1);
+    ASSERT_FALSE(Gui().GetPanel(Panel::CharacterRecord));
+    ExpectAllHold(game, "",
+                  {"Near(GetFogFar(), 77)", "Near(GetOceanHeight(), -3)",
+                   "Near(VectorMagnitude(GetWindDirection()), 9)",
+                   "Near(GetPixelFlareThresholdMaxScale(), 4)"});
+}
+
 TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     game.Add({"turn_page.script", "void main() { SetChapter(2); }"});
     ScreenDriver player(game, Device::Keys);
@@ -72,6 +87,20 @@ TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     player.Press("ButtonDone");
     game.Step();
     EXPECT_FALSE(Gui().m_pChapterScreen);
+
+    const auto colour = [&] {
+        return dynamic_cast<CGuiLabel&>(player.Control("TitleLabel")).m_Text.m_Params.m_Color;
+    };
+    Run(R"(ShowChapterScreen(text.ok, text.ok, "", 0, true, "");)");
+    game.Run(1);
+    const Vector layouts = colour();
+    Run(R"(ShowChapterScreen(text.ok, text.ok, "", 0, true, "", true, [1, 0, 0]);
+        ShowChapterScreen(text.ok, text.ok, "", 0, true, "");)");
+    player.Press("ButtonDone");
+    EXPECT_EQ(colour(), Vector(1, 0, 0));
+    player.Press("ButtonDone");
+    EXPECT_EQ(colour(), layouts);
+    player.Press("ButtonDone");
 
     Run(R"(ShowRewardScreen(text.lantern_quay, 150, 0, "turn_page");)");
     LookAtScreen(game);

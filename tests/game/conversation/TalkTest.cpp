@@ -398,31 +398,41 @@ class TalkPictures : public Talk {
 protected:
     TalkPictures()
         : Talk("quay") {}
-};
 
-TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
-    const auto whitePixelsIn = [](const Picture& picture, const CGuiExtent& box) {
+    static int WhitePixelsIn(const Picture& picture, const CGuiExtent& box, int darkestWhite = 200) {
         int count = 0;
         for (int y = box.top * picture.height / 480; y < box.Bottom() * picture.height / 480; ++y)
             for (int x = box.left * picture.width / 640; x < box.Right() * picture.width / 640; ++x)
-                count += picture.pixels[y * picture.width + x].b > 200;
+                count += picture.pixels[y * picture.width + x].b > darkestWhite;
         return count;
-    };
+    }
+};
+
+TEST_F(TalkPictures, HowToSkipASceneStandsOnTheUpperBand) {
+    Campaign()->StartCutscene({}, false, true);
+    Campaign()->m_cRegisteredScript = "count_ends";
+    game.DrawEveryFrame();
+    game.Step(3);
+    constexpr int Grey = 100;
+    EXPECT_GT(WhitePixelsIn(game.Look(), Gui().GetPanel(Panel::CutsceneSkip)->m_Extent, Grey), 20);
+}
+
+TEST_F(TalkPictures, TheLineAndTheRepliesAreWritten) {
     ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "keeper", 0, true));
     ASSERT_TRUE(OffersReplies());
     game.Look();
     const Picture picture = game.Photograph("conversation");
     CGuiExtent line = Gui().Find<CPanelConversationEntry>()->m_lEntry.m_Extent;
-    EXPECT_GT(whitePixelsIn(picture, line), 500);
+    EXPECT_GT(WhitePixelsIn(picture, line), 500);
     line.width /= 8;
-    EXPECT_EQ(whitePixelsIn(picture, line), 0) << "its two rows are equally long";
-    EXPECT_GT(whitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
+    EXPECT_EQ(WhitePixelsIn(picture, line), 0) << "its two rows are equally long";
+    EXPECT_GT(WhitePixelsIn(picture, Replies().GetReplyExtent(true, 2)), 50);
     // The upper band's picture leaves the rows below its dark ones to the scene.
     constexpr int PictureRows = 128, DarkRows = 72;
     constexpr int Covered = CConversation::ConversationBandHeight * DarkRows / PictureRows;
     const CGuiExtent first = Replies().GetReplyExtent(true, 0);
     const bool inBand = first.top < Covered;
-    EXPECT_EQ(whitePixelsIn(picture, {0, 0, inBand ? first.left : 640, Covered}), 0);
+    EXPECT_EQ(WhitePixelsIn(picture, {0, 0, inBand ? first.left : 640, Covered}), 0);
 }
 
 } // namespace

@@ -76,6 +76,15 @@ TEST(CreatureDeath, ComesByEveryRoad) {
              probe.SetHealth(0);
          },
          true},
+        {"hidden and shown again in the middle of the fall",
+         [&](CCreature& probe) {
+             probe.SetHealth(0);
+             bench.game.Step(3);
+             probe.Deactivate(0);
+             bench.game.Step(3);
+             probe.Activate();
+         },
+         true},
     };
     float x = 0;
     for (const Road& road : roads) {

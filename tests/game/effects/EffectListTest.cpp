@@ -1,6 +1,9 @@
 #include "game/app/CAppBase.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/effects/EffectBench.h"
+#include "game/hud/floaties/CFloatyManager.h"
+#include "game/hud/floaties/CFloatyObject.h"
+#include "game/hud/floaties/CFloatyStorage.h"
 
 namespace {
 
@@ -66,6 +69,26 @@ TEST(EffectList, AdmitsByResistanceAndKeepsOneTimedEffect) {
     dummy.ApplyEffect(Effect("dying", 1));
     EXPECT_FALSE(dummy.ApplyEffect(Effect("health", 50)))
         << "the dying take nothing but death and resurrection";
+}
+
+TEST(EffectList, TheTextOfSeveralStaysOnlyAsLongAsOneOfThem) {
+    EffectBench game(
+        {{"several.table", "columns Text:int A:effects B:int C:float\n1 slow 19880 debilitation 2 1.5\n"}});
+    CCreature& dummy = game.Dummy({7, 10, 0});
+    const auto countTexts = [&] {
+        const CFloatyStorageElement* overhead = CFloatyManager::GetElementManaged(dummy.GetId());
+        return overhead ? overhead->m_aFloaties.size() : 0;
+    };
+    const size_t usual = countTexts();
+    for (const char* time : {"first", "prolonged"}) {
+        dummy.ApplyEffect(Effect("several", 1));
+        EXPECT_EQ(countTexts(), usual + 1) << time;
+    }
+    game.Run(5);
+    EXPECT_EQ(countTexts(), usual);
+    dummy.SetFlag(GameObjectFlag::Plot, true);
+    dummy.ApplyEffect(Effect("several", 1));
+    EXPECT_EQ(countTexts(), usual) << "refused";
 }
 
 TEST(EffectList, ThreeLoadsLeaveEverythingToEndAsItBegan) {

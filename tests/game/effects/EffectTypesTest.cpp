@@ -271,6 +271,12 @@ TEST(EffectTypes, AFormLastsAsLongAsItsChi) {
     hero.m_pEffects->DiscardDelayedEffects();
     game.Run(2);
     EXPECT_NEAR(game.Creature("foe").m_fTimeFactor, 1, 0.01f) << "time runs again when the change is lost";
+
+    CCreature& bystander = game.Dummy({6, 8, 0});
+    bystander.ApplyEffect(Effect("transformation", 1));
+    ASSERT_LT(hero.m_fTimeFactor, 0.1f);
+    Objects().DeleteGameObject(bystander.GetId());
+    EXPECT_NEAR(hero.m_fTimeFactor, 1, 0.01f) << "or when whoever changes is gone";
 }
 
 TEST(EffectTypes, AFormAndAnArmorEndAfterASave) {

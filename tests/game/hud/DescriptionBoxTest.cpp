@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/GuiHelpers.h"
 #include "gui/controls/CGuiLabel.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -15,6 +16,20 @@ int LinesAbove(const DescriptionBox& box) {
 }
 
 } // namespace
+
+TEST(DescriptionBox, MeasuresATextAsWideAsItIsShown) {
+    GameBench game;
+    game.NewGame("testcell");
+    Gui().NewPanel(Panel::Inventory);
+    game.Step(2);
+    auto& box = dynamic_cast<DescriptionBox&>(ScreenDriver::Control("LBDesc"));
+    CExoString text;
+    for (int words = 1; words <= 50; ++words) {
+        text += "tide ";
+        box.Show(text);
+        EXPECT_EQ(box.m_nItemHeight, HeightOfText(box.m_Items[0]->AsLabel()->m_Text)) << words;
+    }
+}
 
 TEST(DescriptionBox, FollowsTheWheelAndHeldKeysAtAnyFrameRate) {
     GameBench game;

@@ -102,6 +102,29 @@ TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
     }
 }
 
+TEST(Options, ScreensOverTheControlsDoNotShowItsHelpLine) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::Options);
+    game.Step(2);
+    ScreenDriver player(game, Device::Keys);
+    Open(player, "Controls");
+    for (const auto& [button, screen, wayBack] :
+         {std::tuple{"ButtonCont", Panel::ControllerDisplay, Push::Accept},
+          {"ButtonKeys", Panel::ControlDisplay, Push::Back}}) {
+        player.Focus(player.Row("ListBoxLabels", 0));
+        const std::string help = player.TextOf("LabelHelp");
+        EXPECT_FALSE(help.empty());
+        player.Press(button);
+        ASSERT_TRUE(Gui().GetPanel(screen));
+        EXPECT_EQ(player.TextOf("LabelHelp"), "");
+        player.Give(wayBack);
+        game.Step(2);
+        ASSERT_FALSE(Gui().GetPanel(screen));
+        EXPECT_EQ(player.TextOf("LabelHelp"), help);
+    }
+}
+
 TEST(Options, DefaultsAreWhatTheGameCameWith) {
     GameBench game;
     InputSettings& keys = *App().m_pInputSettings;

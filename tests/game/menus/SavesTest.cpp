@@ -147,7 +147,8 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
         ASSERT_FALSE(Gui().GetPanel(Panel::Confirmation));
     }
     EXPECT_TRUE(fs::exists(folder / "Game 3"));
-    Select(game, keys, "New save");
+    // The hero of a finished game can begin another only as long as his save is there.
+    Select(game, keys, "Msav 20");
     PressButton(keys, "ButtonSave");
     ASSERT_TRUE(Plays(game));
     EXPECT_TRUE(SaveExists("Game 21 - 0 h 0 min, level 1"));

@@ -56,6 +56,26 @@ TEST(ScriptedMoves, PlayInTheirOrderAfterWalkingUp) {
     EXPECT_EQ(fight.Animations().m_cQueue.NumberOfAnimsPlaying(), 1);
 }
 
+TEST(ScriptedMoves, GoWithAnAttackerWhoLeavesTheFight) {
+    MovesBench fight;
+    CCutsceneMoveSystem& scene = *Combat().m_pCutsceneMoveSystem;
+    CCreature &hero = fight.Hero(), &foe = fight.Foe();
+    fight.FaceOff(5);
+    Add(foe, &hero, Claw, CCutsceneStyleMove::BlockReaction);
+    Add(foe, &hero, Claw);
+    Add(hero, nullptr, Straight);
+    scene.SelectNextMove();
+    fight.Run(0.3f);
+    ASSERT_TRUE(hero.GetStatus(Status::Blocking));
+
+    foe.EndCombatMode();
+    fight.Run(0.3f);
+    EXPECT_FALSE(hero.GetStatus(Status::Blocking));
+    EXPECT_EQ(fight.Playing(hero), "m1");
+    fight.Run(2);
+    EXPECT_EQ(scene.GetCount(), 0);
+}
+
 TEST(ScriptedMoves, ReachATargetThatKeepsMovingSideways) {
     constexpr float HerosSpeed = 1.5f;
     MovesBench fight;
@@ -168,4 +188,33 @@ TEST(CreatureStyles, AreRemovedRevivedUsedUpAndBuiltFromTheirOptions) {
     hero.AddStyle(fight.LampPole);
     EXPECT_EQ(hero.GetStyleIndex(fight.LampPole), index);
     EXPECT_EQ(pole.m_nStyleLevel, 1);
+}
+
+TEST(CreatureStyles, WhoeverChangesHisFormComesBackToHisOwnBodyAndStyle) {
+    constexpr int Bell = 4;
+    MovesBench fight;
+    CPlayerCreature& hero = fight.Hero();
+    CCreature& foe = fight.Foe();
+    const int foesBody = foe.GetAppearanceType(), foesStyle = foe.GetCurrentStyle();
+    hero.SetChi(50);
+    for (CCreature* fighter : {&foe, static_cast<CCreature*>(&hero)}) {
+        fighter->AddStyle(Bell);
+        ASSERT_TRUE(fighter->StartStyleSwitch(Bell, false, 1));
+        fight.Run(4);
+        ASSERT_EQ(fighter->GetCurrentStyle(), Bell);
+    }
+
+    foe.StartStyleSwitch(foesStyle, false, 1);
+    fight.Run(4);
+    EXPECT_EQ(foe.GetAppearanceType(), foesBody);
+
+    // A weapon that is used up doesn't lead back into a form that costs chi.
+    hero.AddStyle(fight.LampPole);
+    hero.m_lstStyles[hero.GetStyleIndex(fight.LampPole)]->m_nDuration = 1;
+    ASSERT_TRUE(hero.StartStyleSwitch(fight.LampPole, false, 1));
+    fight.Run(4);
+    fight.FaceOff();
+    fight.Press(fight.Strike, 4);
+    EXPECT_EQ(hero.GetCurrentStyle(), fight.Quayside);
+    EXPECT_EQ(hero.GetAppearanceType(), hero.m_nBaseAppearance);
 }

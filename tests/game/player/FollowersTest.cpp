@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int Ysolt = 0, Brute = 1;
+constexpr int Left = 2; // a row of the followers' states
 constexpr int Attack = 0, Support = 1;
 
 CCreature& Recruit(int slot) {
@@ -186,6 +187,13 @@ TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
         Player()->SetCurrentlySelectedHenchman(CPlayerCreature::NoHenchman, 0, {}, {}, true);
         EXPECT_EQ(follower.IsActive(), locked);
     }
+
+    Recruit(Ysolt);
+    Player()->DeactivateHenchman(Ysolt);
+    EXPECT_TRUE(Recruit(Ysolt).IsActive()) << "she comes when she is called again";
+    Player()->LockCurrentHenchman(true);
+    Player()->SetHenchmanState(Ysolt, 0, Left);
+    EXPECT_EQ(Player()->m_nSelectedHenchman, CPlayerCreature::NoHenchman);
 }
 
 TEST(Followers, OneFadesInWhereItAppears) {
@@ -267,6 +275,9 @@ TEST(Followers, OneFightsInAnotherFormAndComesBack) {
     EXPECT_FALSE(ysolt.IsActive());
 
     game.Run(2);
+    brute.SetHealth(0, true);
+    game.Run(4);
+    EXPECT_TRUE(brute.GetDead()) << "whoever falls lies until the fight is won";
     WinFight(game);
     ASSERT_EQ(Player()->m_nSelectedHenchman, Ysolt);
     EXPECT_TRUE(ysolt.IsActive());
@@ -274,6 +285,35 @@ TEST(Followers, OneFightsInAnotherFormAndComesBack) {
     EXPECT_FALSE(brute.IsActive());
     EXPECT_LT(DistanceBetween(ysolt, *Player()), 10);
     EXPECT_NEAR(Player()->m_aHenchmen[Ysolt].m_fCombatTime, 6, 4);
+}
+
+TEST(Followers, OneWhoLeavesOrIsReplacedInAFightTakesHerCombatFormAlong) {
+    constexpr int Other = 2;
+    EffectBench game({
+        {"followers.table",
+         "columns Henchman BaseResRef CombatMode CombatSubType0\n0 - Ysolt folw_ysolt 0 1\n"
+         "1 - Brute folw_brute 0 -1\n2 - Other folw_other 0 -1\n"},
+        {"brute.objects", "creature folw_brute0\n    appearance wader\n    health 60\n    style wader\n"
+                          "creature folw_other0 from folw_brute0\n"},
+    });
+    ASSERT_EQ(game.Save("before"), SaveResult::Ok);
+    for (const int successor : {int{CPlayerCreature::NoHenchman}, Other}) {
+        SCOPED_TRACE(successor);
+        ASSERT_TRUE(game.Load("before"));
+        for (const int slot : {Brute, Other})
+            Player()->SetHenchmanState(slot, 0, HenchmanState::InParty);
+        Recruit(Ysolt);
+        EnterArena(game);
+        ASSERT_EQ(Player()->m_nSelectedHenchman, Brute);
+        if (successor == Other)
+            Recruit(Other);
+        else
+            Player()->SetHenchmanState(Ysolt, 0, Left);
+        game.Run(1);
+        WinFight(game);
+        EXPECT_EQ(Player()->m_nSelectedHenchman, successor);
+        EXPECT_FALSE(game.Creature("folw_brute").IsActive() || game.Creature("folw_ysolt").IsActive());
+    }
 }
 
 TEST(Followers, OneComesBackFromItsCombatFormAlsoAfterALoad) {

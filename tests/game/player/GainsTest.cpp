@@ -122,6 +122,20 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
     EXPECT_EQ(bonuses(), std::tuple(0, 0, 0));
 }
 
+TEST(HeroGains, AKeenHeroBeginsWithTheRewardOfHerFocus) {
+    GameBench game;
+    const auto packetsAt = [&](int focus) {
+        CRebootInfoNewGame hero;
+        hero.m_nAppearance = RowNamed(RulesTable::Appearance, "lass");
+        hero.m_nHealth = hero.m_nChi = 130;
+        hero.m_nFocus = focus;
+        game.NewGame("testyard", "", hero);
+        return Player()->m_cFocus->m_fPacketsMax;
+    };
+    const float packets = packetsAt(120);
+    EXPECT_EQ(packetsAt(140), packets + 1);
+}
+
 TEST(HeroGains, GreaterFocusIsRewardedOnceAndNotForWhatAGemLends) {
     EffectBench game;
     ASSERT_EQ(Player()->m_cFocus->m_fStatMax, 120);
@@ -189,9 +203,11 @@ TEST(HeroGains, AGemForFightsWorksOnlyInThemAlsoOverARetry) {
 
     enterFight();
     game.Run(2);
+    Player()->SetHealth(12, true);
     game.Creature("foe").SetHealth(0);
     ASSERT_TRUE(game.RunUntil([] { return !Player()->IsInCombatMode(); }));
     EXPECT_EQ(Player()->GetHealthBase(), health);
+    EXPECT_EQ(Player()->m_fHealth, 1) << "he doesn't die of what the gem takes back";
 }
 
 TEST(HeroGains, ALevelIsToldAtOnceButNotDuringAConversation) {

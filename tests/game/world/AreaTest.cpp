@@ -263,11 +263,11 @@ TEST(Area, RewardsAreSharedOutWholeOverTheirPasses) {
             count += CountOf(pile->m_cInventory, Item(item));
         return count;
     };
-    EXPECT_EQ(lying("amber_drop"), 3);
+    EXPECT_EQ(lying("amber_drop"), 4) << "a late foe leaves treasure too";
     EXPECT_EQ(lying("ember"), 0);
-    EXPECT_EQ(lying("spark_of_chi"), 3);
+    EXPECT_EQ(lying("spark_of_chi"), 4);
     game.Run(21);
-    EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 3u) << "only power-ups go by themselves";
+    EXPECT_EQ(ActiveArea()->GetGroundPiles().size(), 4u) << "only power-ups go by themselves";
 
     rewards.m_nWeight = 1;
     rewards.m_nTreasure = 0;

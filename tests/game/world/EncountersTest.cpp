@@ -115,10 +115,14 @@ placeable crate
     game.PressPadButton(SDL_CONTROLLER_BUTTON_B);
     EXPECT_EQ(App().m_eInputClass, InputClass::Exploration);
 
-    Player()->SetPositionFar({10, 30, 0}, 1);
-    CArtPlaceable& crate = *Spawn("crate", ObjectType::ArtPlaceable, {10, 31.5f, 0}).AsCArtPlaceable();
+    // A fight takes him from the lever.
+    game.Step(2);
+    game.PressPadButton(SDL_CONTROLLER_BUTTON_A);
+    ASSERT_TRUE(game.RunUntil(CArtPlaceable::GetInputHolder, 3));
     game.AddFoe("sandbag", {15, 34, 0}).DisableCreatureCombatAIFromScripting(true);
     ASSERT_TRUE(game.BeginFight());
+    Player()->SetPositionFar({10, 30, 0}, 1);
+    CArtPlaceable& crate = *Spawn("crate", ObjectType::ArtPlaceable, {10, 31.5f, 0}).AsCArtPlaceable();
     for (int tries = 0; tries < 2 && Arena::Target() != crate.GetId(); ++tries, game.Run(0.5f))
         game.PressKey(SDL_SCANCODE_TAB);
     ASSERT_EQ(Arena::Target(), crate.GetId());

@@ -104,7 +104,12 @@ TEST_F(Rooms, ACutSceneShowsAHiddenRoomForAWhile) {
     EXPECT_TRUE(rooms.SaveVisibilityGraph() && rooms.PreloadRoom("terrace"));
     EXPECT_FALSE(rooms.SaveVisibilityGraph() || rooms.PreloadRoom("cellar"));
     EXPECT_TRUE(isTerraceDrawn());
+    rooms.EnterRoom(*rooms.FindRoom("terrace"), *this, false, false);
+    rooms.UnloadRoom("yard");
     EXPECT_TRUE(rooms.RestoreVisibilityGraph());
+    bench.RenderFrame();
+    EXPECT_TRUE(rooms.FindRoom("yard")->m_pZypRoom->m_bLocal) << "changed after the hero had gone on";
+    rooms.EnterRoom(*rooms.FindRoom("yard"), *this, false, false);
     EXPECT_FALSE(isTerraceDrawn());
     EXPECT_NE(rooms.ComputeHeight({15, 5, 0}, 1, 0), NoHeight) << "the ground stays without its model";
 

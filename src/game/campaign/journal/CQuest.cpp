@@ -3,10 +3,11 @@
 #include "core/base/CExoDebug.h"
 
 #include <algorithm>
+#include <utility>
 
 void CTask::SetComplete(bool complete) {
-    m_bComplete = complete;
-    if (!complete)
+    // A task that is done again would open the group behind it again, which may be finished by now.
+    if (std::exchange(m_bComplete, complete) || !complete)
         return;
     m_pQuest->Describe(m_sSummaryAfter);
 

@@ -19,10 +19,12 @@
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ObjectTemplate.h"
+#include "gui/CGuiMouseInfo.h"
 #include "gui/Hooks.h"
 #include "platform/app/Application.h"
 #include "platform/app/Strings.h"
 #include "platform/win32/runtime/Runtime.h"
+#include "platform/win32/user/User.h"
 #include "sound/CExoSound.h"
 
 // False when a save was due and has failed. The loading screen is up during all blocking work, in the middle
@@ -58,6 +60,12 @@ public:
 
 SafePointer<CPanelConfirmation> quitQuestion;
 uint32_t quitQuestionAsked = 0; // in milliseconds, by the clock of the GUI
+
+// Only a change of the count tells what it is.
+bool IsPointerShown() {
+    ShowCursor_Win32(FALSE);
+    return ShowCursor_Win32(TRUE) >= 0;
+}
 
 } // namespace
 
@@ -100,6 +108,8 @@ void QuickLoad() {
 }
 
 bool SaveDuringPlay(const CExoString& name, SaveType type) {
+    // The loading screen hides it, and a box may be up that needs it.
+    const bool pointerWasShown = IsPointerShown();
     auto* screen = Gui().Open<CPanelLoadingScreen>(CPanelLoadingScreen::ForSaving);
     screen->SetSteps(LoadingSteps::Save);
     screen->SetCurrentStep(0);
@@ -109,6 +119,8 @@ bool SaveDuringPlay(const CExoString& name, SaveType type) {
     std::unique_ptr<CPanelLoadingScreen> finished(Gui().Find<CPanelLoadingScreen>());
     Gui().RemovePanel(finished.get());
     finished.reset();
+    if (pointerWasShown)
+        CGuiMouseInfo::ShowMouseCursor();
     if (result != SaveResult::Ok)
         TellAndPause(AppText::SaveFailed);
     return result == SaveResult::Ok;

@@ -3,7 +3,6 @@
 #include "engine/animation/Random.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
-#include "game/app/CAppBase.h"
 #include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/Fighters.h"
@@ -34,6 +33,8 @@ constexpr float SidestepBeyondSpace = 0.5f;
 constexpr float RollsAfterAreaAttackBeyond = 5;
 
 constexpr int LeastHealing = 2;
+// At any frame rate, foes think and count so often.
+constexpr float ThoughtsPerSecond = 30;
 
 constexpr float PathArrivalDistance = 10;
 constexpr float PathForcedAfterSeconds = 10;
@@ -193,13 +194,13 @@ void CCombatAIQueue::SendHeal(const CCombatAIElement& step) {
     const auto base = static_cast<float>(m_creature.GetHealthBase());
     const float amount = std::min(base - std::trunc(m_creature.m_fHealth), step.m_fValue);
     const CStyleDescriptor& style = *m_creature.GetCurrentStyleDescriptor();
-    const float healthPerFrame = style.m_fHealSpeed / Percent * base * App().m_fFrameTime;
-    if (!m_ai.m_bTargeted || amount < LeastHealing || healthPerFrame <= 0 ||
+    const float healthPerThought = style.m_fHealSpeed / Percent * base / ThoughtsPerSecond;
+    if (!m_ai.m_bTargeted || amount < LeastHealing || healthPerThought <= 0 ||
         std::trunc(m_creature.m_fChi) <= amount * style.m_fChiHealCost)
         return;
 
     m_creature.SetStatus(Status::HealingWithChi, true);
-    m_creature.m_nHealFramesLeft = static_cast<uint32_t>(FloatToInt(amount / healthPerFrame));
+    m_creature.m_nHealFramesLeft = static_cast<uint32_t>(FloatToInt(amount / healthPerThought));
     m_ai.m_nState = CombatAIState::Heal;
 }
 

@@ -34,7 +34,7 @@ void MarkForHarmonicCombo(CCreature& target, const CAnimMoveStorage& move, int s
     target.ApplyEffect(std::move(effect));
 }
 
-bool ApplyFinisher(CCreature& target, const TableRow& combo) {
+bool ApplyFinisher(const CPlayerCreature& player, CCreature& target, const TableRow& combo) {
     auto effect = CCampaign::Create2DAEffect(combo.Int("Effect"), combo.Int("Parameter"));
     if (!effect)
         return false;
@@ -43,6 +43,7 @@ bool ApplyFinisher(CCreature& target, const TableRow& combo) {
     target.SetStatus(Status::HarmonicCombo, true, static_cast<uint32_t>(target.m_nHarmonicStyle));
     effect->SetUnblockable();
     effect->SetCreator(target.GetId());
+    target.m_oidLastDamager = player.GetId(); // The effect doesn't name him.
     target.ApplyEffect(std::move(effect));
     return true;
 }
@@ -50,7 +51,7 @@ bool ApplyFinisher(CCreature& target, const TableRow& combo) {
 bool FinishHarmonicCombo(CPlayerCreature& player, CCreature& target, const TableRow& combo) {
     bool finished = false;
     if (const int cost = combo.Int("ChiCost"); FloatToInt(player.m_fChi) >= cost) {
-        finished = ApplyFinisher(target, combo);
+        finished = ApplyFinisher(player, target, combo);
         target.m_cDurationStatusList.ClearAllStatuses();
         auto payment = MakeEffect(EffectRow::ModChi, 0, player.GetId());
         payment->SetInteger(0, -cost);

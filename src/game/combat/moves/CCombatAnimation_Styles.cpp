@@ -186,10 +186,11 @@ void CCombatAnimation::RecordWayBack(int style, uint64_t costEffect) {
     const CTemporaryStyle* last = list.GetCurrentTransformation();
     const CTemporaryStyle::Info before = last ? last->GetInfo() : CTemporaryStyle::Info();
     list.ClearAllTransformations();
-    if (costEffect == 0)
+    // Only the player pays for a style, but whoever changes his body needs it back.
+    const bool transforms = creature.ResolveTransformation(style, true) > 0;
+    if (costEffect == 0 && (creature.IsPlayer() || !transforms))
         return;
 
-    const bool transforms = creature.ResolveTransformation(style, true) > 0;
     auto entry = transforms ? std::make_unique<CTransformation>() : std::make_unique<CTemporaryStyle>();
     entry->m_nStyle = style;
     entry->m_nReturnStyle = before.returnStyle != -1 ? before.returnStyle : creature.m_nPreviousStyle;
@@ -200,8 +201,8 @@ void CCombatAnimation::RecordWayBack(int style, uint64_t costEffect) {
             before.returnAppearance != -1 ? before.returnAppearance : creature.m_nAppearanceBeforeTransform;
         form->m_nReturnTransformation = static_cast<int>(creature.GetStatusFlag(Status::TransformApplied));
         Set(Status::TransformApplied, false);
-        // Only the player pays for a style.
-        CorrectAppearances(*creature.AsCPlayerCreature(), *form);
+        if (const CPlayerCreature* player = creature.AsCPlayerCreature())
+            CorrectAppearances(*player, *form);
     }
     list.AddTransformation(std::move(entry), true);
 }

@@ -164,7 +164,7 @@ void CCombatInput::SteerCameras(Frame& frame) {
 
 void CCombatInput::EvadeBySwipe(Frame& frame) {
     if (float x = 0, y = 0; GetCombatSwipe(&x, &y)) {
-        for (int turn = 0; turn < m_nQuarter && !frame.sideView; ++turn)
+        for (int turn = 0; turn < m_nQuarter; ++turn)
             x = -std::exchange(y, x);
         m_fMoveX = x;
         Evade(frame, x, y);
@@ -175,13 +175,7 @@ void CCombatInput::Evade(Frame& frame, float x, float y) {
     m_nHeldButtons = MoveButton::Block;
     m_pCombat->m_pCombatStyles->FireMonitoredButtonEvent(ButtonEvent::BlockStarted);
 
-    Vector direction{x, y, 0};
-    if (frame.sideView) {
-        const bool hasTarget = frame.player.m_TargetingSystem->GetMainCombatTarget().IsValid();
-        // Whichever way the player faces, upward on the screen leads away from the camera.
-        const float right = frame.player.GetOrientation().y >= 0 ? y : -y;
-        direction = hasTarget ? Vector{right, 0, 0} : TurnIntoPlayersFrame(frame.player, x, y);
-    }
+    const Vector direction = frame.sideView ? TurnForSideView(frame.player, x, y) : Vector{x, y, 0};
     if (frame.player.DoEvasion(direction.x, direction.y, MoveButton::Block))
         Steer(frame.player, 0, 0);
 }

@@ -90,10 +90,7 @@ void EvadeByStick(float x, float y, uint32_t buttons, CPlayerCreature& player) {
     if (App().m_pInputSettings->GetOption(InputOption::Evade) == EVADE_BY_DOUBLE_TAP ||
         std::max(std::abs(x), std::abs(y)) < LeastEvasionPush)
         return;
-    Vector direction{x, y, 0};
-    if (IsInSideView() && !player.m_TargetingSystem->GetMainCombatTarget().IsValid())
-        direction = std::abs(x) > std::abs(y) ? TurnIntoPlayersFrame(player, x, 0)
-                                              : TurnIntoPlayersFrame(player, 0, y);
+    const Vector direction = IsInSideView() ? TurnForSideView(player, x, y) : Vector{x, y, 0};
     if (player.DoEvasion(direction.x, direction.y, buttons))
         Steer(player, 0, 0);
 }

@@ -5,9 +5,11 @@
 #include "game/ai/CGameObject_AI.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/CCombat.h"
 #include "game/combat/CTargetingSystem.h"
 #include "game/combat/ai/CCombatAI.h"
 #include "game/combat/moves/CCombatAnimation.h"
+#include "game/combat/moves/CCutsceneMoveSystem.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/creatures/CreatureCrust.h"
@@ -16,6 +18,7 @@
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CRules.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 
 #include <algorithm>
 
@@ -149,11 +152,13 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
     RemoveSlamVisualEffect();
     if (GetIsNeutral())
         DeactivateNeutralBehavior();
-    m_nCutsceneMove = NoCutsceneMove;
+    if (App().m_oidFocusCreature == GetId())
+        App().DeactivateFocusMode();
 
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
         leader->CleanHenchmenCombatMode(leader->m_nSelectedHenchman, false);
     SetCombatState(0);
+    Combat().m_pCutsceneMoveSystem->RemoveMovesOf(GetId());
 }
 
 void CCreature::RemoveCombatStatus() {
@@ -194,6 +199,7 @@ void CCreature::SurrenderToEnemies() {
         player->ClearAllEffects();
     }
     m_pAI->UpdateObjectState(std::exchange(m_pAI->m_nFaction, SurrenderedFaction), SurrenderedFaction);
+    ReconsiderFights(GetId());
 }
 
 bool CCreature::GetIsNeutral() const {

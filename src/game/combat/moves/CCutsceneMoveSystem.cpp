@@ -139,6 +139,20 @@ void CCutsceneMoveSystem::RemoveCutsceneMove(int index, bool cancelled, bool sel
         SelectNextMove();
 }
 
+void CCutsceneMoveSystem::RemoveMovesOf(CObjectId attacker) {
+    bool removed = false;
+    for (int index = GetCount() - 1; index >= 0; --index) {
+        // The end of one move may take others along.
+        const CCutsceneStyleMove* move = GetCutsceneMove(index);
+        if (!move || move->m_oidAttacker != attacker)
+            continue;
+        RemoveCutsceneMove(index, true, false);
+        removed = true;
+    }
+    if (removed)
+        SelectNextMove();
+}
+
 void CCutsceneMoveSystem::ExecuteReactionParameters(const CCutsceneStyleMove& move) {
     CCreature* defender = move.GetDefender();
     if (!CanFight(defender))

@@ -48,6 +48,8 @@ public:
     void SelectNextMove();
     void ExecuteNextCutsceneMove(int index, bool passStyleValue);
     void RemoveCutsceneMove(int index, bool cancelled, bool selectNext);
+    // Cancels all moves of an attacker who leaves the fight, also those that he has yet to begin.
+    void RemoveMovesOf(CObjectId attacker);
     void ExecuteReactionParameters(const CCutsceneStyleMove& move);
 
     // Puts everybody in the first attacker's combat area into the ready stance.

@@ -3,6 +3,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "game/Game.h"
 #include "game/animation/CPlayerControl.h"
+#include "game/combat/CTargetingSystem.h"
 #include "game/combat/styles/CStyleTreeStorage.h"
 #include "game/player/CPlayerCreature.h"
 
@@ -22,9 +23,17 @@ void Steer(CPlayerCreature& player, float x, float y) {
     }
 }
 
-Vector TurnIntoPlayersFrame(const CCreature& player, float x, float y) {
-    const float cameraYaw = MainCamera() ? Yaw(MainCamera()->GetOrientation()) : 0;
-    return normalize(YawPitchRoll(cameraYaw - Yaw(player.GetOrientation()), 0, 0) * Vector{x, y, 0});
+Vector TurnForSideView(CPlayerCreature& player, float x, float y) {
+    const Vector stick{x, y, 0};
+    const CGameObject* target = FindObject(player.m_TargetingSystem->GetMainCombatTarget());
+    if (!target) {
+        const float cameraYaw = MainCamera() ? Yaw(MainCamera()->GetOrientation()) : 0;
+        return normalize(YawPitchRoll(cameraYaw - Yaw(player.GetOrientation()), 0, 0) * Vector{y, -x, 0});
+    }
+    CPlayerControlCamRelative* control =
+        player.m_pPlayerControl ? player.m_pPlayerControl->AsCPlayerControlCamRelative() : nullptr;
+    const Vector toTarget = target->GetPosition() - player.GetPosition();
+    return control && control->IsReversedInSideView(Yaw(toTarget)) ? -stick : stick;
 }
 
 bool IsBlockDisabled(const CCreature& player) {

@@ -9,8 +9,8 @@ class CPlayerCreature;
 
 // Hands the stick to the player's control, which walks him.
 void Steer(CPlayerCreature& player, float x, float y);
-// For the side view: a direction on the screen, as the player who has no target sees it.
-Vector TurnIntoPlayersFrame(const CCreature& player, float x, float y);
+// The stick's direction as the player sees it in the side view, in which the stick is read turned by a quarter.
+Vector TurnForSideView(CPlayerCreature& player, float x, float y);
 // Whether the player's style evades by the stick at this moment.
 bool MayEvadeByStick(const CCreature& player);
 // One style can't block while it plays certain animations.

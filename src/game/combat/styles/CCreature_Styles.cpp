@@ -34,6 +34,13 @@ bool HasOpponent(CCreature& player) {
     });
 }
 
+// A style that costs something is only held for a while, and nobody returns to it.
+void RememberStyle(CCreature& creature) {
+    const int style = creature.GetCurrentStyle();
+    if (TableRow(RulesTable::Styles, style).Int("StyleCost") <= 0)
+        creature.m_nPreviousStyle = style;
+}
+
 // Picking up the weapon that it holds already gives a creature all its uses back.
 void RenewTemporaryStyle(CCreature& creature, int duration) {
     const int regained = duration - std::exchange(creature.m_nTemporaryStyleUses, duration);
@@ -154,7 +161,7 @@ bool CCreature::StartStyleSwitch(int style, bool force, int value) {
         target.MarkRemoved();
         return false;
     } else {
-        m_nPreviousStyle = GetCurrentStyle();
+        RememberStyle(*this);
         m_nCurrentStyleIndex = index;
     }
     m_nStyleSwitchValue = value;
@@ -172,7 +179,7 @@ void CCreature::CountTimeSpentInStyle() {
 void CCreature::StyleSwitchProgression(int index, int style) {
     if (index != m_nCurrentStyleIndex) {
         if (m_nTemporaryStyleUses == 0)
-            m_nPreviousStyle = GetCurrentStyle();
+            RememberStyle(*this);
         CountTimeSpentInStyle();
     }
     RemoveTemporaryStyle(m_nCurrentStyleIndex);

@@ -205,8 +205,12 @@ void ExecuteCommandSetCameraLocation(CommandCall& call, float yaw, std::optional
 }
 
 void ExecuteCommandSetLockCamera(bool locked) {
-    if (Player() && Player()->m_pCamTransitionManager)
-        Player()->m_pCamTransitionManager->m_bLocked = locked;
+    if (!Player() || !Player()->m_pCamTransitionManager)
+        return;
+    Player()->m_pCamTransitionManager->m_bLocked = locked;
+    // A cut-scene that ended meanwhile has left its camera behind.
+    if (!locked && !IsCutsceneRunning() && CurrentCameraType() == CameraType::Cutscene)
+        Player()->RestoreDefRoomCameraBehavior();
 }
 
 void ExecuteCommandSetCutSceneCameraMode(int32_t mode) {

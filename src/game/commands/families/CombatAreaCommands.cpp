@@ -109,9 +109,14 @@ bool ExecuteCommandGetIsLastParticipantInCombatArea(CCreature* creature) {
            creature->SameCombatArea(player);
 }
 
+// Whoever walked into a combat area meanwhile joins it afterwards.
 void ExecuteCommandSetDoNotEnterCombatAreas(CCreature* creature, bool on) {
-    if (creature)
-        creature->SetStatus(Status::DoNotEnterCombatAreas, on);
+    const bool wasOn = creature && creature->GetStatus(Status::DoNotEnterCombatAreas);
+    if (!creature || on == wasOn)
+        return;
+    creature->SetStatus(Status::DoNotEnterCombatAreas, on);
+    if (!on)
+        creature->m_pTriggerList->AddToCombatAreas(false);
 }
 
 // Factions alone tell who fights whom.

@@ -67,19 +67,16 @@ int32_t ExecuteCommandGetNextItem() {
     return ItemOfWalk();
 }
 
-// The player keeps gems apart from the inventory, by their rows in the table of gems.
 int32_t ExecuteCommandGetItemCount(CGameObject* owner, int32_t item) {
     if (!owner)
         return 0;
-    const std::optional<int> slot = FindSlot(owner, item);
-    const int count = slot ? InventoryOf(owner)->GetSlot(*slot)->m_nCount : 0;
-    if (const CPlayerCreature* player = owner->AsCPlayerCreature())
-        return count + player->CountGemsOfType(player->GetGemIdFromItemId(static_cast<uint16_t>(item)));
-    return slot ? count : -1;
+    if (!owner->AsCPlayerCreature() && !FindSlot(owner, item))
+        return -1;
+    return InventoryOf(owner)->Count(static_cast<uint16_t>(item));
 }
 
 bool ExecuteCommandIsItemPossessedBy(CGameObject* owner, int32_t item) {
-    return FindSlot(owner, item).has_value();
+    return InventoryOf(owner) && InventoryOf(owner)->Count(static_cast<uint16_t>(item)) > 0;
 }
 
 int32_t ExecuteCommandGetItemAquired(CommandCall& call) {

@@ -143,12 +143,25 @@ void ExecuteCommandSetAllCreaturesHalfShadow() {
 
 // --- Materials
 
+// An override can only be taken off together with the other, which is then put on again.
+void RestoreWithOverrides(CCreature& creature) {
+    creature.RestoreMaterials();
+    creature.SetOverrideBodyMaterial(creature.m_nOverrideBody);
+    creature.SetOverrideHeadMaterial(creature.m_nOverrideHead);
+}
+
 bool ExecuteCommandOverrideBodyMaterial(CCreature* creature, int32_t number) {
-    return creature && creature->SetOverrideBodyMaterial(number);
+    const bool taken = creature && creature->SetOverrideBodyMaterial(number);
+    if (taken && creature->m_nOverrideBody == 0)
+        RestoreWithOverrides(*creature);
+    return taken;
 }
 
 bool ExecuteCommandOverrideHeadMaterial(CCreature* creature, int32_t number) {
-    return creature && creature->SetOverrideHeadMaterial(number);
+    const bool taken = creature && creature->SetOverrideHeadMaterial(number);
+    if (taken && creature->m_nOverrideHead == 0)
+        RestoreWithOverrides(*creature);
+    return taken;
 }
 
 // The empty name stands for the creature's override, or else for the models' own materials.
@@ -157,10 +170,14 @@ bool ExecuteCommandSetCreatureMaterial(CCreature* creature, CExoString material)
         return false;
     if (material.IsEmpty() && creature->m_nMaterialOverride != 0)
         material = TableRow(RulesTable::OverrideMaterials, creature->m_nMaterialOverride).Text("Mat");
+    if (material.IsEmpty()) {
+        creature->RestoreMaterials();
+        return true;
+    }
     bool taken = false;
     for (Gob* model : creature->GetModels()) {
         taken = model->SetLocalMaterial(material.CStr());
-        if (!taken && !material.IsEmpty())
+        if (!taken)
             break;
     }
     return taken;

@@ -20,6 +20,7 @@
 #include "game/world/ground/WalkMeshFile.h"
 #include "game/world/things/CArtPlaceable.h"
 #include "game/world/things/CGroundPile.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 #include "game/world/triggers/CTrigger.h"
 
 namespace {
@@ -214,6 +215,7 @@ void JoinFaction(const CommandCall& call, CGameObject_AI* ai, int faction) {
         return;
     ai->UpdateObjectState(ai->m_nFaction, faction);
     ai->m_nFaction = faction;
+    ReconsiderFights(ai->m_pObject->GetId());
 }
 
 void ExecuteCommandChangeFactionToThatOf(CommandCall& call, CGameObject_AI* ai, CGameObject_AI* member) {
@@ -238,6 +240,7 @@ int32_t ExecuteCommandGetStandardFaction(CGameObject_AI* ai) {
 void ExecuteCommandSetFactionReputation(int32_t faction, int32_t toward, int32_t reputation) {
     g_pRules->m_factions.SetReputation(static_cast<unsigned>(faction), static_cast<unsigned>(toward),
                                        static_cast<signed char>(reputation));
+    ReconsiderFights();
 }
 
 // --- The grid

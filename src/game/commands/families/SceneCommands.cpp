@@ -28,6 +28,19 @@ void Animate(uint16_t parameter, const Value& target, float seconds, int blend) 
                                                                          parameter, target, seconds, blend));
 }
 
+// What is set at once stays, also if an animation was on its way to another value.
+template <class Value>
+void Set(uint16_t parameter, const Value& value) {
+    CZypScene* scene = ActiveScene();
+    if (!scene)
+        return;
+    ActiveArea()->m_engineAnimations.Cancel(parameter);
+    if constexpr (std::is_same_v<Value, Vector>)
+        SetTheVector(*scene, parameter, value);
+    else
+        SetTheFloat(*scene, parameter, value);
+}
+
 // --- Numbers
 
 template <SceneParameter Parameter>
@@ -37,8 +50,7 @@ float ExecuteCommandGetFloat() {
 
 template <SceneParameter Parameter>
 void ExecuteCommandSetFloat(float value) {
-    if (CZypScene* scene = ActiveScene())
-        SetTheFloat(*scene, Parameter, value);
+    Set(Parameter, value);
 }
 
 template <SceneParameter Parameter>
@@ -55,8 +67,7 @@ Vector ExecuteCommandGetVector() {
 
 template <SceneParameter Parameter>
 void ExecuteCommandSetVector(const Vector& value) {
-    if (CZypScene* scene = ActiveScene())
-        SetTheVector(*scene, Parameter, value);
+    Set(Parameter, value);
 }
 
 template <SceneParameter Parameter>
@@ -118,8 +129,8 @@ float ExecuteCommandGetOceanWave(int32_t wave) {
 
 template <const WaveSetting& Setting>
 void ExecuteCommandSetOceanWave(int32_t wave, float value) {
-    if (CZypScene* scene = ActiveScene(); scene && IsWave(wave, Setting.setter))
-        SetTheFloat(*scene, ParameterOfWave(Setting, wave), value);
+    if (ActiveScene() && IsWave(wave, Setting.setter))
+        Set(ParameterOfWave(Setting, wave), value);
 }
 
 template <const WaveSetting& Setting>
@@ -132,17 +143,19 @@ void ExecuteCommandAnimateOceanWave(float first, float second, float third, floa
 
 // --- Saturation
 
-void ExecuteCommandSetSaturation(const Vector& tint, float amount) {
-    if (ActiveArea())
-        App().SetGlobalSaturation(tint, amount);
-}
-
 // The plain picture has no tint.
 void FadeSaturation(float amount, void*) {
     Vector tint;
     float previous;
     App().GetGlobalSaturation(tint, previous);
     App().SetGlobalSaturation(amount == 1 ? Vector{1, 1, 1} : tint, amount);
+}
+
+void ExecuteCommandSetSaturation(const Vector& tint, float amount) {
+    if (!ActiveArea())
+        return;
+    App().m_pInterpManager->Cancel(reinterpret_cast<CInterpNodeBase::AnySetter>(FadeSaturation), nullptr);
+    App().SetGlobalSaturation(tint, amount);
 }
 
 void ExecuteCommandAnimateSaturation(float amount, float seconds) {
@@ -219,8 +232,10 @@ void ExecuteCommandOceanEnable(int32_t enable) {
 
 // An area keeps its fog in its scene, until the player enters another room.
 void ExecuteCommandSetAreaFogColor(CGameObject* object, float red, float green, float blue) {
-    if (CArea* area = object ? object->AsCArea() : nullptr)
+    if (CArea* area = object ? object->AsCArea() : nullptr) {
+        area->m_engineAnimations.Cancel(Scene_FogColor);
         SetTheVector(*area->GetScene(), Scene_FogColor, {red, green, blue});
+    }
 }
 
 // --- Scripts can't read the saturation, nor do anything with distortion and noise. Those that try run on.

@@ -201,8 +201,10 @@ void ExecuteCommandEndGame(const CResRef& movie) {
 void ExecuteCommandStartMinigame(int32_t group, const CExoString& returnArea,
                                  const CExoString& returnWaypoint) {
     // No flight starts during a fight, and nothing would end the pause.
-    if (App().IsPlayerInCombatState())
+    if (App().IsPlayerInCombatState()) {
+        CExoDebug::Warning(__LINE__, __FILE__, "StartMinigame does nothing during a fight or its end");
         return;
+    }
     App().RequestPause(true);
     if (Player())
         Gui().EndFade();

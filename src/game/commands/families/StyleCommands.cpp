@@ -100,7 +100,7 @@ int32_t ExecuteCommandGetCombatStyleLevel(CCreature* creature, int32_t style) {
 }
 
 int32_t ExecuteCommandGetCurrentStyle(CCreature* creature) {
-    return creature ? creature->GetCurrentStyle() : 0;
+    return creature && !creature->m_lstStyles.empty() ? creature->GetCurrentStyle() : 0;
 }
 
 void ExecuteCommandSetCurrentStyle(CCreature* creature, int32_t style, std::optional<int32_t> switchFlag) {

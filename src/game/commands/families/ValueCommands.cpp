@@ -54,7 +54,8 @@ float ExecuteCommandMath(CommandCall& call, float x) {
 }
 
 float ExecuteCommandMathPower(float base, float exponent) {
-    return base == 0 && exponent < 0 ? 0 : std::pow(base, exponent);
+    const float power = base == 0 && exponent < 0 ? 0 : std::pow(base, exponent);
+    return std::isnan(power) ? 0 : power;
 }
 
 uint32_t Magnitude(int32_t n) {
@@ -97,8 +98,9 @@ Vector ExecuteCommandVectorConversionsToVector(float facing) {
     return DirectionOfFacing(facing);
 }
 
-// From 0 to 360.
+// From 0 to 360, as seen from above.
 float ExecuteCommandVectorConversionsToAngle(Vector v) {
+    v.z = 0;
     v.Normalize();
     const float angle = std::acos(std::clamp(v.x, -1.0f, 1.0f)) * DegreesPerRadian;
     return v.y < 0 ? 360 - angle : angle;

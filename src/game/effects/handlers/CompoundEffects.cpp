@@ -14,6 +14,8 @@
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
 
+#include <algorithm>
+
 namespace {
 
 void CopyObjects(CGameEffect& child, const CGameEffect& parent) {
@@ -53,6 +55,13 @@ std::unique_ptr<CGameEffect> MakePart(const TableRow& row, int slot, const CGame
     return part;
 }
 
+// A part may have been refused, or have prolonged one of its kind that has its own text.
+bool IsTextKept(const CCreature& target, const CGameEffect& whole) {
+    return std::ranges::any_of(target.m_pEffects->GetEffects(), [&](const CGameEffect* running) {
+        return running->m_nManagedFloatyID == whole.m_nManagedFloatyID;
+    });
+}
+
 // One text stands for all the parts, and goes with the first of them that ends.
 EffectResult OnApplyEffectMultipleEffect(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::MultipleEffects, effect.m_nRowIndex);
@@ -77,7 +86,7 @@ EffectResult OnApplyEffectMultipleEffect(CCreature& target, CGameEffect& effect,
     }
     target.m_pEffects->m_bMultipleApplication = nested;
 
-    if (show && !lasts)
+    if (show && !(lasts && IsTextKept(target, effect)))
         ClearStatusText(target, effect);
     return DELETE_EFFECT;
 }

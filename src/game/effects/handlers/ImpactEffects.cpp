@@ -101,9 +101,10 @@ enum class RingOutColumn { Animation = 1, CameraBehavior = 2, VisualEffect = 3, 
 
 constexpr int RingOutPlayFlags = 65;
 
+// Who has to survive would stay down there for ever, out of everybody's reach.
 bool CanBeRungOut(CCreature& target, const CCreature* knocker) {
     return knocker && !target.IsDeadOrDying() && !target.IsInvulnerable(true) &&
-           (knocker->IsPlayer() || !target.GetIsSelectedHenchman());
+           target.m_nMinimumHealth < 1 && (knocker->IsPlayer() || !target.GetIsSelectedHenchman());
 }
 
 void QueueFall(CCreature& target, int animation) {
@@ -181,8 +182,8 @@ EffectResult OnApplyEffectHarmonicStart(CCreature& target, CGameEffect& effect, 
     constexpr uint32_t KioskHint = 117112;
 
     CPlayerCreature* player = Player();
-    // A corpse would lose the status that keeps it dead.
-    if (!player || target.GetDead() ||
+    // A corpse would lose the status that keeps it dead, and who falls out of the ring would hang in the air.
+    if (!player || target.GetDead() || target.GetStatus(Status::RingOut) ||
         magnitudesqr(player->GetPosition() - target.GetPosition()) > ReachSquared)
         return DELETE_EFFECT;
     target.m_cStatusList.ClearAllStatuses();

@@ -19,6 +19,7 @@
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CRules.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 #include "game/world/triggers/CTriggerList.h"
 
 namespace {
@@ -65,7 +66,7 @@ EffectResult OnApplyEffectDying(CCreature& target, CGameEffect& effect, bool loa
 
     if (Player())
         RewardKill(*Player(), target, effect.m_oidCreator);
-    if (target.IsPlayer())
+    if (target.IsPlayer() || target.GetId() == App().m_oidFocusCreature)
         App().DeactivateFocusMode();
     return STORE_EFFECT;
 }
@@ -169,7 +170,11 @@ EffectResult OnApplyEffectResurrection(CCreature& target, CGameEffect& effect, b
     target.m_cStatusList.ClearAllStatuses();
     if (effect.GetInteger(0) != 0)
         target.m_pTriggerList->AddToCombatAreas(false);
-    target.SetHealth(static_cast<float>(target.GetHealthBase()));
+    // Outside the fight that it died in, its health may not change otherwise.
+    target.SetHealth(static_cast<float>(target.GetHealthBase()), true);
+    if (target.IsPlayer())
+        for (CCombatAreaInfo* area : AllCombatAreas())
+            area->SetPlayerHasFallen(false);
 
     GetUp(target);
     for (Gob* model : target.GetModels()) {

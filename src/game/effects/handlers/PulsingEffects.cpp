@@ -145,7 +145,6 @@ void OnRemoveEffectDamageOverTime(CCreature& target, CGameEffect& effect) {
         target.SetStatus(Status::DamageOverTimeRunning, false, row.Index());
         target.SetPauseAnimation();
     }
-    ClearStatusText(target, effect);
 }
 
 // --- EffectOverTime.

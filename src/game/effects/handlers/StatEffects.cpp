@@ -51,6 +51,13 @@ float DamageTaken(CCreature& target, const CGameEffect& effect, Stat stat, float
                                     effect.IsUnblockable(), fullyBlocked);
 }
 
+// A combination of two styles makes its target the creator of all that follows, and whoever ended the
+// combination has done the damage.
+CObjectId FindAttacker(const CCreature& target, const CGameEffect& effect) {
+    const bool byItself = effect.m_oidCreator == target.GetId() && target.m_oidLastDamager.IsValid();
+    return byItself ? target.m_oidLastDamager : effect.m_oidCreator;
+}
+
 void TellOfDamage(const CCreature& target, CObjectId attacker) {
     CScriptEvent event(ScriptEventType::Damaged);
     event.SetObjectID(0, attacker);
@@ -80,6 +87,7 @@ void React(CCreature& target, const CGameEffect& effect, int amount) {
 EffectResult OnApplyEffectStatModify(CCreature& target, CGameEffect& effect, bool) {
     const TableRow row(RulesTable::StatChanges, effect.m_nRowIndex);
     const bool isDamage = row.Int(StatChangeColumn::IsDamage) != 0;
+    const CObjectId attacker = FindAttacker(target, effect);
     bool tellScripts = row.Int(StatChangeColumn::TellScripts) > 0;
     bool react = row.Int(StatChangeColumn::Reaction) > 0;
 
@@ -88,8 +96,11 @@ EffectResult OnApplyEffectStatModify(CCreature& target, CGameEffect& effect, boo
         if (amount == 0)
             continue;
         amount = ScaledAmount(row, effect, amount);
-        if (isDamage)
+        if (isDamage) {
             amount = DamageTaken(target, effect, stat, amount);
+            if (attacker.IsValid()) // The target may die of this, and has to know its killer by then.
+                target.m_oidLastDamager = attacker;
+        }
         target.ModifyStat(stat, isDamage ? -amount : amount);
         if (target.GetStatus(Status::Dying))
             continue;
@@ -98,7 +109,7 @@ EffectResult OnApplyEffectStatModify(CCreature& target, CGameEffect& effect, boo
             target.SetLastDamageAmount(static_cast<int>(stat), FloatToInt(-amount));
             target.m_nLastDamagerStyle = static_cast<int32_t>(effect.m_nSpellId);
             if (std::exchange(tellScripts, false))
-                TellOfDamage(target, effect.m_oidCreator);
+                TellOfDamage(target, attacker);
         }
         if (std::exchange(react, false))
             React(target, effect, FloatToInt(amount));

@@ -13,6 +13,7 @@
 #include "game/effects/handlers/EffectHandlers.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CFactions.h"
+#include "game/world/triggers/CCombatAreaInfo.h"
 #include "game/world/triggers/CTriggerList.h"
 
 namespace {
@@ -111,7 +112,6 @@ void OnRemoveEffectDebilitation(CCreature& target, CGameEffect& effect) {
         target.SetPauseAnimation(); // which is the stance in a fight only
     if (row.Int("TextureReplace") > 0)
         target.ResolveTextureReplace(0);
-    ClearStatusText(target, effect);
 }
 
 // --- Confusion.
@@ -207,10 +207,10 @@ void OnRemoveEffectConfusion(CCreature& target, CGameEffect& effect) {
     FinishCrust(target, row.Int("DurationCrustEffect"));
     if (ChangesFaction(effect)) {
         SetSide(target, effect.GetInteger(OwnFaction), effect.GetInteger(OwnAggressiveness));
+        ReconsiderFights(target.GetId());
         if (effect.m_oidCreator.IsValid())
             target.m_TargetingSystem->SetMainCombatTarget(effect.m_oidCreator);
     }
-    ClearStatusText(target, effect);
 }
 
 // --- Stealth.

@@ -25,6 +25,12 @@ void DimStyleCross(CGuiManager& manager, bool dim) {
         cross->SetToImprovWeaponMode(dim);
 }
 
+// A prompt that replaces another is made before the other is gone, and what both change is then its own.
+bool IsReplaced(const CGuiPanel& prompt, CGuiManager& manager, Panel type) {
+    const CGuiPanel* present = manager.AsVorlingsManager()->GetPanel(type);
+    return present && present != &prompt;
+}
+
 } // namespace
 
 ModePrompt::ModePrompt(CManagerVorlings* manager, const char* layout, const std::array<const char*, 4>& tags)
@@ -71,7 +77,8 @@ CGuiAreaTransition::CGuiAreaTransition(CManagerVorlings* manager)
 }
 
 CGuiAreaTransition::~CGuiAreaTransition() {
-    g_TutorialControl = NoTouchControl;
+    if (!IsReplaced(*this, *m_pManager, Type))
+        g_TutorialControl = NoTouchControl;
 }
 
 void CGuiAreaTransition::Draw(float dt) {
@@ -100,7 +107,8 @@ CPanelImprovWeapon::CPanelImprovWeapon(CManagerVorlings* manager)
 }
 
 CPanelImprovWeapon::~CPanelImprovWeapon() {
-    DimStyleCross(*m_pManager, false);
+    if (!IsReplaced(*this, *m_pManager, Type))
+        DimStyleCross(*m_pManager, false);
 }
 
 void CPanelImprovWeapon::InitWeapon(const CResRef& icon, int uses) {

@@ -64,8 +64,9 @@ std::vector<uint32_t> MouseButtonsDown() {
 } // namespace
 
 CPanelControlDisplay::CPanelControlDisplay(CManagerVorlings* manager)
-    : CGuiPanel(manager)
+    : CExplainedPanel(manager)
     , m_settings(*App().m_pInputSettings) {
+    manager->SetHelpBarText(CExoString());
     LoadControls();
     MakeRows();
     ShowKeys();

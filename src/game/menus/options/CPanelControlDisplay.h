@@ -6,7 +6,7 @@
 
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
-#include "gui/CGuiPanel.h"
+#include "game/screens/CExplainedPanel.h"
 #include "gui/controls/CGuiButton.h"
 #include "gui/controls/CGuiLabel.h"
 #include "gui/controls/CGuiListBox.h"
@@ -15,7 +15,7 @@
 
 class CManagerVorlings;
 
-class CPanelControlDisplay : public CGuiPanel {
+class CPanelControlDisplay : public CExplainedPanel {
 public:
     static constexpr Panel Type = Panel::ControlDisplay;
 

@@ -16,7 +16,8 @@ constexpr float DeafSeconds = 0.5f;
 } // namespace
 
 CPanelControllerDisplay::CPanelControllerDisplay(CManagerVorlings* manager)
-    : CGuiPanel(manager) {
+    : CExplainedPanel(manager) {
+    manager->SetHelpBarText(CExoString());
     StartLoadFromLayout("wqk_cont_cfg");
     StopLoadFromLayout();
     m_backdrop.Initialize({0, 0, CManagerVorlings::ScreenWidth, CManagerVorlings::ScreenHeight},

@@ -4,13 +4,13 @@
 
 #include "game/app/CGamePause.h"
 #include "game/hud/Panel.h"
-#include "gui/CGuiPanel.h"
+#include "game/screens/CExplainedPanel.h"
 #include "gui/drawables/CGuiBorder.h"
 #include "input/CInputTypeManager.h"
 
 class CManagerVorlings;
 
-class CPanelControllerDisplay : public CGuiPanel {
+class CPanelControllerDisplay : public CExplainedPanel {
 public:
     static constexpr Panel Type = Panel::ControllerDisplay;
 

@@ -213,7 +213,8 @@ void CPanelSave::OnSelectButton(CGuiControl* control, long value) {
     const auto* row = control == &m_save ? SelectedRow() : static_cast<CGuiFilenameButton*>(control);
     if (!row || !MaySave() || !HasRoom())
         return;
-    m_sSaveName = row->m_sFileName;
+    // The hero of a finished game can begin another as long as his save is there, so that one is kept.
+    m_sSaveName = IsMorvMasterSave(row->m_sFileName) ? CExoString() : row->m_sFileName;
     if (m_sSaveName.IsEmpty())
         return OnSaveGameConfirmation(control, value);
     SetMessageToken(m_sSaveName);

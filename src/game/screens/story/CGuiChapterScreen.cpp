@@ -19,6 +19,9 @@ CGuiChapterScreen::CGuiChapterScreen(CManagerVorlings* manager, const CResRef& l
     InitControl(m_title, "TitleLabel");
     InitControl(m_text, "LabelText", Unlisted);
     StopLoadFromLayout();
+    m_layoutTitleColor = m_title.m_Text.m_Params.m_Color;
+    m_layoutTextColor = m_text.m_Text.m_Params.m_Color;
+    m_layoutButtonColor = m_doneButton.m_Text.m_Params.m_Color;
 
     m_list.BindScrolling(*this);
     AddEvent(GuiEvent::Up, &m_list, &DescriptionBox::OnRStickUp);
@@ -33,12 +36,10 @@ void CGuiChapterScreen::Display(const ChapterCard& card) {
     m_shownAt = RealTimer().GetSnapshotTime();
 
     m_title.m_Text.m_Params.SetText(FetchText(card.title));
-    if (card.titleColor)
-        m_title.m_Text.m_Params.SetColor(*card.titleColor);
+    m_title.m_Text.m_Params.SetColor(card.titleColor.value_or(m_layoutTitleColor));
     m_list.ShowIn(m_text, FetchText(card.text));
-    if (card.textColor)
-        for (CGuiText* text : {&m_text.m_Text, &m_doneButton.m_Text})
-            text->m_Params.SetColor(*card.textColor);
+    m_text.m_Text.m_Params.SetColor(card.textColor.value_or(m_layoutTextColor));
+    m_doneButton.m_Text.m_Params.SetColor(card.textColor.value_or(m_layoutButtonColor));
     m_text.m_Text.m_Params.SetAlignment(TextAlignment::Top |
                                         (card.centred ? TextAlignment::Centre : TextAlignment::Left));
     if (card.image.IsValid())

@@ -16,8 +16,9 @@ struct ChapterCard {
     // A card that can't be skipped goes after its seconds. Without any, it can be skipped after all.
     float seconds = 0;
     bool skippable = true;
-    // Without these three the screen keeps what it has.
+    // Without one the screen keeps what it has.
     CResRef image;
+    // Without them the text has the layout's own.
     std::optional<Vector> titleColor;
     std::optional<Vector> textColor;
     bool centred = false;
@@ -42,6 +43,7 @@ private:
     DescriptionBox m_list;
     CGuiLabel m_text;
     CGuiLabel m_title;
+    Vector m_layoutTitleColor, m_layoutTextColor, m_layoutButtonColor;
     bool m_bSkippable = true;
     uint64_t m_shownAt = 0; // on the real timer
     float m_seconds = 0;

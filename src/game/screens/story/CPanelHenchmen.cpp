@@ -280,6 +280,9 @@ void CPanelHenchmen::OnHenchModeChange(CGuiControl* control, long value) {
     const Follower current = CurrentFollower();
     if (!IsPress(value) || !CanChangeCombatMode(current))
         return;
-    Player()->SetHenchmanCombatMode(current.slot, control == &m_btnAttack ? Attack : Support);
+    // In a fight another form may stand in for the follower, and has a mode of its own.
+    for (const int slot :
+         {current.slot, int{Player()->m_nSelectedHenchman}, int{Player()->m_nReturnHenchman}})
+        Player()->SetHenchmanCombatMode(slot, control == &m_btnAttack ? Attack : Support);
     UpdateCombatModeLabel(current.Id());
 }

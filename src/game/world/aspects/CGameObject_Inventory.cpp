@@ -19,6 +19,12 @@ int ReadCondition(const SavedFields& fields) {
     return fields.Value("Condition", CInventorySlot::NoCondition);
 }
 
+// An improvement changes the player for good when he finds it. Given away and back, it would do so again.
+bool IsGainedAnew(ItemType type) {
+    return type == ItemType::Gem || type == ItemType::PowerUp || type == ItemType::Weapon ||
+           type == ItemType::Plot || type == ItemType::MiniGameWeapon;
+}
+
 } // namespace
 
 int CGameObject_Inventory::GetItemId(const CExoString& name) {
@@ -37,32 +43,57 @@ void CGameObject_Inventory::AddItem(uint16_t item, uint8_t count, int silent) {
             static_cast<uint8_t>(std::min<int>(m_slots[index].m_nCount + count, CInventorySlot::Unlimited));
     else
         m_slots.push_back({item, count});
-    if (CPlayerCreature* player = m_pOwner ? m_pOwner->AsCPlayerCreature() : nullptr; player && !silent)
+    if (CPlayerCreature* player = OwningPlayer(); player && !silent)
         player->m_lstRewardItems.push_back(item);
 }
 
 void CGameObject_Inventory::RemoveItem(uint16_t item, uint8_t count) {
-    int index = 0;
-    if (!FindItem(item, &index))
+    if (Count(item) == 0)
         return;
-    CInventorySlot& slot = m_slots[index];
-    if (count != CInventorySlot::Unlimited && slot.m_nCount != CInventorySlot::Unlimited) {
-        if (count < slot.m_nCount)
-            slot.m_nCount -= count;
-        else
-            m_slots.erase(m_slots.begin() + index);
-    }
-    if (CPlayerCreature* player = m_pOwner ? m_pOwner->AsCPlayerCreature() : nullptr)
+    if (count != CInventorySlot::Unlimited)
+        Take(item, count);
+    if (CPlayerCreature* player = OwningPlayer())
         player->FeedbackLostItem(item, count);
 }
 
+void CGameObject_Inventory::Take(uint16_t item, int count) {
+    if (int index = 0; FindItem(item, &index)) {
+        CInventorySlot& slot = m_slots[index];
+        if (slot.m_nCount == CInventorySlot::Unlimited)
+            return;
+        const int taken = std::min<int>(count, slot.m_nCount);
+        count -= taken;
+        slot.m_nCount -= static_cast<uint8_t>(taken);
+        if (slot.m_nCount == 0)
+            m_slots.erase(m_slots.begin() + index);
+    }
+    if (CPlayerCreature* player = OwningPlayer())
+        while (count-- > 0 && player->RemoveGemFromRepository(player->GetIndexOfFirstGemFromRepository(
+                                  player->GetGemIdFromItemId(item))))
+            ;
+}
+
 void CGameObject_Inventory::MoveItemTo(CGameObject_Inventory* target, uint16_t item, uint8_t count) {
-    int index = 0;
-    if (!target || target == this || count == 0 || !FindItem(item, &index))
+    const auto moved = static_cast<uint8_t>(std::min<int>(count, Count(item)));
+    if (!target || target == this || moved == 0)
         return;
-    const uint8_t moved = std::min(count, m_slots[index].m_nCount);
-    target->AddItem(item, moved, 0);
+    if (CPlayerCreature* receiver = target->OwningPlayer();
+        receiver && IsGainedAnew(GetItemType(item)))
+        receiver->AcquireItem(item, moved, false);
+    else
+        target->AddItem(item, moved, 0);
     RemoveItem(item, moved);
+}
+
+int CGameObject_Inventory::Count(uint16_t item) const {
+    int index = 0;
+    const int inSlot = FindItem(item, &index) ? m_slots[index].m_nCount : 0;
+    const CPlayerCreature* player = OwningPlayer();
+    return inSlot + (player ? player->CountGemsOfType(player->GetGemIdFromItemId(item)) : 0);
+}
+
+CPlayerCreature* CGameObject_Inventory::OwningPlayer() const {
+    return m_pOwner ? m_pOwner->AsCPlayerCreature() : nullptr;
 }
 
 bool CGameObject_Inventory::FindItem(uint16_t item, int* index) const {

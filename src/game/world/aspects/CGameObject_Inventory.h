@@ -9,6 +9,7 @@
 
 class CExoString;
 class CGameObject;
+class CPlayerCreature;
 class SavedFields;
 
 class CGameObject_Inventory {
@@ -22,9 +23,12 @@ public:
     void AddItem(uint16_t item, uint8_t count, int silent);
     // A count of 255 takes nothing, and a slot of 255 loses nothing. The player is told of the loss.
     void RemoveItem(uint16_t item, uint8_t count);
-    // Hands over that many, or as many as there are.
+    // Hands over that many, or as many as there are. The player gets them as if he had found them, but an
+    // improvement has no effect.
     void MoveItemTo(CGameObject_Inventory* target, uint16_t item, uint8_t count);
 
+    // With the player's gems, which have no slots.
+    int Count(uint16_t item) const;
     // `index` may be null.
     bool FindItem(uint16_t item, int* index = nullptr) const;
     // Whether the slot's condition holds, or it has none.
@@ -43,5 +47,8 @@ public:
     std::vector<CInventorySlot> m_slots;
 
 private:
+    void Take(uint16_t item, int count);
+    CPlayerCreature* OwningPlayer() const; // or null
+
     int m_nWalk = 0;
 };

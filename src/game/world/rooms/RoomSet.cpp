@@ -98,28 +98,30 @@ void RoomSet::EnterRoom(CRoom& room, IRoomSettingsReader& reader, int blend, int
 }
 
 int RoomSet::SaveVisibilityGraph() {
-    CZypRoom* current = m_scene.m_pCurrentRoom;
-    if (m_savedVisibility || !current)
+    if (!m_savedVisibility.empty() || !m_scene.m_pCurrentRoom)
         return 0;
-    m_savedVisibility =
-        SavedVisibility{current, {current->m_visibleRooms.begin(), current->m_visibleRooms.end()}};
+    // The player may change rooms before they are restored.
+    for (const auto& room : m_rooms) {
+        const auto& visible = room->m_pZypRoom->m_visibleRooms;
+        m_savedVisibility.push_back({room->m_pZypRoom, {visible.begin(), visible.end()}});
+    }
     return 1;
 }
 
 int RoomSet::RestoreVisibilityGraph() {
-    if (!m_savedVisibility)
+    if (m_savedVisibility.empty())
         return 0;
-    const auto& [room, visible] = *m_savedVisibility;
-    room->m_visibleRooms = {};
-    for (CZypRoom* other : visible)
-        m_scene.SetVisibility(room, other, true);
-    m_savedVisibility.reset();
+    for (const auto& [room, visible] : std::exchange(m_savedVisibility, {})) {
+        room->m_visibleRooms = {};
+        for (CZypRoom* other : visible)
+            m_scene.SetVisibility(room, other, true);
+    }
     ZypForceLoadedRoomsUpdate();
     return 1;
 }
 
 int RoomSet::ShowRoom(const CResRef& name, bool visible) {
-    if (!m_savedVisibility)
+    if (m_savedVisibility.empty())
         CExoDebug::Warning(__LINE__, __FILE__,
                            "CArea::PreloadRoom(): SaveVisibilityGraph() not yet Called! Danger!");
     const CRoom* room = FindRoom(name);

@@ -43,7 +43,7 @@ public:
     // Whichever room is entered next then gets all its settings anew.
     void ForgetCurrentRoom() { m_pCurrentRoom = nullptr; }
 
-    // A cut-scene saves which rooms are visible from the current one, shows or hides some, and restores them.
+    // A cut-scene saves which rooms are visible from which, shows or hides some, and restores them.
     // Saving gives 0 without a current room or when it was done already. Restoring gives 0 when it wasn't
     // done.
     int SaveVisibilityGraph();
@@ -111,5 +111,5 @@ private:
     std::vector<CRoom*> m_roomsWithGround;
     CRoom* m_pCurrentRoom = nullptr;
     bool m_bHasArtSettings = false;
-    std::optional<SavedVisibility> m_savedVisibility;
+    std::vector<SavedVisibility> m_savedVisibility; // empty while nothing is saved
 };

@@ -8,6 +8,7 @@
 #include "game/commands/CScriptEvent.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
+#include "game/world/CObjectStorage.h"
 #include "game/world/CRules.h"
 #include "game/world/SavedFields.h"
 #include "game/world/triggers/CTrigger.h"
@@ -23,8 +24,21 @@ constexpr uint32_t PlayerStartDelay = 500;
 constexpr uint32_t EndDelayWhileChanging = 3000;
 constexpr uint32_t EndDelayWhileTransformed = 4500;
 
-bool IsHostile(const CCreature& creature, int faction) {
-    return g_pRules->m_factions.GetReputation(creature.m_pAI->m_nFaction, faction) < Reputation::Indifferent;
+bool IsHostile(int faction, int toward) {
+    return g_pRules->m_factions.GetReputation(faction, toward) < Reputation::Indifferent;
+}
+
+// A player whom a confusion has turned against his friends still has his foes.
+int SideOf(const CCreature& creature) {
+    return creature.IsPlayer() ? int{Faction::Player} : creature.m_pAI->m_nFaction;
+}
+
+bool IsPlayersFoe(const CCreature& creature) {
+    return IsHostile(SideOf(creature), Faction::Player);
+}
+
+bool IsInTalkOrScene() {
+    return IsCutsceneRunning() || (Player() && Player()->m_pAI->IsInConversation());
 }
 
 } // namespace
@@ -76,6 +90,38 @@ void CCombatAreaInfo::SetCombatOverride(bool on) {
         SetActive(CombatAreaState::Inactive);
 }
 
+void CCombatAreaInfo::SetPlayerHasFallen(bool fallen) {
+    if (std::exchange(m_bPlayerHasFallen, fallen) != fallen)
+        Reconsider();
+}
+
+void CCombatAreaInfo::Update() {
+    if (IsInTalkOrScene())
+        return;
+    LetGoOfThoseOutside();
+    if (!std::exchange(m_bReconsider, false) || !m_bActive)
+        return;
+    if (m_bHasFight)
+        EndWithoutFoes();
+    else if (IsHostileInCombatArea())
+        ActivateSubCombatStart();
+}
+
+void CCombatAreaInfo::EndWithoutFoes() {
+    if (m_bActive && m_bHasFight && !ShouldFight())
+        SetActive(CombatAreaState::Inactive);
+}
+
+// A script may have put somebody out of a closed area. He could never take a step there.
+void CCombatAreaInfo::LetGoOfThoseOutside() const {
+    for (CCreature* creature : GetCreatures()) {
+        const Vector position = creature->GetPosition();
+        if (creature->m_pTriggerList->Contains(GetTriggerId()) && !creature->IsDeadOrDying() &&
+            !creature->GetStatus(Status::RingOut) && !m_trigger.GetGeometry().InTrigger(position))
+            creature->UpdateSubareasOnJumpPosition(position, m_trigger.GetArea()->GetId());
+    }
+}
+
 void CCombatAreaInfo::AddParticipant(CObjectId object) {
     if (IsParticipant(object))
         return;
@@ -87,6 +133,7 @@ void CCombatAreaInfo::AddParticipant(CObjectId object) {
         return;
 
     SetExitable(false);
+    m_bHasFight = true;
     const CPlayerCreature* player = Player();
     const bool followerIsAhead = player && creature->GetIsSelectedHenchman() && !player->IsInCombatMode() &&
                                  !IsParticipant(player->GetId()) && !m_bSubCombatRunning;
@@ -111,10 +158,10 @@ void CCombatAreaInfo::RemoveParticipant(CObjectId object) {
     if (const CArea* area = m_trigger.GetArea(); !area || area->m_bLeaving || App().IsRebooting())
         return;
     CCreature* creature = FindCreature(object);
+    if (!creature || !creature->GetStatus(Status::SwappingFollower))
+        EndWithoutFoes();
     if (!creature)
         return;
-    if (m_bActive && !ShouldFight() && !creature->GetStatus(Status::SwappingFollower))
-        SetActive(CombatAreaState::Inactive);
     LeaveCombatMode(*creature);
     if (creature->IsPlayer())
         m_bCutsceneMode = true;
@@ -138,10 +185,11 @@ std::vector<CCreature*> CCombatAreaInfo::GetCreatures() const {
 
 bool CCombatAreaInfo::IsHostileInCombatArea() const {
     std::vector<CCreature*> living = GetCreatures();
-    std::erase_if(living, [](const CCreature* creature) { return creature->GetDead(); });
+    std::erase_if(living,
+                  [](const CCreature* creature) { return creature->GetDead() || !creature->IsActive(); });
     for (const CCreature* one : living)
         for (const CCreature* other : living)
-            if (one != other && IsHostile(*one, other->m_pAI->m_nFaction))
+            if (one != other && IsHostile(SideOf(*one), SideOf(*other)))
                 return true;
     return false;
 }
@@ -171,6 +219,7 @@ void CCombatAreaInfo::LeaveCombatMode(CCreature& creature) const {
 }
 
 void CCombatAreaInfo::ActivateSubCombatStart() {
+    m_bHasFight = true;
     for (CCreature* creature : GetCreatures())
         creature->StartCombatMode();
     if (std::exchange(m_bSubCombatRunning, true))
@@ -186,6 +235,7 @@ void CCombatAreaInfo::ActivateSubCombatStart() {
 }
 
 void CCombatAreaInfo::ActivateSubCombatEnd() {
+    m_bHasFight = false;
     if (!std::exchange(m_bSubCombatRunning, false))
         return SetExitable(true);
     CPlayerCreature* player = Player();
@@ -239,6 +289,20 @@ void CCombatAreaInfo::StopSubCombat() {
 void CCombatAreaInfo::CalculateCombatAreaRewards() {
     if (!m_cRandomRewards.m_bWeightOverride)
         m_cRandomRewards.m_nWeight = static_cast<int>(std::ranges::count_if(
-            GetCreatures(), [](const CCreature* creature) { return IsHostile(*creature, Faction::Player); }));
+            GetCreatures(), [](const CCreature* creature) { return IsPlayersFoe(*creature); }));
     m_cRandomRewards.Load(&m_trigger);
+}
+
+std::vector<CCombatAreaInfo*> AllCombatAreas() {
+    std::vector<CCombatAreaInfo*> areas;
+    for (CGameObject* trigger : Objects().GetAll(ObjectType::Trigger))
+        if (CCombatAreaInfo* area = trigger->AsCTrigger()->GetCombatAreaInfo())
+            areas.push_back(area);
+    return areas;
+}
+
+void ReconsiderFights(CObjectId participant) {
+    for (CCombatAreaInfo* area : AllCombatAreas())
+        if (!participant.IsValid() || area->IsParticipant(participant))
+            area->Reconsider();
 }

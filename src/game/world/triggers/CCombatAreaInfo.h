@@ -3,8 +3,9 @@
 // The fight in a trigger that is a combat area: who takes part, whether it is on, and what it is worth.
 //
 // A fight (a "sub-combat") starts when an active area holds two participants who are hostile to each other,
-// and ends when it no longer does. The trigger's scripts "OnSubCombatStart" and "OnSubCombatEnd" hold the
-// fighters still until they call StopSubCombat.
+// and ends when it no longer does. That is asked when somebody joins or leaves, and after a change of sides
+// (see Reconsider). The trigger's scripts "OnSubCombatStart" and "OnSubCombatEnd" hold the fighters still until
+// they call StopSubCombat.
 
 #include "game/world/CObjectId.h"
 #include "game/world/CRandomRewards.h"
@@ -38,6 +39,13 @@ public:
     void SetExitable(bool exitable) { m_bExitable = exitable && !m_bHeld; }
     // With the override the fight goes on without a hostile pair.
     void SetCombatOverride(bool on);
+    // So it does while the player lies there, since a script may give him a second life.
+    void SetPlayerHasFallen(bool fallen);
+    // To be called when somebody may have changed sides. The fight begins or ends once the running script, and any
+    // talk or scene, is over.
+    void Reconsider() { m_bReconsider = true; }
+    // Once a frame.
+    void Update();
 
     // --- Participants.
 
@@ -51,7 +59,8 @@ public:
     std::vector<CCreature*> GetCreatures() const;
     // Whether one participant is hostile to another. The dying still count.
     bool IsHostileInCombatArea() const;
-    bool ShouldFight() const { return m_bCombatOverride || IsHostileInCombatArea(); }
+    bool IsOverridden() const { return m_bCombatOverride || m_bPlayerHasFallen; }
+    bool ShouldFight() const { return IsOverridden() || IsHostileInCombatArea(); }
 
     // --- The fight.
 
@@ -78,6 +87,8 @@ public:
 private:
     bool HasScript(ScriptSlot slot) const;
     void EnableFighters(bool enable) const;
+    void EndWithoutFoes();
+    void LetGoOfThoseOutside() const;
     bool FightsElsewhere(const CCreature& creature) const;
     void LeaveCombatMode(CCreature& creature) const;
     void RunEndOfFight();
@@ -86,4 +97,12 @@ private:
     CTrigger& m_trigger;
     std::vector<CObjectId> m_participants;
     bool m_bPlayerIsComing = false; // The fight waits for the event of his arrival.
+    bool m_bHasFight = false;       // It runs, or the area has closed for it.
+    bool m_bPlayerHasFallen = false;
+    bool m_bReconsider = false;
 };
+
+// Those of the active area.
+std::vector<CCombatAreaInfo*> AllCombatAreas();
+// Asks each combat area in which the creature takes part to reconsider. Without a creature, all of them.
+void ReconsiderFights(CObjectId participant = {});

@@ -3,6 +3,7 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/Fighters.h"
 #include "game/commands/CScriptEvent.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/ObjectTemplate.h"
@@ -71,7 +72,27 @@ int CTrigger::Save(CResGFF* file, CResStruct* owner) {
 
 int CTrigger::Activate() {
     PlaceOutline();
-    return CGameObject::Activate();
+    CGameObject::Activate();
+    if (m_pCombatArea)
+        AdmitThoseInside();
+    return 1;
+}
+
+// Those who have just been made look for themselves where they stand.
+void CTrigger::AdmitThoseInside() const {
+    std::vector<CCreature*> creatures = CreaturesOfArea();
+    if (Player())
+        creatures.push_back(Player());
+    for (CCreature* creature : creatures)
+        if (creature->IsActive() && !creature->GetDead() && !creature->m_bCombatAreaCheckPending &&
+            m_geometry.InTrigger(creature->GetPosition()))
+            creature->m_pTriggerList->HandleSubAreaStateChanges({GetId()}, {});
+}
+
+void CTrigger::Update() {
+    CGameObject::Update();
+    if (m_pCombatArea)
+        m_pCombatArea->Update();
 }
 
 void CTrigger::SetPositionFar(const Vector& position, int heightCheck) {

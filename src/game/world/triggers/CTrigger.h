@@ -21,7 +21,9 @@ public:
     void CreateStaticCResObject() override;
     int Load(CResGFF* file, CResStruct* fields) override;
     int Save(CResGFF* file, CResStruct* fields) override;
+    // Whoever stands in a combat area enters it then, and takes part. Other triggers wait for a step.
     int Activate() override;
+    void Update() override;
     // The outline moves along.
     void SetPositionFar(const Vector& position, int) override;
     // These show and remove the caption of a transition.
@@ -67,6 +69,7 @@ private:
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     void OnEntered(CObjectId object);
     void OnJoin(CObjectId object);
+    void AdmitThoseInside() const;
     void PlaceOutline();
 
     CGameObject_Positional m_cPositional;

@@ -104,9 +104,11 @@ void CTriggerList::AddToCombatAreas(int activeOnly) const {
         Tell(*trigger, ScriptEventType::JoinCombatArea, m_oidOwner);
 }
 
+// A script may have added the owner to the fight of an area in which it doesn't stand.
 void CTriggerList::RemoveFromCombatAreas(int activeOnly) const {
-    for (const CTrigger* trigger : GetCombatAreas(activeOnly))
-        trigger->GetCombatAreaInfo()->RemoveParticipant(m_oidOwner);
+    for (CCombatAreaInfo* area : AllCombatAreas())
+        if (!activeOnly || area->IsActive())
+            area->RemoveParticipant(m_oidOwner);
 }
 
 void CTriggerList::DoCombatAreaRewards(CGameObject* victim, int activeOnly) const {

@@ -33,6 +33,15 @@ bool ClipMouse(POINT& point) {
     return point.x != before.x || point.y != before.y;
 }
 
+// The window may have shrunk or moved since the point was noted. Outside of it, the pointer would be in another
+// program's window.
+void WarpInto(const HWND_Mac& window, POINT point) {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window.window, &width, &height);
+    PLX::SDL::Internal::WarpMouseInWindow(window.window, std::max(std::min(point.x, width - 1), 0),
+                                          std::max(std::min(point.y, height - 1), 0));
+}
+
 // Queues a motion of zero, which produces the message with the new position.
 void PushMotion(SDL_Window* window) {
     SDL_Event event{};
@@ -67,15 +76,17 @@ void MSG_Mac::UpdateMouseMode() {
     PLX::PLX_OnUIThread([] {
         const HWND_Mac* focus = HWND_Mac::GetKeyFocus();
         const bool hiddenAndClipped = sClipMouse && !PLX::Cursor::Visible();
-        const bool relative = focus && (hiddenAndClipped || sCaptureMouse);
+        // XWayland can't hold a pointer that is over another window.
+        const bool canHold = !PLX::SDL::IsXWayland() || HWND_Mac::GetMouseFocus() == focus;
+        const bool relative = focus && canHold && (hiddenAndClipped || sCaptureMouse);
         if (relative == (SDL_GetRelativeMouseMode() == SDL_TRUE))
             return;
         PLX::SDL::Internal::SetRelativeMouseMode(relative);
-        if (relative || !focus)
+        if (relative || !focus || !canHold)
             return;
         const POINT point =
             Convert(*focus, sMousePhysical, HWND_Mac::PhysicalScreen, HWND_Mac::PhysicalClient);
-        PLX::SDL::Internal::WarpMouseInWindow(focus->window, point.x, point.y);
+        WarpInto(*focus, point);
         SDL_FlushEvent(SDL_MOUSEMOTION);
     });
 }
@@ -96,7 +107,7 @@ bool MSG_Mac::SetMouseLogicalScreenPosition(int x, int y) {
             PushMotion(focus->window);
         } else {
             point = Convert(*focus, point, HWND_Mac::LogicalScreen, HWND_Mac::PhysicalClient);
-            PLX::SDL::Internal::WarpMouseInWindow(focus->window, point.x, point.y);
+            WarpInto(*focus, point);
         }
         return true;
     });

@@ -27,6 +27,8 @@ int ShowCursor_Win32(BOOL show);
 
 namespace PLX {
 bool PLX_ShowD3DCursor(bool show);
+// The pointer shows and moves freely while another window has the focus, whatever the game wants.
+void PLX_LendPointer(bool toDesktop);
 HMONITOR PLX_ToHMONITOR(int display);
 } // namespace PLX
 

@@ -31,7 +31,7 @@ HCURSOR LoadCursorA(HINSTANCE instance, LPCSTR name) {
 }
 
 HICON LoadIconA(HINSTANCE instance, LPCSTR name) {
-    // The handle is just the name, since the real window shows the application's own icon.
+    // The handle is just the name, since the real window takes its icon from a picture of the game.
     return const_cast<char*>(name);
 }
 
@@ -72,6 +72,10 @@ bool PLX::PLX_ShowD3DCursor(bool show) {
         cursor->Activate();
     ShowSystemCursor(IsShown());
     return !show;
+}
+
+void PLX::PLX_LendPointer(bool toDesktop) {
+    ShowSystemCursor(toDesktop || IsShown());
 }
 
 BOOL SetCursorPos(int x, int y) {

@@ -1,6 +1,7 @@
 #include "platform/win32/window/Messages.h"
 
 #include "platform/app/Application.h"
+#include "platform/app/Displays.h"
 #include "platform/app/Sdl.h"
 #include "platform/text/Encodings.h"
 #include "platform/win32/input/EmulatedMouse.h"
@@ -164,16 +165,23 @@ void TranslateWindowEvent(const SDL_WindowEvent& event) {
 
     switch (event.event) {
     case SDL_WINDOWEVENT_MOVED:
+        PLX::PLX_NoteWindowMove(event.data1, event.data2);
         window->OnMove();
         break;
     case SDL_WINDOWEVENT_SIZE_CHANGED:
         window->OnResize();
         break;
+    case SDL_WINDOWEVENT_ENTER:
+    case SDL_WINDOWEVENT_LEAVE:
+        MSG_Mac::UpdateMouseMode();
+        break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
+        PLX::PLX_LendPointer(false);
         SendNotifyMessageA(window, WM_ACTIVATE, WA_ACTIVE, 0);
         SendNotifyMessageA(window, WM_SETFOCUS, 0, 0);
         break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
+        PLX::PLX_LendPointer(true);
         SendNotifyMessageA(window, WM_KILLFOCUS, 0, 0);
         SendNotifyMessageA(window, WM_ACTIVATE, WA_INACTIVE, 0);
         if (!HWND_Mac::GetKeyFocus())

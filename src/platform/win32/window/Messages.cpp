@@ -6,8 +6,26 @@
 
 #include <algorithm>
 
+namespace {
+
+// A mouse that moves over the window while the game stands still would fill the queue. So a move and the request
+// for a cursor that goes with it give way to the next move, unless something has happened in between.
+void DropLastMove(std::deque<MSG_Mac_t>& messages, HWND window) {
+    const auto isInput = [&](const MSG_Mac_t& entry, UINT message) {
+        return !entry.posted && entry.hwnd == window && entry.message == message;
+    };
+    const size_t count = messages.size();
+    if (count >= 2 && isInput(messages[count - 2], WM_MOUSEMOVE) &&
+        isInput(messages[count - 1], WM_SETCURSOR))
+        messages.erase(messages.end() - 2, messages.end());
+}
+
+} // namespace
+
 void CWin32MSGQueue::Add(const MSG& message, bool posted) {
     std::lock_guard lock(m_mutex);
+    if (message.message == WM_MOUSEMOVE && !posted)
+        DropLastMove(m_messages, message.hwnd);
     m_messages.push_back({message, posted});
 }
 

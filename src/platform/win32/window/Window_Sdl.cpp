@@ -7,19 +7,22 @@
 #include <SDL_video.h>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
 SDL_Window* sWindow = nullptr;
 bool sHasSize = false; // not yet while only a temporary, hidden window was asked for
 
-// A window on a desktop needs room for its frame; the picture is scaled to whatever it gets.
+// A window on a desktop needs room for its frame; the picture is scaled to whatever it gets. Where at least twice
+// the size fits, the pixels are very small, and the window grows. Whole numbers keep the picture sharp.
 void FitDesktop(int& width, int& height, int display) {
     constexpr double Share = 0.9;
     SDL_Rect desktop{};
     if (SDL_GetDisplayUsableBounds(display, &desktop) != 0)
         return;
-    const double scale = std::min({1.0, Share * desktop.w / width, Share * desktop.h / height});
+    const double fitting = std::min(Share * desktop.w / width, Share * desktop.h / height);
+    const double scale = fitting < 1 ? fitting : std::floor(fitting);
     width = static_cast<int>(width * scale);
     height = static_cast<int>(height * scale);
 }
