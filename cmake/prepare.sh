@@ -93,17 +93,26 @@ wait_for_other_installations() {
     done
 }
 
+# A build that was moved or copied with the project still points to where it was before. Nor does CMake go on with a
+# compiler that is gone, as after an upgrade of the system. In both cases this removes what CMake remembers, and all is
+# built anew. It removes nothing else: the folder may be a link, or hold files that somebody keeps there.
+forget_stale_setup() {
+    local folder=$1 cache=$1/CMakeCache.txt
+    [ -f "$cache" ] || return 0
+    ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$cache" ||
+        [ ! -x "$(sed -n 's/^CMAKE_CXX_COMPILER:[A-Z]*=//p' "$cache")" ] || return 0
+    grep -qxF "CMAKE_PROJECT_NAME:STATIC=Brelvandor" "$cache" || fail \
+        "$PWD/$folder holds the build of another project. Move that away, then start again."
+    rm -rf "$cache" "$folder/CMakeFiles"
+}
+
 # build_folder FOLDER MEGABYTES TARGET [cmake option ...]: configures on the first run, then builds what changed.
 build_folder() {
     local folder=$1 space=$2 target=$3
     shift 3
     mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] || fail \
         "$PWD/$folder can't be written to. Copy the project to a folder of your own, and start it there."
-    # What was built before the project was moved or copied still points to where it was then. Nor does CMake go on with
-    # a compiler that is gone, as after an upgrade of the system.
-    local cache=$folder/CMakeCache.txt
-    grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$cache" &&
-        [ -x "$(sed -n 's/^CMAKE_CXX_COMPILER:[A-Z]*=//p' "$cache")" ] || find "$folder/" -mindepth 1 -delete
+    forget_stale_setup "$folder"
     if [ ! -f "$folder/.complete" ]; then
         local free
         free=$(df -Pm "$folder" | awk 'NR == 2 { print $4 }')

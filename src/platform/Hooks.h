@@ -17,7 +17,10 @@ struct PlatformHooks {
 
     // A key for the on-screen keyboard, as the DirectInput code that it has on a US keyboard. False ends text
     // input.
-    std::function<bool(int key, bool shift)> virtualKeyboardKey = [](int, bool) { return false; };
+    std::function<bool(int key)> virtualKeyboardKey = [](int) { return false; };
+
+    // What the player's keys or input method have typed, in UTF-8. It comes only while text input is on.
+    std::function<void(const char* text)> textTyped = [](const char*) {};
 
     // The application went into the background: the moment to save.
     std::function<void()> enteredBackground = [] {};

@@ -166,22 +166,15 @@ TEST(Application, KeepsAltEnterForTheFullScreen) {
     });
 }
 
-TEST(Application, TypesWhatThePlayersKeyboardHasOnTheKey) {
+TEST(Application, TakesTextOnlyWhereItIsAskedFor) {
     EXPECT_GAME_PASSES([] {
-        static int typed;
-        Hooks().virtualKeyboardKey = [](int key, bool) { return typed = key, true; };
-        for (const auto& [name, place, keycode, key] :
-             {std::tuple{"French A", SDL_SCANCODE_Q, SDLK_a, DIK_A},
-              {"German Y", SDL_SCANCODE_Z, SDLK_y, DIK_Y},
-              {"French comma", SDL_SCANCODE_M, SDLK_COMMA, DIK_COMMA},
-              {"Russian letter", SDL_SCANCODE_Q, SDL_KeyCode(0x439), DIK_Q}}) {
-            SDL_Event event{.type = SDL_KEYDOWN};
-            event.key.keysym.scancode = place;
-            event.key.keysym.sym = keycode;
-            SDL_PushEvent(&event);
-            App().ProcessEvents();
-            EXPECT_EQ(typed, key) << name;
-        }
+        EXPECT_FALSE(SDL_IsTextInputActive()) << "An input method would keep the keys that steer the hero.";
+        static std::string typed;
+        Hooks().textTyped = [](const char* text) { typed += text; };
+        SDL_Event event{.text = {.type = SDL_TEXTINPUT, .text = "é"}};
+        SDL_PushEvent(&event);
+        App().ProcessEvents();
+        EXPECT_EQ(typed, "é");
     });
 }
 

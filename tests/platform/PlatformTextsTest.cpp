@@ -84,6 +84,8 @@ TEST(Languages, FollowThePlayerAsFarAsTheAssetsGo) {
           {{"pt_BR", "DE_at", "de"}, {PLX_LANGUAGE_ENGLISH, PLX_LANGUAGE_GERMAN}},
           {{"fr"}, {PLX_LANGUAGE_ENGLISH}}})
         EXPECT_EQ(Internal::PLX_ChooseLanguages(preferred, supported), expected);
+    EXPECT_EQ(Internal::PLX_ChooseLanguages({"en_GB"}, {PLX_LANGUAGE_RUSSIAN}).front(), PLX_LANGUAGE_RUSSIAN)
+        << "There is nothing else to read.";
 }
 
 TEST(Preferences, SurviveAFileThatIsNestedTooDeeply) {

@@ -81,6 +81,17 @@ CFontCache* CCacheFontManager::GetFontCache(int slot) {
     return IsInUse(slot) ? m_cache : nullptr;
 }
 
+bool CCacheFontManager::HasGlyph(int slot, wchar_t character) {
+    const auto lock = LockFontLoading();
+    CFontCache* cache = GetFontCache(slot);
+    const CMetaFont* font = GetMetaFont(slot);
+    if (!cache || !font)
+        return false;
+    cache->LoadChars(std::wstring(1, character).c_str(), font);
+    const CharInfo* glyph = cache->FindChar(font->PairOf(character));
+    return glyph && glyph->Advance() > 0;
+}
+
 void CCacheFontManager::Clean() {
     OutputDebugStringA("BEGIN CCacheFontManager::Clean()\n");
     CResourceLoader::ResourceQueueClose();

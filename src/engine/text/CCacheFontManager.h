@@ -29,6 +29,8 @@ public:
     CFontCache* GetFontCache(int slot);
     const CMetaFont* GetMetaFont(int slot) const { return IsInUse(slot) ? m_slots[slot].metaFont : nullptr; }
     const char* GetFontName(int slot) const { return IsInUse(slot) ? m_slots[slot].name.c_str() : nullptr; }
+    // Whether the font draws the character. Waits for its glyph.
+    bool HasGlyph(int slot, wchar_t character);
 
 private:
     struct Slot {

@@ -7,6 +7,7 @@
 #include "game/animation/CAnimBase.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/moves/CCombatAnimation.h"
 #include "game/creatures/CCreature.h"
 #include "game/world/CArea.h"
 
@@ -201,6 +202,8 @@ void CCutsceneStuntModelManager::Remove(Records::iterator position, CGameObject*
         creature->LoadSharedCombatStuntmodel();
         creature->SetPauseAnimation();
         creature->ResetHeight();
+        if (creature->GetDead() && creature->m_pCombatAnimation)
+            creature->m_pCombatAnimation->PlayDeadAnimation();
     }
 }
 

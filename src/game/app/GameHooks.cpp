@@ -32,6 +32,7 @@ CGuiPanel* PanelIfAny(Panel type) {
 
 void InstallPlatformHooks() {
     Hooks().virtualKeyboardKey = HandleVirtualKeyboardKey;
+    Hooks().textTyped = HandleTypedText;
     Hooks().enteredBackground = HandleEnteredBackground;
     g_coreHooks.localizationFolderName = GetLocalizationFolderName;
     g_coreHooks.evaluateAchievement = Achievements::EvaluateAchievement;
@@ -132,6 +133,7 @@ void InstallGameHooks() {
 void RemoveGameHooks() {
     const PlatformHooks usual;
     Hooks().virtualKeyboardKey = usual.virtualKeyboardKey;
+    Hooks().textTyped = usual.textTyped;
     Hooks().enteredBackground = usual.enteredBackground;
     g_engineHooks = {};
     g_inputHooks = {};

@@ -185,6 +185,7 @@ void CCampaign::EndCutsceneMode(bool snapBack) {
 
     if (const auto& cameras = m_pPlayer->m_pCamTransitionManager; cameras && !snapBack)
         cameras->m_bMayRestorePosition = false;
+    m_pPlayer->m_fDestAlpha = 1; // What has faded him ends with the scene.
     m_pCamera->SetViewAngle(m_pCutscene->viewAngle);
     m_pPlayer->RestoreDefRoomCameraBehavior();
     m_oidCutsceneObject = {};

@@ -162,7 +162,7 @@ void CCreature::DoDying(bool forced, int dyingRow) {
     LeaveCombatRoles(*this);
     StripEffects(*this);
     SetStatus(Status::Dying, true, forced ? ForcedDying : CStatus::NoValue);
-    SetHealth(0);
+    SetHealth(0, true);
     if (CPlayerCreature* player = AsCPlayerCreature())
         StartDeathCutscene(*player);
     else

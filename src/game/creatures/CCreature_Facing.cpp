@@ -194,7 +194,7 @@ bool CCreature::SetOrientation(Vector direction, bool snap, TurnDirection turn, 
     if (!GetStatus(Status::Evading))
         SetStatus(Status::Turning, true);
 
-    if (!snap && m_pAppearance) {
+    if (!snap && m_pAppearance && ModelSharesFacing(*this)) {
         const Vector facing = Level(GetOrientation());
         const float step = LengthOfStep(*this);
         if (turn != TurnDirection::Shortest || AngleBetween(facing, m_vDesiredOrientation) > step) {
@@ -230,7 +230,7 @@ void CCreature::UpdateOrientation() {
         m_vTurnStep = m_vDesiredOrientation;
         m_fTurnLimit = RightAngle;
     }
-    if (degrees < m_fTurnLimit || m_nTurnAnimation == AnimationId::None)
+    if (degrees < m_fTurnLimit || m_nTurnAnimation == AnimationId::None || !ModelSharesFacing(*this))
         TakeTurnStep(*this);
     else
         AnimateTurn(*this, degrees);

@@ -170,6 +170,8 @@ void CCreature::Transform(int appearance, int headType) {
     m_pAppearance->CreateSpawnCrust(appearance);
     for (Gob* model : GetModels())
         SettleIntoPause(*model);
+    if (IsDeadOrDying())
+        return m_pCombatAnimation->PlayDeadAnimation();
     // In a fight, the switch of styles that follows starts the next animation, but not while the fight ends.
     if (!IsInCombatMode() || (IsPlayer() && g_EndingCombat))
         SetAnimation(AnimationId::Pause, 1, AnimFlag::NoFadeIn);

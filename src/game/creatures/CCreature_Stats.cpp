@@ -125,11 +125,13 @@ std::unique_ptr<CGameEffect> MakeDyingEffect(const CCreature& creature) {
                     : CCampaign::Create2DAEffect(EffectRow::Dying, PlainDeath);
 }
 
-void StartDying(CCreature& creature) {
+// Whom a script has brought to nothing dies also where a fight without the player spares him.
+void StartDying(CCreature& creature, bool forced) {
     std::unique_ptr<CGameEffect> dying = MakeDyingEffect(creature);
     if (!dying)
         return;
     dying->SetUnblockable();
+    dying->m_bScripted = forced && !creature.IsStatChangeAllowed();
     dying->m_nSpellId = static_cast<uint32_t>(creature.m_nLastDamagerStyle);
     dying->SetCreator(creature.m_oidLastDamager);
     dying->SetObjectID(1, creature.m_oidLastDamager);
@@ -236,7 +238,7 @@ void CCreature::SetHealth(float value, bool force) {
     if (force || !IsInvulnerable(false))
         ChangeHealth(*this, value);
     if (m_fHealth < 1 && !IsDeadOrDying())
-        StartDying(*this);
+        StartDying(*this, force);
 }
 
 void CCreature::SetChi(float value, bool force) {

@@ -224,6 +224,9 @@ void CPlayerCreature::Update() {
 void CPlayerCreature::ControlPlayerAlpha() {
     const bool fighting = CurrentCameraType() == CameraType::Combat;
     const Gob* body = GetBodyModel();
+    // A script has faded him while he explored, and has yet to fade him back.
+    if (m_fDestAlpha != 1)
+        return;
     if (!body || !m_pCamTransitionManager || !(fighting || CurrentCameraType() == CameraType::Exploration))
         return;
 

@@ -3,6 +3,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/Displays.h"
 #include "platform/app/Strings.h"
+#include "platform/files/Paths.h"
 #include "platform/host/System.h"
 
 #include <SDL_events.h>
@@ -10,8 +11,11 @@
 namespace PLX {
 
 PLX_AppMac::PLX_AppMac() {
-    m_languages = Internal::PLX_ChooseLanguages(Host::CurrentSystem().PreferredLocalizations(),
-                                                Internal::PLX_GetAssetsLanguages());
+    std::vector<PLX_Language> supported = Internal::PLX_GetAssetsLanguages();
+    // The game's English texts don't lie in a folder of their language.
+    if (PLX_GetPathType("dialog.tlk") == PLX_PATH_FILE)
+        supported.push_back(PLX_LANGUAGE_ENGLISH);
+    m_languages = Internal::PLX_ChooseLanguages(Host::CurrentSystem().PreferredLocalizations(), supported);
     PLX_ReloadStrAssets();
 }
 

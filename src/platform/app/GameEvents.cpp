@@ -17,13 +17,8 @@ namespace Tovan {
 namespace {
 constexpr int FramesPressed = 2; // by the pause button
 
-// What is typed follows the keyboard's layout. A key with a character that a US keyboard lacks, such as one of
-// a Russian keyboard, types by its place.
 void OnKeyDown(const SDL_KeyboardEvent& event) {
-    int key = PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym);
-    if (key == 0)
-        key = PLX::SDL::ScancodeToDirectInputKey(event.keysym.scancode);
-    if (!Hooks().virtualKeyboardKey(key, event.keysym.mod & KMOD_SHIFT))
+    if (!Hooks().virtualKeyboardKey(PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym)))
         SDL_StopTextInput();
 }
 
@@ -53,6 +48,9 @@ bool PreProcessEvent(const SDL_Event& event) {
     case SDL_KEYDOWN:
         OnKeyDown(event.key);
         return true;
+    case SDL_TEXTINPUT:
+        Hooks().textTyped(event.text.text);
+        return true;
     case SDL_WINDOWEVENT:
         OnWindowEvent(event.window);
         return true;
@@ -67,7 +65,8 @@ bool PreProcessEvent(const SDL_Event& event) {
         g_ControllerReset = true;
         return true;
     case SDL_FINGERDOWN:
-        if (SDL_IsTextInputActive())
+        // This hides the system's keyboard. Without one, a real keyboard must still be able to type.
+        if (SDL_IsScreenKeyboardShown(SDL_GetKeyboardFocus()))
             SDL_StopTextInput();
         Hooks().touch(event);
         return false;

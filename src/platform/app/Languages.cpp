@@ -85,6 +85,8 @@ std::vector<PLX_Language> Internal::PLX_ChooseLanguages(const std::vector<std::s
         if (Holds(supported, language) && !Holds(chosen, language))
             chosen.push_back(language);
     }
+    if (chosen.empty() && !Holds(supported, PLX_LANGUAGE_ENGLISH))
+        chosen = supported;
     if (!Holds(chosen, PLX_LANGUAGE_ENGLISH))
         chosen.push_back(PLX_LANGUAGE_ENGLISH);
     return chosen;

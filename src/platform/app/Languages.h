@@ -45,7 +45,8 @@ namespace Internal {
 std::string PLX_LanguageFolder(PLX_Language language);
 
 // The languages for a user who prefers these localizations ("de", "zh-Hans_CN"; most preferred first) when
-// the assets support the given ones. English is always among them.
+// the assets support the given ones. English is always among them. Who prefers none of these reads English,
+// and where there is no English either, whatever there is.
 std::vector<PLX_Language> PLX_ChooseLanguages(const std::vector<std::string>& localizations,
                                               const std::vector<PLX_Language>& supported);
 

@@ -3,6 +3,7 @@
 #include "platform/app/Application.h"
 #include "platform/app/SdlKeys.h"
 #include "platform/app/Strings.h"
+#include "platform/sound/Mixer.h"
 
 #include <SDL.h>
 
@@ -87,6 +88,9 @@ void Init() {
         PLX_Internal_Fatal(__func__, __FILE__, __LINE__);
     }
 
+    // SDL begins with text input on, and an input method would then keep the keys that steer the hero.
+    SDL_StopTextInput();
+
     // These attributes must be set before the window is created, which is earlier than the context. OpenGL ES 2 is all
     // that we need; a driver that has more gives its newest version.
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -101,6 +105,7 @@ void Init() {
 }
 
 void Quit() {
+    Sound::Mixer::ReleaseSpeakers();
     SDL_Quit();
 }
 

@@ -1,5 +1,6 @@
 #include "platform/files/Paths.h"
 
+#include "platform/files/AnyCase.h"
 #include "platform/files/Native.h"
 
 #include <cerrno>
@@ -81,7 +82,8 @@ bool PLX_WriteFile(const std::string& path, const void* data, size_t size) {
 }
 
 bool PLX_ReplaceFile(const std::string& path, const void* data, size_t size) {
-    const std::string native = PLX_ToNativePath(path);
+    std::string native = PLX_ToNativePath(path);
+    native = FsApi::findAnyCase(native).value_or(native);
     std::error_code error;
     const auto real = std::filesystem::canonical(native, error); // a link stays a link
     const std::string target = error ? native : real.string();

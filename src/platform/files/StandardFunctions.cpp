@@ -49,6 +49,11 @@ auto OnDisk(const std::string& path, Function function) {
     return otherCase ? function(otherCase->c_str()) : result;
 }
 
+// A file that exists in another case is written over, since a second one beside it would hide it.
+std::string PathToWrite(const std::string& path) {
+    return findAnyCase(path).value_or(path);
+}
+
 template <class... Parameters, class... Arguments>
 int OnPath(const char* path, int (Vfs::*operation)(const std::string&, Parameters...),
            int (*native)(const char*, Parameters...), Arguments... arguments) {
@@ -103,7 +108,9 @@ extern "C" {
 FILE* __wrap_fopen(const char* path, const char* mode) {
     const Target target(path);
     // Opening for writing always goes to the disk.
-    if (target.vfs && !std::strpbrk(mode, "wa"))
+    if (std::strpbrk(mode, "wa"))
+        return Native::fopen(PathToWrite(target.native).c_str(), mode);
+    if (target.vfs)
         return target.vfs->fopen(target.Virtual(), mode);
     return OnDisk(target.native, [&](const char* path) { return Native::fopen(path, mode); });
 }
@@ -123,6 +130,8 @@ int __wrap_open(const char* path, int flags, ...) {
     const Target target(path);
     if (target.vfs)
         return target.vfs->open(target.Virtual(), flags, mode);
+    if (flags & O_CREAT)
+        return Native::open(PathToWrite(target.native).c_str(), flags, mode);
     return OnDisk(target.native, [&](const char* path) { return Native::open(path, flags, mode); });
 }
 

@@ -14,6 +14,12 @@ static bool BelongsToDesktop(const SDL_Keysym& key) {
     return (key.mod & (KMOD_ALT | KMOD_GUI)) || std::ranges::count(DesktopKeys, key.scancode);
 }
 
+static bool IsCtrlOrShift(const EventUserData::Press& press) {
+    constexpr SDL_Scancode Keys[] = {SDL_SCANCODE_LCTRL, SDL_SCANCODE_RCTRL, SDL_SCANCODE_LSHIFT,
+                                     SDL_SCANCODE_RSHIFT};
+    return press.type == SDL_KEYDOWN && std::ranges::count(Keys, press.button);
+}
+
 bool EventUserData::EventHandler(const SDL_Event& event, void* state) {
     return static_cast<EventUserData*>(state)->Handle(event);
 }
@@ -29,6 +35,8 @@ bool EventUserData::Handle(const SDL_Event& event) {
         stop = quit = 1;
         return true;
     case SDL_KEYDOWN:
+        if (!event.key.repeat)
+            inShortcut = std::ranges::any_of(presses, IsCtrlOrShift);
         if (BelongsToDesktop(event.key.keysym))
             return true;
         return !event.key.repeat && press({SDL_KEYDOWN, 0, event.key.keysym.scancode});
@@ -62,7 +70,7 @@ bool EventUserData::Release(const Press& press) {
     if (found == presses.end())
         return true;
     presses.erase(found);
-    if (SDL_GetPerformanceCounter() >= skipTime)
+    if (SDL_GetPerformanceCounter() >= skipTime && !(inShortcut && IsCtrlOrShift(press)))
         stop = 1;
     return false;
 }

@@ -24,6 +24,7 @@ struct EventUserData {
     uint8_t quit = 0;
     uint64_t skipTime = 0; // of SDL's performance counter: earlier releases don't count
     std::vector<Press> presses;
+    bool inShortcut = false; // the last key was pressed with Ctrl or Shift, whose releases then don't skip
 
 private:
     // Consumes the release of a press made during the movie. Other releases are passed on, since the game saw

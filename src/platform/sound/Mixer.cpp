@@ -22,6 +22,7 @@ Mixer& Mixer::Get() {
     static Mixer& mixer = *[] {
         auto* mixer = new Mixer;
         std::atexit([] { Get().Close(); });
+        s_isMade = true;
         return mixer;
     }();
     return mixer;
@@ -32,7 +33,11 @@ Mixer::Mixer() {
         SDL_LogError(SDL_LOG_CATEGORY_AUDIO, "There is no sound: OpenAL can't mix into a buffer.");
     if (renderedByHand)
         return;
-    OpenSpeakers();
+    if (OpenSpeakers())
+        // While the sound server restarts, SDL mustn't take another way to the card: the server couldn't have it back.
+        SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+    else
+        SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "The game stays silent: %s", SDL_GetError());
     m_supplier = std::jthread([this](std::stop_token stop) { Run(stop); });
 }
 
@@ -77,7 +82,7 @@ void Mixer::OpenAheadSlot() {
     alAuxiliaryEffectSloti(m_aheadSlot, AL_EFFECTSLOT_EFFECT, static_cast<ALint>(ahead));
 }
 
-void Mixer::OpenSpeakers() {
+bool Mixer::OpenSpeakers() {
     SDL_AudioSpec wanted = {};
     wanted.freq = MixRate;
     wanted.format = AUDIO_F32SYS;
@@ -91,14 +96,31 @@ void Mixer::OpenSpeakers() {
         m_speakers = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (m_speakers)
         SDL_PauseAudioDevice(m_speakers, 0);
-    else
-        SDL_LogWarn(SDL_LOG_CATEGORY_AUDIO, "The game stays silent: %s", SDL_GetError());
+    return m_speakers != 0;
+}
+
+// A sound server that restarts leaves both the opened card and SDL's own connection dead.
+void Mixer::ReopenLostSpeakers() {
+    if (SDL_GetAudioDeviceStatus(m_speakers) != SDL_AUDIO_STOPPED)
+        return;
+    SDL_CloseAudioDevice(std::exchange(m_speakers, 0));
+    if (SDL_WasInit(SDL_INIT_AUDIO))
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    OpenSpeakers();
+}
+
+void Mixer::ReleaseSpeakers() {
+    if (s_isMade)
+        Get().CloseSpeakers();
+}
+
+void Mixer::CloseSpeakers() {
+    m_supplier = {}; // It might open them again.
+    SDL_CloseAudioDevice(std::exchange(m_speakers, 0));
 }
 
 void Mixer::Close() {
-    if (m_speakers)
-        SDL_CloseAudioDevice(m_speakers);
-    m_supplier = {};
+    CloseSpeakers();
     ALCcontext* context = alcGetCurrentContext();
     alcMakeContextCurrent(nullptr);
     alcDestroyContext(context);
@@ -108,17 +130,24 @@ void Mixer::Close() {
 void Mixer::Run(std::stop_token stop) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds kPause(10);
+    constexpr std::chrono::seconds kCheck(1);
+    const bool hasCard = m_speakers != 0;
     const auto start = Clock::now();
+    auto lastCheck = start;
     int64_t mixed = 0;
     std::vector<float> unheard;
     while (!stop.stop_requested()) {
         Supply();
         std::this_thread::sleep_for(kPause);
-        if (m_speakers)
-            continue;
+        if (hasCard && Clock::now() - lastCheck >= kCheck) {
+            ReopenLostSpeakers();
+            lastCheck = Clock::now();
+        }
         const int64_t due = std::chrono::duration<double>(Clock::now() - start).count() * MixRate;
-        unheard.resize((due - mixed) * 2);
-        Mix(unheard);
+        if (!m_speakers) {
+            unheard.resize((due - mixed) * 2);
+            Mix(unheard);
+        }
         mixed = due;
     }
 }

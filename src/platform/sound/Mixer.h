@@ -11,6 +11,7 @@
 
 #include <AL/alc.h>
 
+#include <atomic>
 #include <cstdint>
 #include <mutex>
 #include <span>
@@ -24,6 +25,8 @@ class Voice;
 class Mixer {
 public:
     static Mixer& Get();
+    // Call this before SDL ends, which has the sound card. Without a mixer it does nothing.
+    static void ReleaseSpeakers();
 
     void Add(Voice& voice);
     // The mixer may still be supplying the voice, under its lock.
@@ -49,9 +52,13 @@ private:
     Mixer();
     bool OpenDevice();
     void OpenAheadSlot();
-    void OpenSpeakers();
+    bool OpenSpeakers();
+    void ReopenLostSpeakers();
+    void CloseSpeakers();
     void Close();
     void Run(std::stop_token stop);
+
+    static inline std::atomic<bool> s_isMade = false;
 
     ALCdevice* m_device = nullptr;
     unsigned m_reverbSlot = 0;

@@ -9,7 +9,6 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGamePause.h"
 #include "game/app/CVorTlkTable.h"
-#include "game/app/VirtualKeyboard.h"
 #include "game/campaign/CCampaign.h"
 #include "game/combat/CFocus.h"
 #include "game/hud/CManagerVorlings.h"
@@ -232,20 +231,4 @@ TEST(Application, FocusModeSlowsOthersByTheFactorThatItLaterUndoes) {
     App().DeactivateFocusMode();
     EXPECT_FLOAT_EQ(other.m_fTimeFactor, 1);
     EXPECT_FALSE(App().IsInFocusMode());
-}
-
-TEST(VirtualKeyboard, TypesDigitsLettersAndSpaceByTheirPlaces) {
-    for (const auto& [key, plain, shifted] : {std::tuple{2, '1', '1'},
-                                              {11, '0', '0'},
-                                              {16, 'q', 'Q'},
-                                              {25, 'p', 'P'},
-                                              {38, 'l', 'L'},
-                                              {50, 'm', 'M'},
-                                              {57, ' ', ' '},
-                                              {12, 0, 0},
-                                              {39, 0, 0}}) {
-        EXPECT_EQ(CharacterOfKey(key, false), plain) << key;
-        EXPECT_EQ(CharacterOfKey(key, true), shifted) << key;
-        EXPECT_EQ(HandleVirtualKeyboardKey(key, false), plain == 0) << key;
-    }
 }

@@ -270,21 +270,27 @@ TEST(NameEntry, TypedKeysEditTheNameAndDontSteer) {
     OpenCharacterSelect(game, player);
     player.Press("ButtonAccept");
     player.Press("bClear");
-    game.PressKey(SDL_SCANCODE_SPACE);
+    game.Type(" ");
     player.Press("ButtonDone");
     ASSERT_TRUE(IsOpen(Panel::Confirmation)) << "The name was blank.";
     player.Press("ButtonOk");
 
     player.Press("bClear");
-    for (const SDL_Scancode key : {SDL_SCANCODE_W, SDL_SCANCODE_A, SDL_SCANCODE_SPACE, SDL_SCANCODE_D})
+    for (const auto& [key, character] : {std::pair{SDL_SCANCODE_D, "D"},
+                                         {SDL_SCANCODE_APOSTROPHE, "'"},
+                                         {SDL_SCANCODE_A, "Ж"}, // This one isn't in the font,
+                                         {SDL_SCANCODE_S, "<"}, // and this one would begin a token.
+                                         {SDL_SCANCODE_SPACE, " "},
+                                         {SDL_SCANCODE_2, "é"}}) {
         game.PressKey(key);
+        game.Type(character);
+    }
     CGuiKeyBoard* keyboard = Gui().m_pKeyboard;
     ASSERT_TRUE(keyboard);
     EXPECT_EQ(keyboard->m_pActiveControl, &player.Control("ButtonDone")) << "Enter would press another";
-    keyboard->AddCharacter("é");
-    EXPECT_EQ(player.TextOf("LabelText"), "wa dé_");
+    EXPECT_EQ(player.TextOf("LabelText"), "D' é_");
     game.PressKey(SDL_SCANCODE_BACKSPACE);
-    EXPECT_EQ(player.TextOf("LabelText"), "wa d_");
+    EXPECT_EQ(player.TextOf("LabelText"), "D' _");
     for (int letter = 0; letter < 30; ++letter)
         keyboard->AddCharacter("i");
     EXPECT_EQ(player.TextOf("LabelText").size(), 20u);

@@ -191,7 +191,7 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
 }
 
 TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
-    constexpr int Twofold = 10, Merchant = 12, Support = 1;
+    constexpr int SecondForm = 8, Twofold = 10, Merchant = 12, Support = 1;
     GameBench game({BenchSource{"followers.table",
                                 "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
     game.NewGame("testyard");
@@ -205,6 +205,9 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     player.Press("ButtonSupport");
     EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
     EXPECT_EQ(player.TextOf("lMode"), "In a fight: support, from behind");
+    Player()->m_nSelectedHenchman = SecondForm; // as which she fights
+    player.Press("ButtonSupport");
+    EXPECT_EQ(Player()->GetHenchmanCombatMode(SecondForm), Support);
     Player()->m_nSelectedHenchman = CPlayerCreature::NoHenchman;
 
     player.Press("1_ButtonHench");

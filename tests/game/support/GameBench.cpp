@@ -251,6 +251,13 @@ void GameBench::HoldKey(SDL_Scancode key, float seconds) {
     Step();
 }
 
+void GameBench::Type(const std::string& text) {
+    SDL_Event event{.text = {.type = SDL_TEXTINPUT, .windowID = WindowId()}};
+    text.copy(event.text.text, sizeof event.text.text - 1);
+    Push(event);
+    Step();
+}
+
 void GameBench::MoveMouse(int x, int y) {
     m_parts->PushMotion(x, y, 0);
 }

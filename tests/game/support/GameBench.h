@@ -89,6 +89,8 @@ public:
     // These run the frames that they need, and one more after the release.
     void PressKey(SDL_Scancode key);
     void HoldKey(SDL_Scancode key, float seconds);
+    // What a keyboard types, at most 31 bytes of UTF-8. Runs a frame.
+    void Type(const std::string& text);
     // In pixels of the window.
     void MoveMouse(int x, int y);
     void TurnMouse(int byX, int byY);

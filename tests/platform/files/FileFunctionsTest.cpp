@@ -5,6 +5,8 @@
 
 #include <cstdio>
 #include <fcntl.h>
+#include <filesystem>
+#include <functional>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -73,4 +75,26 @@ TEST(FileFunctions, FindFilesInAnyCase) {
     char text[6] = {};
     EXPECT_EQ(PLX::PLX_ReadFile("movies/intro.bik", text, 5), 5u);
     EXPECT_STREQ(text, "other");
+}
+
+// A second file beside the player's own would hide it.
+TEST(FileFunctions, WriteOverAFileOfAnotherCase) {
+    const std::pair<const char*, std::function<bool()>> writers[] = {
+        {"fopen", [] { return PLX::PLX_WriteFile("settings.ini", "new", 3); }},
+        {"open",
+         [] {
+             const int file = open("settings.ini", O_WRONLY | O_CREAT | O_TRUNC, 0600);
+             return write(file, "new", 3) == 3 && close(file) == 0;
+         }},
+        {"replace", [] { return PLX::PLX_ReplaceFile("settings.ini", "new", 3); }},
+    };
+    for (const auto& [name, write] : writers) {
+        SCOPED_TRACE(name);
+        TemporaryFolder folder;
+        folder.Write("Settings.ini", "old");
+        folder.Enter();
+        EXPECT_TRUE(write());
+        EXPECT_EQ(ReadWholeFile(folder / "Settings.ini"), "new");
+        EXPECT_FALSE(std::filesystem::exists(folder / "settings.ini"));
+    }
 }

@@ -29,8 +29,18 @@ void ExecuteCommandSetAppearance(CCreature* creature, int32_t appearance, int32_
         return;
     if (CPlayerCreature* player = creature->AsCPlayerCreature())
         player->m_nBaseAppearance = appearance;
-    creature->Transform(appearance, headType);
-    creature->m_cAnimationController->SetAnimation(AnimationId::Pause);
+    if (creature->GetBodyModel()) {
+        const bool turns = creature->GetStatus(Status::Turning);
+        const Vector wanted = creature->m_vDesiredOrientation;
+        creature->Transform(appearance, headType);
+        if (turns)
+            creature->SetOrientation(wanted, true);
+        if (!creature->IsDeadOrDying())
+            creature->m_cAnimationController->SetAnimation(AnimationId::Pause);
+    } else { // It is built when it is switched on.
+        creature->m_nAppearance = appearance;
+        creature->m_nHeadType = headType;
+    }
     creature->ModifyStyleResistanceBasedOnApperance();
 }
 
@@ -158,8 +168,10 @@ bool ExecuteCommandGetIsDead(CGameObject* object) {
 // --- Speed, damage and sight
 
 void ExecuteCommandSetCreatureSpeed(CCreature* creature, float factor, std::optional<int32_t>) {
-    if (creature && factor >= 0 && std::isfinite(creature->m_fTimeFactor * factor))
-        creature->SetTimeFactorOverall(factor);
+    if (!creature || !(factor >= 0) || !std::isfinite(creature->m_fTimeFactor * factor))
+        return;
+    creature->SetTimeFactorOverall(factor);
+    creature->m_fScriptedSpeed *= factor;
 }
 
 void ExecuteCommandSetResistanceOverride(CCreature* creature, bool on) {

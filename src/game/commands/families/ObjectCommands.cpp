@@ -160,9 +160,13 @@ void ExecuteCommandSetObjectActive(CGameObject* object, bool active, std::option
     // The area lives and goes with the campaign's visit to it.
     if (!object || object->AsCPlayerCreature() || object->AsCArea())
         return;
+    CCreature* creature = object->AsCCreature();
+    // Who is still leaving goes at once, and comes back.
+    if (active && creature && creature->m_fDeactivateTimer > 0)
+        creature->FinishDeactivation();
     if (active ? object->IsActive() : !object->IsUpdateable())
         return;
-    if (CCreature* creature = object->AsCCreature()) {
+    if (creature) {
         if (active)
             ChooseAnimation(creature->m_nActivateAnimation, coming);
         ChooseAnimation(creature->m_nDeactivateAnimation, going);
@@ -190,15 +194,12 @@ CZypObject* ModelOf(CGameObject* object) {
 
 bool ExecuteCommandAttachObjectToObject(CGameObject* attached, CGameObject* holder,
                                         const CExoString& partName) {
-    if (!ModelOf(attached) || !ModelOf(holder) || attached == holder)
+    if (!ModelOf(attached) || !ModelOf(holder) || attached == holder || !ActiveArea())
         return false;
-    CZypPart* part = ModelOf(holder)->GetPart(partName.CStr());
-    if (!part) {
-        CExoDebug::Warning(__LINE__, __FILE__, "Not a valid partname!");
-        return false;
-    }
-    ModelOf(attached)->AttachToPart(ModelOf(holder), part, AttachKind::Plain, AttachFlag::All);
-    return true;
+    if (ActiveArea()->AttachObject(attached->GetId(), holder->GetId(), partName))
+        return true;
+    CExoDebug::Warning(__LINE__, __FILE__, "Not a valid partname!");
+    return false;
 }
 
 void ExecuteCommandDetachObject(CGameObject* object) {

@@ -46,7 +46,7 @@ void Turn(CommandCall& call, CGameObject* object, Vector direction, bool gradual
     if (!call.HasSelf() || !PlaceOf(object))
         return;
     direction.Normalize();
-    if (CCreature* creature = object->AsCCreature()) {
+    if (CCreature* creature = object->AsCCreature(); creature && creature->GetBodyModel()) {
         creature->SetOrientation(direction, !gradually, turn, LargestUnanimatedTurn);
         creature->m_pAI->SetLockOrientationToObject({});
     } else {

@@ -1,5 +1,6 @@
 #include "game/menus/newgame/CGuiKeyBoard.h"
 
+#include "engine/text/CZypFont.h"
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
@@ -94,6 +95,21 @@ void TextEntryPage::AddCharacter(const char* utf8) {
         SetDefaultText(m_sText + utf8);
 }
 
+void TextEntryPage::AddTypedText(const char* utf8) {
+    constexpr wchar_t TokenStart = L'<';
+    const CZypGUIString* shown = m_LabelText.m_Text.m_pString.get();
+    CCacheFontManager& fonts = CZypFont::m_cCacheFontManager;
+    const int font = fonts.LoadFont(shown ? shown->GetFontTexture() : nullptr);
+    std::wstring characters;
+    PLX::StrCopy(characters, utf8, PLX::Utf8ToWide);
+    for (const wchar_t character : characters) {
+        std::string bytes;
+        PLX::StrCopy(bytes, &character, 1, PLX::WideToUtf8);
+        if (character != TokenStart && fonts.HasGlyph(font, character))
+            AddCharacter(bytes.c_str());
+    }
+}
+
 void TextEntryPage::OnBackSpace(CGuiControl*, long value) {
     if (!IsPress(value) || m_sText.IsEmpty())
         return;
@@ -159,6 +175,7 @@ CGuiKeyBoard::CGuiKeyBoard(CManagerVorlings* manager, uint32_t titleStrRef)
     m_LabelText.AddEvent(GuiEvent::LeftButtonDown, this, &CGuiKeyBoard::OnTextClicked);
     m_TitleLabel.m_Text.m_Params.SetStrRef(titleStrRef);
     SetActiveControl(&m_ButtonDone, Silently);
+    Tovan::ShowVirtualKeyboard(true);
 }
 
 CExoString CGuiKeyBoard::GetRandomName() const {

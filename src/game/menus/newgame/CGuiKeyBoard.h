@@ -40,6 +40,8 @@ public:
     void SetOriginalText(const CExoString& text);
     void SetDefaultText(const CExoString& text);
     void AddCharacter(const char* utf8);
+    // Adds those of the characters that the font has, and that don't begin a token of the game's texts.
+    void AddTypedText(const char* utf8);
     void OnBackSpace(CGuiControl* control, long value);
     // After typing, Enter takes the text, whichever button was pressed before.
     void FocusDone() { SetActiveControl(&m_ButtonDone, Silently); }

@@ -70,7 +70,6 @@ public:
     bool Covers(const Vector& point, float radius) const;
     // Blocks or frees the cells of the area's grid that the placeable covers in its present state.
     int ToggleHexGridPatch(int on);
-    void StoreAlpha();
 
     // Null for a placeable without walk-to points.
     const CWalkToPoint* GetNearestWalkTo(const Vector& from) const;

@@ -98,7 +98,7 @@ void CCombatAreaInfo::SetPlayerHasFallen(bool fallen) {
 void CCombatAreaInfo::Update() {
     if (IsInTalkOrScene())
         return;
-    LetGoOfThoseOutside();
+    LetGoOfPlayerOutside();
     if (!std::exchange(m_bReconsider, false) || !m_bActive)
         return;
     if (m_bHasFight)
@@ -112,14 +112,12 @@ void CCombatAreaInfo::EndWithoutFoes() {
         SetActive(CombatAreaState::Inactive);
 }
 
-// A script may have put somebody out of a closed area. He could never take a step there.
-void CCombatAreaInfo::LetGoOfThoseOutside() const {
-    for (CCreature* creature : GetCreatures()) {
-        const Vector position = creature->GetPosition();
-        if (creature->m_pTriggerList->Contains(GetTriggerId()) && !creature->IsDeadOrDying() &&
-            !creature->GetStatus(Status::RingOut) && !m_trigger.GetGeometry().InTrigger(position))
-            creature->UpdateSubareasOnJumpPosition(position, m_trigger.GetArea()->GetId());
-    }
+// A script may have put him out of a closed area. He could never take a step there.
+void CCombatAreaInfo::LetGoOfPlayerOutside() const {
+    CPlayerCreature* player = Player();
+    if (player && IsParticipant(player->GetId()) && player->m_pTriggerList->Contains(GetTriggerId()) &&
+        !player->IsDeadOrDying() && !m_trigger.GetGeometry().InTrigger(player->GetPosition()))
+        player->UpdateSubareasOnJumpPosition(player->GetPosition(), m_trigger.GetArea()->GetId());
 }
 
 void CCombatAreaInfo::AddParticipant(CObjectId object) {

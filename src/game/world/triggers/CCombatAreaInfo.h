@@ -88,7 +88,7 @@ private:
     bool HasScript(ScriptSlot slot) const;
     void EnableFighters(bool enable) const;
     void EndWithoutFoes();
-    void LetGoOfThoseOutside() const;
+    void LetGoOfPlayerOutside() const;
     bool FightsElsewhere(const CCreature& creature) const;
     void LeaveCombatMode(CCreature& creature) const;
     void RunEndOfFight();
