@@ -53,8 +53,7 @@ float Play(const Speech::Line& line) {
     else if (speaker && speaker->GetCGameObject_SoundSource())
         speaker->GetCGameObject_SoundSource()->PlaySoundSet(name, true, CryPriority);
     const _PCSoundCue* sounding = voice.cue.GetSounding();
-    const float milliseconds = sounding ? SOUNDAPI_GetParam(sounding->handle, SoundParam_Length) : 0;
-    return milliseconds / CWorldTimer::MILLISECONDS_IN_SECOND;
+    return sounding ? SOUNDAPI_GetSeconds(sounding->handle) : 0;
 }
 
 } // namespace
