@@ -9,6 +9,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CampaignFile.h"
+#include "game/campaign/CampaignParts.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
@@ -173,6 +174,7 @@ void CCampaign::ReadState(SavedFields top) {
     top.Read("InGameTab", m_nInGameTab);
     top.Read("CountYPound", m_bCountYPound, true);
     top.Read("RegScript", m_cRegisteredScript);
+    m_pCutscene->endedScript = m_cRegisteredScript; // No save holds the scene itself.
     top.Read("ShotMask", m_nDialogShotConstraint);
     top.Read("AutoSaveDue", m_bAutoSaveRequest);
 
