@@ -38,6 +38,8 @@ public:
     bool SignalEvent(CObjectId caller, CObjectId target, CScriptEvent event, uint32_t milliseconds = 0);
     // Drops the deferred actions of scripts that wait for this object.
     void ClearTimedEvents(CObjectId target);
+    // Whether any of them wait.
+    bool HasTimedEvents(CObjectId target) const;
     // Drops every event that waits for this object, and its own requests to speak, which would keep it
     // waiting.
     void ClearEvents(CObjectId object);

@@ -134,6 +134,12 @@ void CAIMaster::ClearTimedEvents(CObjectId target) {
         [target](const Event& event) { return event.target == target && event.id == EVENT_TIMED_EVENT; });
 }
 
+bool CAIMaster::HasTimedEvents(CObjectId target) const {
+    return std::ranges::any_of(m_lstEvents, [target](const Event& event) {
+        return event.target == target && event.id == EVENT_TIMED_EVENT;
+    });
+}
+
 void CAIMaster::ClearEvents(CObjectId object) {
     DropEvents([object](const Event& event) {
         return event.target == object || (event.caller == object && IsRequestToSpeak(event.signal));

@@ -70,7 +70,6 @@ public:
     bool Covers(const Vector& point, float radius) const;
     // Blocks or frees the cells of the area's grid that the placeable covers in its present state.
     int ToggleHexGridPatch(int on);
-    void StoreAlpha();
 
     // Null for a placeable without walk-to points.
     const CWalkToPoint* GetNearestWalkTo(const Vector& from) const;
@@ -144,6 +143,7 @@ private:
     void RemoveMarks();
     void OnHit(CObjectId attacker);
     void GiveContents(CObjectId user);
+    void GiveSilver(CPlayerCreature& player);
 
     CGameObject_Positional m_cPositional;
     CGameObject_Inventory m_cInventory;
