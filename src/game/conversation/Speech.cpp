@@ -29,7 +29,10 @@ Voice& TheVoice() {
 float ReadingSeconds(const CExoString& text) {
     constexpr float Shortest = 2;
     constexpr float PerCharacter = 0.06f;
-    return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(text.GetLength()));
+    // In UTF-8, each byte of a character but its first begins with the bits 10.
+    const auto characters = std::ranges::count_if(std::string_view(text.CStr()),
+                                                  [](char byte) { return (byte & 0xC0) != 0x80; });
+    return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(characters));
 }
 
 // Gives the recording's seconds, or 0 when there is none.
