@@ -25,7 +25,7 @@ float AnimationStep(const CZypObject& model, float seconds);
 class CCutsceneStuntModel {
 public:
     CCutsceneStuntModel();
-    // Takes the stunt's animations off the owner's models.
+    // Takes the stunt's animations off the owner's models, unless he is dying or dead.
     ~CCutsceneStuntModel();
 
     bool IsProp() const { return m_pPropAnimBase != nullptr; }

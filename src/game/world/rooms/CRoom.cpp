@@ -2,6 +2,7 @@
 
 #include "engine/objects/CZypObject.h"
 #include "engine/scene/CZypCamera.h"
+#include "engine/scene/CZypRoom.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/effects/CAmpEffect.h"
@@ -53,6 +54,7 @@ int CRoom::LoadWalkMesh() {
 
 void CRoom::SpawnRoom(const CResRef& model, const Vector& position, CZypScene* scene) {
     m_pZypRoom = scene->SpawnRoom(model.GetResRefStr(), position, {});
+    m_pZypRoom->m_bAlwaysLoaded = IsResident();
 }
 
 bool CRoom::IsResident() const {
