@@ -21,7 +21,7 @@ class CZypObject;
 class CCutsceneStuntModel {
 public:
     CCutsceneStuntModel();
-    // Takes the stunt's animations off the owner's models.
+    // Takes the stunt's animations off the owner's models, unless he is dying or dead.
     ~CCutsceneStuntModel();
 
     bool IsProp() const { return m_pPropAnimBase != nullptr; }

@@ -131,4 +131,17 @@ TEST_F(Face, StopsOnlyTheSpeechThatIsPlaying) {
     EXPECT_EQ(listener.Take(), "donetalk");
 }
 
+TEST_F(Face, StopsALineThatBeganWhileTheLastOneFaded) {
+    const float keys[] = {0}, angles[7] = {};
+    const uint8_t visemes[9] = {};
+    for (int line = 0; line < 2; ++line) {
+        talker->PlayWeightedOutOfOrderAnimation("talk", keys, visemes, angles, 1, 100, 6);
+        bench.Step(0.05f);
+        talker->StopOutOfOrderAnimation("talk");
+        bench.Step(0.05f);
+    }
+    bench.Steps(3, 0.3f);
+    EXPECT_EQ(talker->GetAnimation("talk", nullptr, nullptr), nullptr);
+}
+
 } // namespace

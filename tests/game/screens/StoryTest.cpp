@@ -114,6 +114,14 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         game.Step();
         EXPECT_FALSE(App().m_bGamePaused);
     }
+
+    ways.FailQuest();
+    ScreenDriver player(game, Device::Keys);
+    OpenPage(player, Panel::Journal);
+    for (const char* quests : {"The Last Lamp", "The Last Lamp", "", "Three ways in"}) {
+        EXPECT_EQ(RowsOf("ListBoxQuests"), quests);
+        player.Press("ButtonFilter");
+    }
 }
 
 TEST(Messages, ReplayOnlyALineThatWasRecorded) {

@@ -133,9 +133,9 @@ void Gob::PlayWeightedOutOfOrderAnimation(const char* name, const float* keyFrac
 }
 
 void Gob::StopOutOfOrderAnimation(const char* name) {
-    // A stop request for an animation that isn't playing would start it, in place of the normal runs.
-    const bool anyOutOfOrder =
-        std::ranges::any_of(m_animRuns, [](const AnimRun* run) { return run->Has(AnimFlag::OutOfOrder); });
-    if (anyOutOfOrder && GetAnimation(name, nullptr, nullptr))
-        PlayAnimation(name, 1, AnimFlag::Stop, 0, DefaultTransition, nullptr);
+    // There may be several: a line can begin while the mouth is still fading out of the last one.
+    for (AnimRun* run : m_animRuns) {
+        if (run->Has(AnimFlag::OutOfOrder) && run->Plays(name))
+            run->m_nFlags |= AnimFlag::Stop | AnimFlag::PlayOnce;
+    }
 }

@@ -47,12 +47,16 @@ CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, u
     return area ? area->GetNearest(point, type, AnyDistance, static_cast<uint8_t>(n)) : CObjectId();
 }
 
-// An object is the nearest of its own type, and is passed over.
+// The origin is passed over. It needn't be the nearest to itself: of big creatures the edge counts, and of things the
+// place of their user.
 CObjectId ExecuteCommandGetNearestObject(CGameObject* origin, ObjectType type, int32_t n) {
     if (!HasPlace(origin))
         return {};
-    return FindNearest(origin->GetArea(), origin->GetPosition(), type,
-                       static_cast<uint32_t>(n) + (origin->GetType() == type));
+    const auto wanted = static_cast<uint8_t>(n);
+    for (uint32_t rank = 0; rank <= wanted; ++rank)
+        if (FindNearest(origin->GetArea(), origin->GetPosition(), type, rank) == origin->GetId())
+            return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted + 1u);
+    return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted);
 }
 
 CObjectId ExecuteCommandGetNearestObjectToLocation(const CScriptLocation& origin, ObjectType type,

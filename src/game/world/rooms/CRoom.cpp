@@ -2,6 +2,7 @@
 
 #include "engine/objects/CZypObject.h"
 #include "engine/scene/CZypCamera.h"
+#include "engine/scene/CZypRoom.h"
 #include "engine/scene/CZypScene.h"
 #include "game/effects/CAmpEffect.h"
 #include "game/effects/CInterpManager.h"
@@ -52,6 +53,7 @@ int CRoom::LoadWalkMesh() {
 
 void CRoom::SpawnRoom(const CResRef& model, const Vector& position, CZypScene* scene) {
     m_pZypRoom = scene->SpawnRoom(model.GetResRefStr(), position, {});
+    m_pZypRoom->m_bAlwaysLoaded = IsResident();
 }
 
 bool CRoom::IsResident() const {

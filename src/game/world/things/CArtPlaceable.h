@@ -143,6 +143,7 @@ private:
     void RemoveMarks();
     void OnHit(CObjectId attacker);
     void GiveContents(CObjectId user);
+    void GiveSilver(CPlayerCreature& player);
 
     CGameObject_Positional m_cPositional;
     CGameObject_Inventory m_cInventory;
