@@ -27,9 +27,11 @@
 //     VarTable, Reputation             the variables of scripts, and the factions
 //     History                          Speaker, Text and Sound of the last lines spoken
 //     Tutorials                        Key and Count
+//     HeldTriggers                     those that a script has switched off until it switches all on again
+//     CombatTimer                      the timer and the counter on the screen
 //
 // Beside them stand HintNum, HintOverride, DeathHint, InGameTab, CountYPound, RegScript, ShotMask,
-// MinimapMode and AutoSaveDue.
+// MinimapMode, AutoSaveDue, PlotSaveDue and PlotSaveName.
 
 #include "kit/world/Traits.h"
 

@@ -182,7 +182,9 @@ int64_t RowNumbers::Find(const SourcePlace& namedAt, const std::string& table, c
 }
 
 void CompileTable(Job& job) {
-    job.Write(job.Name() + ".2da", WriteTableText(TableCompiler(job).Compile()));
+    const Table table = TableCompiler(job).Compile();
+    // The game takes a text without rows for a damaged table.
+    job.Write(job.Name() + ".2da", table.rows.empty() ? WriteTableBinary(table) : WriteTableText(table));
 }
 
 void RefuseRawTable(Job& job) {

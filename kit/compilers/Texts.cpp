@@ -146,6 +146,7 @@ TextNumbers::TextNumbers(Job& job) {
     for (const char* ending : EndingsWithTexts)
         for (const auto& source : job.ReadAll(ending))
             AddFile(source);
+    NumberTexts();
 }
 
 void TextNumbers::AddFile(const Source& source) try {
@@ -166,14 +167,17 @@ void TextNumbers::Check() const {
 void TextNumbers::AddNamed(const SourceLine& line) {
     line.EndsAfter(3);
     const std::string& name = line.Word(0);
-    const bool numbered = line.words.size() == 3;
-    const auto number =
-        numbered ? static_cast<uint32_t>(line.Integer(1, 0, LastMobileNumber)) : NumberFor(name);
-    if (!m_numbers.try_emplace(name, number).second)
+    const auto [entry, isNew] = m_numbers.try_emplace(name, 0);
+    if (!isNew)
         line.Fail("there is a text \"" + name + "\" already");
-    if (numbered && m_lines.contains(number))
-        line.Fail("this is the number of \"" + m_lines[number].Word(0) + "\" already");
-    Add(number, line);
+    if (line.words.size() < 3) {
+        m_unnumbered[name] = {line, &entry->second};
+        return;
+    }
+    entry->second = static_cast<uint32_t>(line.Integer(1, 0, LastMobileNumber));
+    const auto [other, isFree] = m_lines.try_emplace(entry->second, line);
+    if (!isFree)
+        line.Fail("this is the number of \"" + other->second.Word(0) + "\" already");
 }
 
 // `owner` names the file, and in a quest also the task that the line stands under.
@@ -183,22 +187,32 @@ void TextNumbers::AddWordsInPlace(const SourceLine& line, std::string owner) {
         owner += " " + line.Word(1);
     if (HasWordsInPlace(line)) {
         const std::string key = owner + " " + (inQuest ? line.Word(0) : line.words.back().text);
-        const uint32_t number = NumberFor(key + " " + std::to_string(m_usesOfKeys[key]++));
-        std::erase_if(Add(number, line).children, [&](const auto& child) { return !IsVariant(line, child); });
-        m_inPlace[{line.file, line.number}] = number;
+        Unnumbered& text = m_unnumbered[key + " " + std::to_string(m_usesOfKeys[key]++)];
+        text = {line, &m_inPlace[{line.file, line.number}]};
+        std::erase_if(text.line.children, [&](const auto& child) { return !IsVariant(line, child); });
     }
     for (const auto& child : line.children)
         AddWordsInPlace(child, owner);
 }
 
-// Only the author knows which of two texts is the new one, and so may move.
-SourceLine& TextNumbers::Add(uint32_t number, const SourceLine& line) {
-    const auto [entry, isNew] = m_lines.try_emplace(number, line);
-    if (!isNew)
-        line.Fail("by chance this text has the same number as that at " + entry->second.file + ":" +
-                  std::to_string(entry->second.number) +
-                  ": give the newer one another name, or move its words to a named text");
-    return entry->second;
+// Whoever comes too late for his number looks for another only when all have had their first choice. So a new text can
+// move no other than the one in whose place it comes.
+void TextNumbers::NumberTexts() {
+    std::vector<std::pair<const std::string, Unnumbered>*> late;
+    for (auto& entry : m_unnumbered)
+        if (!Take(NumberFor(entry.first), entry.second))
+            late.push_back(&entry);
+    for (auto* entry : late)
+        for (int attempt = 1; !Take(NumberFor(entry->first + "\n" + std::to_string(attempt)), entry->second);)
+            ++attempt;
+    m_unnumbered.clear();
+}
+
+bool TextNumbers::Take(uint32_t number, const Unnumbered& text) {
+    const bool isFree = m_lines.try_emplace(number, text.line).second;
+    if (isFree)
+        *text.number = number;
+    return isFree;
 }
 
 bool IsVariant(const SourceLine& line, const SourceLine& child) {

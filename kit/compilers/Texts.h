@@ -19,14 +19,14 @@
 // Quests, conversations, areas and templates have their words in place: in quotes at the end of a line, with the
 // same variants under it.
 //
-// Saved games hold the numbers of texts, so a text's number never depends on other texts. The baker derives
+// Saved games hold the numbers of texts, so a text's number hardly depends on other texts. The baker derives
 // it:
 //
 //     for a named text                from its name
 //     for words in a quest            from the file's name, the task's number and the line's first word
 //     for words in any other file     from the file's name and the English words
 //
-// Now and then two texts come out with the same number. The baker refuses that, and says what to do.
+// Now and then two texts come out with the same number. One of them then gets another.
 
 #include "kit/baker/Compiler.h"
 
@@ -53,8 +53,16 @@ private:
     void AddFile(const Source& source);
     void AddNamed(const SourceLine& line);
     void AddWordsInPlace(const SourceLine& line, std::string owner);
-    SourceLine& Add(uint32_t number, const SourceLine& line);
+    void NumberTexts();
 
+    struct Unnumbered {
+        SourceLine line;
+        uint32_t* number = nullptr; // where it is wanted
+    };
+    // False when another text has it.
+    bool Take(uint32_t number, const Unnumbered& text);
+
+    std::map<std::string, Unnumbered> m_unnumbered; // by what their numbers are derived from
     std::map<std::string, uint32_t> m_numbers;
     std::map<std::pair<std::string, size_t>, uint32_t> m_inPlace; // by file and line
     std::map<std::string, int> m_usesOfKeys; // a conversation may say the same words twice

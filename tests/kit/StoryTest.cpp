@@ -93,12 +93,32 @@ TEST(StorySources, KeepTheNumbersOfTheirTextsWhenOthersAreAdded) {
                         {"b.quest", "name \"Q\"\ngroup 1\n task 7 \"T\"\n"
                                     "  after \"A\"\n   touch \"done\"\n next end"}}),
               expected);
-    EXPECT_EQ(numbered({{"a.texts", "early \"Early\"\n" + named},
-                        {"b.conversation", "bark \"Ho.\"\n" + said + " say \"Hm.\""},
-                        {"moved/b.quest", "name \"Q\"\ngroup 2\n task 8 \"U\"\n  after \"B\"\n"
-                                          " task 7 \"T\"\n  after \"Reworded\"\n   touch \"done\"\n next end"}}),
-              expected);
+    EXPECT_EQ(
+        numbered({{"a.texts", "early \"Early\"\n" + named},
+                  {"b.conversation", "bark \"Ho.\"\n" + said + " say \"Hm.\""},
+                  {"moved/b.quest", "name \"Q\"\ngroup 2\n task 8 \"U\"\n  after \"B\"\n"
+                                    " task 7 \"T\"\n  after \"Reworded\"\n   touch \"done\"\n next end"}}),
+        expected);
+}
 
-    EXPECT_TRUE(ComplaintAbout({{"dialog.talk", ""}, {"a.texts", "t1623 \"A\"\nt8000 \"B\""}})
-                    .starts_with("a.texts:2: by chance this text has the same number as that at a.texts:1"));
+// By chance two names may give the same number.
+TEST(StorySources, ThousandsOfTextsMoveNoOtherThanTheOneInWhosePlaceTheyCome) {
+    const auto numbersOf = [](int first, int count) {
+        std::string texts;
+        for (int text = first; text < first + count; ++text)
+            texts += "t" + std::to_string(text) + " \"" + std::to_string(text) + "\"\n touch \"" +
+                     std::to_string(text) + "\"\n";
+        std::istringstream lines(
+            kit::ToText(BakeTexts({{"dialog.talk", ""}, {"a.texts", texts}}).at("dialog.tlk_touch")));
+        std::map<std::string, std::string> numbers;
+        for (std::string line; std::getline(lines, line);)
+            numbers[line.substr(line.find(','))] = line.substr(0, line.find(','));
+        return numbers;
+    };
+    const auto all = numbersOf(0, 10000), allButOne = numbersOf(1, 9999);
+    EXPECT_EQ(all.size(), 10000u);
+    EXPECT_LE(
+        std::ranges::count_if(allButOne, [&](const auto& text) { return all.at(text.first) != text.second; }),
+        1);
+    EXPECT_NE(numbersOf(1623, 1).at(",\"1623\""), numbersOf(0, 8001).at(",\"8000\"")) << "these two collide";
 }

@@ -13,7 +13,7 @@ int MdlNodeAABB::GetTrianglesInCapsule(const AABB* box, const Vector& a, const V
         return 1;
     if (!CapsuleBoxIntersect(a, b, axis, radius, box->min, box->max))
         return 0;
-    if (box->faceIndex != AABB::Inner)
+    if (box->faceIndex >= 0 && box->faceIndex < m_faces.count)
         faces.Add(box->faceIndex);
 
     const bool leftFirst = box->splitFlags & aabb_direction_heuristic;

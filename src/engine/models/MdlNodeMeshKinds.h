@@ -49,7 +49,8 @@ public:
     std::array<int16_t, PaletteSize> m_bonePalette{}; // An index of the bone map for each slot that it uses.
 };
 
-// A box of a walk mesh's tree: a leaf names a face, an inner box has both children.
+// A box of a walk mesh's tree: a leaf names a face, an inner box has both children. A leaf whose face is missing is
+// never hit.
 struct AABB {
     static constexpr int32_t Inner = -1;
     static constexpr int MaxDepth = 1024;

@@ -108,7 +108,8 @@ bool Gob::GetPartLocalPosition(const char* name, Vector* position, Quaternion* o
 bool Gob::EnableControllingFrom(const char* name, bool enable) {
     Part* const from = PartNamed(name);
     ForEachPart(from, [&](Part* part) {
-        if (part != from)
+        // Hair and beards swing by themselves, whatever moves the bones that they hang from.
+        if (part != from && !part->AsPartDanglyBone())
             part->m_holdCount =
                 std::clamp(part->m_holdCount + (enable ? -1 : 1), Part::NotHeld, Part::MostHeld);
     });

@@ -38,10 +38,14 @@ public:
     bool SignalEvent(CObjectId caller, CObjectId target, CScriptEvent event, uint32_t milliseconds = 0);
     // Drops the deferred actions of scripts that wait for this object.
     void ClearTimedEvents(CObjectId target);
+    // Whether any of them wait.
+    bool HasTimedEvents(CObjectId target) const;
     // Drops every event that waits for this object, and its own requests to speak, which would keep it
     // waiting.
     void ClearEvents(CObjectId object);
     void ClearAllEvents();
+    // Its remark in passing is on its way, and comes with the next delivery.
+    bool IsAboutToRemark(CObjectId speaker) const;
     // Clicks that come due within this time are dropped.
     void SetOnClickDeadTime(uint32_t milliseconds);
     // The list "Events", with the time that each has left. Loading adds to the queue.

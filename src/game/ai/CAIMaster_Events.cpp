@@ -110,6 +110,12 @@ void CAIMaster::ReleaseSpeakers(const Event& event) const {
     }
 }
 
+bool CAIMaster::IsAboutToRemark(CObjectId speaker) const {
+    return std::ranges::any_of(m_lstEvents, [speaker](const Event& event) {
+        return event.signal == ScriptEventType::OneLiner && event.target == speaker;
+    });
+}
+
 template <class Condition>
 void CAIMaster::DropEvents(Condition condition) {
     std::vector<Event> dropped;
@@ -126,6 +132,12 @@ void CAIMaster::DropEvents(Condition condition) {
 void CAIMaster::ClearTimedEvents(CObjectId target) {
     DropEvents(
         [target](const Event& event) { return event.target == target && event.id == EVENT_TIMED_EVENT; });
+}
+
+bool CAIMaster::HasTimedEvents(CObjectId target) const {
+    return std::ranges::any_of(m_lstEvents, [target](const Event& event) {
+        return event.target == target && event.id == EVENT_TIMED_EVENT;
+    });
 }
 
 void CAIMaster::ClearEvents(CObjectId object) {

@@ -37,6 +37,9 @@ int CGameObject_AI::Save(CResGFF* file, CResStruct* owner) const {
     state.Write("WaitSignals", m_nWaitSignalCount);
     state.Write("NextGroup", m_nNextGroup);
     state.Write("LastGroup", m_nLastGroup);
+    // Those who talk to each other look at each other only until the talk ends.
+    if (!IsInConversation())
+        state.Write("LookAt", m_oidLookAtTarget, CObjectId());
     if (!m_lstActions.empty()) {
         auto action = m_lstActions.begin();
         for (const SavedFields& saved : fields.AddList("Actions", m_lstActions.size(), 0))
@@ -57,6 +60,8 @@ int CGameObject_AI::Load(CResGFF* file, CResStruct* owner) {
     state.Read("WaitSignals", m_nWaitSignalCount);
     state.Read("NextGroup", m_nNextGroup);
     state.Read("LastGroup", m_nLastGroup);
+    state.Read("LookAt", m_oidLookAtTarget, CObjectId());
+    m_oidLockOrientationToObject = m_oidLookAtTarget;
     m_lstActions.clear();
     for (const SavedFields& saved : fields.GetList("Actions"))
         if (auto action = CAIActionNode::Load(saved, Scripts()))

@@ -41,11 +41,15 @@ void CAppBase::HandleRequests() {
     ChangeArea();
 }
 
-// Scripts often ask for a save from within a cut-scene. Such a request waits for the cut-scene's end.
+// Scripts often ask for a save from within a cut-scene. Such a request waits for the cut-scene's end, and then also
+// for that of a fight.
 void CAppBase::TakeSaveRequests() {
     CCampaign& campaign = *m_pCampaign;
-    if (IsPlayerInCombatState())
-        campaign.m_plotPointRequest.reset();
+    if (std::optional<PlotPointRequest>& request = campaign.m_plotPointRequest) {
+        request->m_bWaited |= campaign.IsInCutscene();
+        if (IsPlayerInCombatState() && !request->m_bWaited)
+            request.reset();
+    }
     const bool quickSave = std::exchange(g_wqkQuickSave, false);
     if (!campaign.IsSavingAllowed()) {
         if (quickSave)

@@ -107,6 +107,8 @@ void CCameraCombat::SetTargets(CObjectId target1, CObjectId target2, bool markCh
         m_moveCamera.m_bTargetsChanged = true;
         m_moveCamera.m_nTargetsChangedFrames = NewTargetsFrames;
     }
+    if (App().m_bCombatPaused && target2 != m_oidTarget2)
+        m_bChosenInPause = true;
     m_oidTarget1 = target1;
     m_oidTarget2 = target2;
 }
@@ -225,8 +227,9 @@ void CCameraCombat::SetCameraPosition(float dt, CPlayerCreature& player) {
     m_vGoal.reset();
     if (m_bReset)
         TakeOverView(player);
-    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) ||
-        (App().m_bCombatPaused && !m_bReset))
+    m_bChosenInPause = m_bChosenInPause && App().m_bCombatPaused;
+    const bool rests = App().m_bCombatPaused && !m_bReset && !m_bChosenInPause;
+    if (AdjustOrbitAngle(App().m_pInput->m_combat.GetTriggers(), player) || rests)
         return;
     const float angleBefore = m_fAngle;
     UpdateAngle(player);

@@ -66,6 +66,7 @@ public:
     CCombatMoveCamera m_moveCamera{*this};
     bool m_bReset = true; // until the first frame after the activation
     bool m_bRectangleMoved = false;
+    bool m_bChosenInPause = false; // In a paused fight the view rests until another foe is chosen.
 
     // The behaviour's factors, and the ones in use, which follow them.
     float m_fDistanceFactor = 0;

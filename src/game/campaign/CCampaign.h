@@ -56,6 +56,7 @@ struct CConversationHistoryElement {
 struct PlotPointRequest {
     CExoLocString m_sName;
     CResRef m_cResource;
+    bool m_bWaited = false; // for a cut-scene's end: then a fight or a journey only puts it off
 };
 
 // Where the player is to go.
@@ -102,6 +103,7 @@ public:
     // For the end of the frame. Ignored without a player, and for one who is dying or dead.
     void SetPendingNewArea(const CExoString& area, const CExoString& waypoint);
     std::optional<AreaDestination> TakePendingNewArea();
+    bool IsNewAreaPending() const { return m_pendingArea.has_value(); }
     // Saves the game into the working folder, so that loading it brings the player there.
     SaveResult SaveForJourney(const AreaDestination& destination);
     // Takes the player out of the area and frees that. The campaign is only good for deleting afterwards.

@@ -9,10 +9,12 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CampaignFile.h"
+#include "game/campaign/CampaignParts.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/combat/CFocus.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatHealth.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/screens/maps/CPanelAreaMiniMap.h"
@@ -124,6 +126,8 @@ bool CCampaign::LoadWorkingFolder() {
     if (!EnterArea(PlaceToGoOn(top), player, nullptr))
         return false;
     m_pPlayer->m_sAreaFromTag = top.Value<CExoString>("AreaFrom");
+    if (auto* hud = Gui().Find<CPanelCombatHealth>())
+        hud->LoadTimer(top.GetStruct("CombatTimer"));
     // Bringing the area to life has drawn random numbers, which the saved game had behind it.
     top.Read("RandomSeed", g_pExoBase->m_nRandomSeed);
     return true;
@@ -173,8 +177,12 @@ void CCampaign::ReadState(SavedFields top) {
     top.Read("InGameTab", m_nInGameTab);
     top.Read("CountYPound", m_bCountYPound, true);
     top.Read("RegScript", m_cRegisteredScript);
+    m_pCutscene->endedScript = m_cRegisteredScript; // No save holds the scene itself.
     top.Read("ShotMask", m_nDialogShotConstraint);
     top.Read("AutoSaveDue", m_bAutoSaveRequest);
+    if (top.Value<bool>("PlotSaveDue"))
+        m_plotPointRequest = {.m_sName = top.Text("PlotSaveName"), .m_cResource = {}, .m_bWaited = true};
+    m_pCutscene->disabledTriggers = top.ReadValues<CObjectId>("HeldTriggers", "Object");
 
     for (const SavedFields& element : top.GetList("Areas")) {
         if (const int area = AddArea(element.Value<CExoString>("Tag")); area != None) {

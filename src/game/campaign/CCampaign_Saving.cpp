@@ -13,11 +13,14 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CampaignFile.h"
+#include "game/campaign/CampaignParts.h"
 #include "game/campaign/advice/CTutorial.h"
 #include "game/campaign/saves/SaveList.h"
 #include "game/campaign/saves/Saving.h"
 #include "game/combat/CFocus.h"
+#include "game/commands/CScriptEvent.h"
 #include "game/hud/CManagerVorlings.h"
+#include "game/hud/CPanelCombatHealth.h"
 #include "game/loading/CPanelLoadingScreen.h"
 #include "game/loading/LoadingScreen.h"
 #include "game/player/CPlayerCreature.h"
@@ -64,6 +67,15 @@ std::vector<StandingFollower> FindStandingFollowers(const CPlayerCreature& playe
         if (const CCreature* follower = player.GetHenchmanObject(slot); follower && follower->IsActive())
             standing.push_back({slot, follower->GetPosition(), follower->GetOrientation()});
     return standing;
+}
+
+// Those who have seen the player notice him anew when he comes back.
+void LoseSightOf(const CPlayerCreature& player) {
+    for (CGameObject* object : Objects().GetAll(ObjectType::Creature)) {
+        CCreature& creature = *object->AsCCreature();
+        if (std::exchange(creature.m_pAI->m_bPlayerSeen, false) && !creature.GetDead())
+            creature.PostScriptEvent(ScriptEventType::LostSight, player.GetId());
+    }
 }
 
 } // namespace
@@ -123,6 +135,10 @@ SaveResult CCampaign::SaveForJourney(const AreaDestination& destination) {
     player.DeactivateAllHenchmen();
     AIMaster().ClearEvents(player.GetId());
     player.m_pAI->ClearAllActions();
+    player.m_pAI->SetLockOrientationToObject({});
+    // The call that would have undone it has just been dropped.
+    ActiveArea()->RestoreGameSpeed(player.GetId());
+    LoseSightOf(player);
 
     player.m_sPendingArea = destination.m_sArea;
     player.m_sPendingWaypoint = destination.m_sWaypoint;
@@ -180,6 +196,13 @@ void CCampaign::WriteState(SavedFields top) const {
     top.Write("MinimapMode", Options().m_eMiniMapMode);
     // A save that had to wait for a cut-scene, which then led to another area, is made there.
     top.Write("AutoSaveDue", m_bAutoSaveRequest);
+    if (m_plotPointRequest && m_plotPointRequest->m_bWaited) {
+        top.Write("PlotSaveDue", true);
+        top.WriteText("PlotSaveName", m_plotPointRequest->m_sName);
+    }
+    top.WriteValues("HeldTriggers", 0, "Object", m_pCutscene->disabledTriggers);
+    if (const auto* hud = Gui().Find<CPanelCombatHealth>())
+        hud->SaveTimer(top.AddStruct("CombatTimer", 0));
 
     auto area = m_areas.begin();
     for (SavedFields& element : top.AddList("Areas", m_areas.size(), 0)) {

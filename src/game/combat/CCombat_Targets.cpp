@@ -94,7 +94,7 @@ void SelectNearestTarget(CPlayerCreature& player) {
     if (CGameObject* nearest = FindNearestTarget(player)) {
         player.m_TargetingSystem->SetMainCombatTarget(nearest->GetId());
         ShowSelection(nearest);
-        // Also in a paused fight, in which the camera stands still: afterwards nobody would show it.
+        // Also in a paused fight: afterwards nobody would show it.
         FrameWithCamera(player, nearest->GetId(), true);
         TurnToTargetIfIdle(player);
         return;

@@ -54,8 +54,14 @@ void CFocus::SetStatMax(float maximum) {
 }
 
 void CFocus::SetStat(float maximum, bool applyRules) {
-    if (CCreature* owner = applyRules ? FindCreature(m_idOwner) : nullptr)
-        CFocusRules::ApplyEffects(owner, FloatToInt(m_fStatMax), FloatToInt(maximum));
+    CCreature* owner = applyRules ? FindCreature(m_idOwner) : nullptr;
+    const float lasting = maximum - m_fLent, rewarded = GetRewardedMax();
+    if (m_bLends) {
+        m_fLent = std::max(m_fLent + maximum - m_fStatMax, 0.f);
+    } else if (owner && owner->IsActive() && lasting > rewarded) {
+        m_fRewarded = lasting;
+        CFocusRules::ApplyEffects(owner, FloatToInt(rewarded), FloatToInt(lasting));
+    }
     SetStatMax(maximum);
 }
 
@@ -75,13 +81,19 @@ void CFocus::ForEachModifier(auto& focus, auto visit) {
 }
 
 int CFocus::Load(CResGFF* file, CResStruct* fields) {
+    const SavedFields saved(file, fields);
     CFocusInternal::Load(file, fields);
-    ForEachModifier(*this, SavedFields(file, fields).Reader());
+    ForEachModifier(*this, saved.Reader());
+    saved.Read("LENT", m_fLent);
+    saved.Read("REWARDED", m_fRewarded, m_fStatMax);
     return 1;
 }
 
 int CFocus::Save(CResGFF* file, CResStruct* fields) const {
+    SavedFields saved(file, fields);
     CFocusInternal::Save(file, fields);
-    ForEachModifier(*this, SavedFields(file, fields).Writer());
+    ForEachModifier(*this, saved.Writer());
+    saved.Write("LENT", m_fLent);
+    saved.WriteAlways("REWARDED", GetRewardedMax());
     return 1;
 }

@@ -36,8 +36,11 @@ public:
     static constexpr float SuperRunSecondsPerPacket = 100;
 
     void SetStatMax(float maximum) override;
-    // With `applyRules`, the owner also gets the effects that the rules give for reaching this maximum.
+    // With `applyRules`, the owner also gets the effects that the rules give for reaching this maximum: each
+    // once, and none for what is only lent.
     void SetStat(float maximum, bool applyRules);
+    // The maximum without what the gems that are set add to it.
+    float GetLastingMax() const { return m_fStatMax - m_fLent; }
     // Drains for some seconds of focus mode, or else of the super-run. Gives what is left of the pool.
     float LowerTimeRemaining(float seconds, bool focusMode);
 
@@ -54,6 +57,14 @@ public:
     int32_t m_nInvulnerable = 0;
     int32_t m_nVulnerable = 0;
 
+    // Set while a gem changes the maximum, which it will change back some day.
+    bool m_bLends = false;
+
 private:
     static void ForEachModifier(auto& focus, auto visit);
+    // Up to this lasting maximum the rules have been applied. What a creature begins with needs none.
+    float GetRewardedMax() const { return m_fRewarded > 0 ? m_fRewarded : GetLastingMax(); }
+
+    float m_fLent = 0;
+    float m_fRewarded = 0;
 };

@@ -38,7 +38,8 @@ bool SearchShape::Contains(const Vector& point) const {
         return std::abs(fromTarget.x) <= m_size && std::abs(fromTarget.y) <= m_size &&
                std::abs(fromTarget.z) <= m_size;
     case Kind::Arc:
-        return dot(m_axis, normalize(fromOrigin)) >= CosineOfHalfTheArc && along <= m_size;
+        return fromOrigin != Vector{} && dot(m_axis, normalize(fromOrigin)) >= CosineOfHalfTheArc &&
+               along <= m_size;
     default:
         return magnitudesqr(fromTarget) <= m_size * m_size;
     }

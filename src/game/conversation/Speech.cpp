@@ -29,7 +29,10 @@ Voice& TheVoice() {
 float ReadingSeconds(const CExoString& text) {
     constexpr float Shortest = 2;
     constexpr float PerCharacter = 0.06f;
-    return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(text.GetLength()));
+    // In UTF-8, each byte of a character but its first begins with the bits 10.
+    const auto characters = std::ranges::count_if(std::string_view(text.CStr()),
+                                                  [](char byte) { return (byte & 0xC0) != 0x80; });
+    return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(characters));
 }
 
 // Gives the recording's seconds, or 0 when there is none.
@@ -50,8 +53,7 @@ float Play(const Speech::Line& line) {
     else if (speaker && speaker->GetCGameObject_SoundSource())
         speaker->GetCGameObject_SoundSource()->PlaySoundSet(name, true, CryPriority);
     const _PCSoundCue* sounding = voice.cue.GetSounding();
-    const float milliseconds = sounding ? SOUNDAPI_GetParam(sounding->handle, SoundParam_Length) : 0;
-    return milliseconds / CWorldTimer::MILLISECONDS_IN_SECOND;
+    return sounding ? SOUNDAPI_GetSeconds(sounding->handle) : 0;
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 #include "game/creatures/CCreature.h"
 
+#include "engine/scene/CZypScene.h"
 #include "engine/text/ConsoleText.h"
+#include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationController.h"
@@ -18,6 +20,7 @@
 #include "game/creatures/CResCreature.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/effects/visual/CGameObject_VisualEffects.h"
+#include "game/world/CArea.h"
 #include "game/world/CRandomRewards.h"
 #include "game/world/aspects/CGameObject_SoundSource.h"
 #include "game/world/triggers/CTriggerList.h"
@@ -32,7 +35,7 @@ void ResetCommonState(CCreature& creature) {
     creature.m_fIlluminationDuration = 0;
     creature.m_vIllumination = {};
     creature.m_fChargedChi = 0;
-    creature.m_fTimeFactor = 1;
+    creature.m_fTimeFactor = creature.m_fScriptedSpeed = 1;
     creature.m_nAlignment = CCreature::NeutralAlignment;
     creature.m_nCombatState = 0;
     creature.m_nScriptedAnimationFrames = 0;
@@ -85,6 +88,9 @@ void CCreature::Init() {
     DeleteModels();
     m_pCombatAnimation.reset();
     ResetCommonState(*this);
+    // Whoever comes while scripts have slowed the scene moves like those who are there.
+    if (const CArea* area = ActiveArea())
+        m_fTimeFactor = area->GetScene()->GetSceneSpeed();
     SetFlag(GameObjectFlag::Untargetable, false);
     SetFlag(GameObjectFlag::AnimationHold, false);
     m_nRoom = NoRoom;

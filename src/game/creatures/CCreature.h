@@ -255,6 +255,7 @@ public:
     int Activate() override;
     // A creature that has a deactivation animation plays it first, and goes when it ends.
     int Deactivate(int) override;
+    void FinishDeactivation();
     // Gives a creature without a style that of its appearance.
     void CheckStyleList();
     // Unloads a style's resource images. True when the style has an add-in set of animations.
@@ -646,6 +647,7 @@ public:
     float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
     float m_fWalkSpeed = 0;  // along a path
     float m_fTimeFactor = 1;
+    float m_fScriptedSpeed = 1; // the part of the time factor that scripts have given to this creature alone
     bool m_bEnableOrientationChanges = true; // false also refuses animations
     Vector m_vDesiredOrientation{};
     Vector m_vTurnStep{}; // the facing after the next step of a turn

@@ -194,6 +194,9 @@ int CCreature::Activate() {
     m_oidLookAtTarget = {};
     StartGait(*this);
     ApplyMaterialOverride(*this);
+    SetTimeFactorOverall(1); // gives it to the new models
+    if (m_nEmotion != ECreatureEmotions::Normal)
+        SetEmotion(std::exchange(m_nEmotion, ECreatureEmotions::Normal), m_nEmotionValue);
 
     m_pEffects->Activate();
     // One of the effects may have been a death that leaves no body.
@@ -255,6 +258,12 @@ int CCreature::Deactivate(int argument) {
     if (m_bIsHenchman)
         m_nHenchmanActivation = parked ? HenchmanActivation::Pending : HenchmanActivation::None;
     return 1;
+}
+
+void CCreature::FinishDeactivation() {
+    m_nDeactivateAnimation = AnimationId::None;
+    m_fDeactivateTimer = 0;
+    Deactivate(0);
 }
 
 void CCreature::CheckStyleList() {

@@ -1,3 +1,4 @@
+#include "engine/animation/AnimRun.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
 #include "game/animation/CAnimationController.h"
@@ -78,6 +79,9 @@ void PlayDeathAnimation(CCreature& creature, const TableRow& way) {
             creature.m_pCombatAnimation->PlayDeathAnimation(way.Int("Animation"));
         return;
     }
+    // What waits for the end of a gesture or a leap would raise the dead.
+    for (Gob* model : creature.GetModels())
+        model->PlayAnimation(nullptr, 1, AnimFlag::RemoveQueued, 0, DefaultTransition, nullptr);
     // Without the animation, the event of its end would never come.
     const bool plays = creature.m_cAnimationController->SetAnimation(AnimationId::Die);
     Gob* body = creature.GetBodyModel();

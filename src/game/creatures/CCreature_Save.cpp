@@ -1,4 +1,5 @@
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
 #include "game/animation/CAnimationController.h"
 #include "game/animation/CAnimationSystem.h"
@@ -9,9 +10,11 @@
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/creatures/CCreature.h"
 #include "game/creatures/CResCreature.h"
+#include "game/player/CPlayerCreature.h"
 #include "game/world/CRandomRewards.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -96,6 +99,26 @@ void OtherFields(CCreature& creature, auto field) {
     }
 }
 
+// What scripts have given the creature for good, mostly as it came into the world. The player leaves it behind with the
+// area, whose scripts couldn't take it back from him any more.
+void SaveScriptedState(CCreature& creature, SavedFields other) {
+    const CPlayerCreature* player = creature.AsCPlayerCreature();
+    if (player && !player->m_sPendingArea.IsEmpty())
+        return;
+    other.Write("ScriptedSpeed", creature.m_fScriptedSpeed, 1);
+    other.Write("ShunsFights", creature.GetStatus(Status::DoNotEnterCombatAreas));
+    if (!creature.m_pAI->IsInConversation())
+        other.Write("Emotion", creature.m_nEmotion);
+}
+
+void LoadScriptedState(CCreature& creature, const SavedFields& other) {
+    const float speed = other.Value("ScriptedSpeed", 1.0f);
+    creature.m_fScriptedSpeed = speed >= 0 && std::isfinite(speed) ? speed : 1;
+    creature.m_fTimeFactor *= creature.m_fScriptedSpeed;
+    creature.SetStatus(Status::DoNotEnterCombatAreas, other.Value<bool>("ShunsFights"));
+    other.Read("Emotion", creature.m_nEmotion);
+}
+
 void ProbabilityFields(CCreature& creature, auto field) {
     for (size_t i = 0; i < std::size(ProbabilityLabels); ++i)
         field(ProbabilityLabels[i], creature.m_fCombatProbabilities[i],
@@ -166,6 +189,7 @@ void SaveOther(CCreature& creature, SavedFields other) {
     OtherFields(creature, FieldWriter{other});
     other.Write("AttackPattern", creature.m_pCombatAI->m_nAttackPattern);
     other.Write("Size", CodeOfSize(creature.m_fSize));
+    SaveScriptedState(creature, other);
     ProbabilityFields(creature, FieldWriter{other.AddStruct("CombatProb", StructId)});
 }
 
@@ -238,7 +262,14 @@ int CCreature::Save(CResGFF* file, CResStruct* owner) {
     if (IsDeadOrDying() && m_bDeathFade)
         Deactivate(0);
     SetFlag(GameObjectFlag::Stunt, false);
-    if (!CGameObject::Save(file, owner))
+    // Who is still leaving has left when the save is loaded.
+    const bool leaves = m_fDeactivateTimer > 0;
+    if (leaves)
+        SetFlag(GameObjectFlag::Active, false);
+    const int saved = CGameObject::Save(file, owner);
+    if (leaves)
+        SetFlag(GameObjectFlag::Active, true);
+    if (!saved)
         return 0;
 
     SavedFields fields(file, owner);
@@ -250,10 +281,11 @@ int CCreature::Save(CResGFF* file, CResStruct* owner) {
         return 0;
     SaveStats(*this, stats);
     SaveOther(*this, other);
-    fields.Write("AnimCurrent", static_cast<uint32_t>(m_cAnimationController->m_nCurrentAnimation),
-                 NoAnimationSaved);
-    if (m_pAnimBase)
+    if (m_pAnimBase && !leaves) {
+        fields.Write("AnimCurrent", static_cast<uint32_t>(m_cAnimationController->m_nCurrentAnimation),
+                     NoAnimationSaved);
         m_pAnimBase->SaveModelAnimState(file, owner);
+    }
     m_cRandomRewards->SaveFields(fields);
     BaseOverrideFields(*this, FieldWriter{fields});
     return 1;
@@ -273,9 +305,14 @@ int CCreature::Load(CResGFF* file, CResStruct* owner) {
         stats.Read("Alignment", m_nAlignment, NeutralAlignment);
     if (mode != MasterLoadMode::ReadingNewGame) {
         LoadStats(*this, stats);
+        // Once the body has gone there is no activation that would find it dead.
+        if (!HasFlag(GameObjectFlag::Active) && m_fHealth < 1)
+            SetStatus(Status::Dead, true);
         m_cRandomRewards->LoadFields(fields);
         BaseOverrideFields(*this, FieldReader{fields});
     }
+    if (mode == MasterLoadMode::None)
+        LoadScriptedState(*this, fields.GetStruct("Other"));
     LoadCurrentAnimation(*this, fields);
     LoadModelAnimState(fields);
     return 1;

@@ -195,7 +195,7 @@ void CCreature::ModifyStatBase(Stat stat, int delta, bool alsoCurrent) {
         SetDrunkBase(Changed(GetDrunkBase(), delta));
         break;
     case Stat::Focus:
-        m_cFocus->SetStatMax(m_cFocus->m_fStatMax + static_cast<float>(delta));
+        m_cFocus->SetStat(m_cFocus->m_fStatMax + static_cast<float>(delta), true);
         break;
     default:
         break;

@@ -154,11 +154,8 @@ void CountDownDeactivation(CCreature& creature) {
     if (creature.m_fDeactivateTimer <= 0)
         return;
     creature.m_fDeactivateTimer -= DeltaT;
-    if (creature.m_fDeactivateTimer > 0)
-        return;
-    creature.m_nDeactivateAnimation = AnimationId::None;
-    creature.m_fDeactivateTimer = 0;
-    creature.Deactivate(0);
+    if (creature.m_fDeactivateTimer <= 0)
+        creature.FinishDeactivation();
 }
 
 void FadeCorpse(CCreature& creature) {

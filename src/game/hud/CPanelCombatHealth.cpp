@@ -13,6 +13,7 @@
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/GuiHelpers.h"
 #include "game/player/CPlayerCreature.h"
+#include "game/world/SavedFields.h"
 
 namespace {
 
@@ -52,6 +53,15 @@ void PlaceAcross(CGuiLabel& label, int left) {
     MoveTo(label, std::max(0, left), label.m_Extent.top);
 }
 
+// The fields of a save. Seconds keep their fractions as floats.
+void ForEachTimerField(auto& hud, auto visit) {
+    visit("State", hud.m_nTimerState, CPanelCombatHealth::TimerState::Off);
+    visit("Minutes", hud.m_nTimerMinutes, 0);
+    visit("FinishMinutes", hud.m_nTimerFinishMinutes, 0);
+    visit("Script", hud.m_sTimerFinishScript, CResRef());
+    visit("Counter", hud.m_nCounter, CPanelCombatHealth::NoCounter);
+}
+
 } // namespace
 
 CPanelCombatHealth::CPanelCombatHealth(CManagerVorlings* manager)
@@ -82,7 +92,6 @@ CPanelCombatHealth::CPanelCombatHealth(CManagerVorlings* manager)
         bar->m_Progress.m_Params.m_bRoundTilesX = false;
     }
     m_pbChiReserve.SetExtent(m_pbChi.m_Extent);
-    UnstretchObject(Centred, m_lBack);
     m_lTimer.m_nFlags.visible = m_lCounter.m_nFlags.visible = false;
     m_counterLeft = m_lCounter.m_Extent.left;
 }
@@ -200,6 +209,23 @@ void CPanelCombatHealth::FinishTimer() {
     m_nTimerState = TimerState::Off;
     if (CExoString script = std::exchange(m_sTimerFinishScript, {}).GetResRefStr(); !script.IsEmpty())
         Scripts().RunScript(&script, CObjectId::INVALID_OID, false);
+}
+
+void CPanelCombatHealth::SaveTimer(SavedFields fields) const {
+    ForEachTimerField(*this, [&](GffLabel label, const auto& value, const auto& usual) {
+        fields.Write(label, value, usual);
+    });
+    fields.Write("Seconds", static_cast<float>(m_fTimerSeconds));
+    fields.Write("FinishSeconds", static_cast<float>(m_fTimerFinishSeconds));
+    fields.Write("ShowsCounter", m_lCounter.m_nFlags.visible != 0);
+}
+
+void CPanelCombatHealth::LoadTimer(const SavedFields& fields) {
+    ForEachTimerField(
+        *this, [&](GffLabel label, auto& value, const auto& usual) { fields.Read(label, value, usual); });
+    m_fTimerSeconds = fields.Value<float>("Seconds");
+    m_fTimerFinishSeconds = fields.Value<float>("FinishSeconds");
+    m_lCounter.m_nFlags.visible = fields.Value<bool>("ShowsCounter");
 }
 
 void CPanelCombatHealth::ShowTimerAndCounter() {

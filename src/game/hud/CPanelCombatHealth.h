@@ -9,6 +9,7 @@
 
 class CManagerVorlings;
 class CPlayerCreature;
+class SavedFields;
 
 class CPanelCombatHealth : public CGuiPanel {
 public:
@@ -24,6 +25,9 @@ public:
     void UpdateStats();
     // Blinks the health bar once, unless it is blinking.
     void PulseHealth(float seconds);
+    // The timer and the counter.
+    void SaveTimer(SavedFields fields) const;
+    void LoadTimer(const SavedFields& fields);
 
     // The next update gives the bars the lengths that the hero's bases call for.
     bool m_bResizeBars = true;
@@ -36,7 +40,8 @@ public:
     double m_fTimerFinishSeconds = 0;
     CResRef m_sTimerFinishScript;
 
-    int m_nCounter = -2;
+    static constexpr int NoCounter = -2;
+    int m_nCounter = NoCounter;
     CGuiLabel m_lCounter; // The counter is on while this is visible.
     CGuiLabel m_lTimer;
 

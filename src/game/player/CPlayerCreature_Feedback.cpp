@@ -1,5 +1,6 @@
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "game/campaign/CCampaign.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/player/Gains.h"
@@ -106,7 +107,8 @@ bool CPlayerCreature::HasPendingRewards() const {
 }
 
 void CPlayerCreature::DisplayRewards() {
-    if (Gui().GetPanel(Panel::Store))
+    // A journey would close the pop-up again at once.
+    if (Gui().GetPanel(Panel::Store) || Campaign()->IsNewAreaPending())
         return;
     if (IsInCombatMode() || IsCutsceneRunning())
         return ClearRewardStatuses(*this);

@@ -106,12 +106,12 @@ void LoadGems(CPlayerCreature& player, const SavedFields& fields) {
 
 void LoadRewards(CPlayerCreature& player, const SavedFields& fields) {
     player.m_lstRewardItems.clear();
-    player.m_lstLostItems.clear();
-    player.m_lstRewardStyles.clear();
     for (const SavedFields& element : fields.GetList("FeedbackItemList"))
         if (const auto item = element.Value<uint16_t>("FBPlotItemID");
             item != 0 && element.Value<int32_t>("FBPlotItemCount") > 0)
             player.m_lstRewardItems.push_back(item);
+    player.m_lstRewardStyles = fields.ReadValues<uint32_t>("FeedbackStyles", "Style");
+    player.m_lstLostItems = fields.ReadValues<uint16_t>("FeedbackLost", "Item");
     fields.Read("FeedbackXP", player.m_nRewardExperience);
     fields.Read("FeedbackSilver", player.m_nRewardSilver);
 }
@@ -196,6 +196,10 @@ void SaveRewards(const CPlayerCreature& player, SavedFields& fields) {
             element.Write<int32_t>("FBPlotItemCount", item != 0);
         }
     }
+    if (!player.m_lstRewardStyles.empty())
+        fields.WriteValues("FeedbackStyles", StructId, "Style", player.m_lstRewardStyles);
+    if (!player.m_lstLostItems.empty())
+        fields.WriteValues("FeedbackLost", StructId, "Item", player.m_lstLostItems);
     fields.Write("FeedbackXP", std::max(player.m_nRewardExperience, 0));
     fields.Write("FeedbackSilver", std::max(player.m_nRewardSilver, 0));
 }

@@ -31,25 +31,30 @@ void UpdateTransitionCaption(const CPlayerCreature& player, CGameObject* selecte
         Gui().DeletePanel(Panel::AreaTransition);
 }
 
-CGameObject* FindSelectable(CPlayerCreature& player) {
-    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SelectionRange,
-                                                         player.m_nSelectionCycleIndex,
+// The index counts on from the nearest one, and comes round after the farthest.
+CGameObject* FindSelectable(const CPlayerCreature& player, int& index) {
+    return FindObject(ActiveArea()->GetNearestSelectable(player.GetPosition(), SelectionRange, index,
                                                          StandingHeightOf(player), player.GetId()));
 }
 
-// The follower is always near, and is only selected when the player turns to it or asks for it.
+bool IsStraightAhead(const CPlayerCreature& player, const CGameObject& object) {
+    const Vector direction = normalize(object.GetPosition() - player.GetPosition());
+    return dot(direction, player.GetOrientation()) >= StraightAhead;
+}
+
+// The follower is always near, and is only selected when the player turns to her or asks for her. Otherwise the
+// next one is, as long as she stands before it.
 CGameObject* ChooseSelection(CPlayerCreature& player, const CGameObject* selected) {
-    CGameObject* found = FindSelectable(player);
-    if (!found || found == selected || player.m_bCyclePending ||
-        !player.IsCurrentlySelectedHenchman(found->AsCCreature()))
+    int& index = player.m_nSelectionCycleIndex;
+    CGameObject* found = FindSelectable(player, index);
+    if (player.m_bCyclePending)
+        return found && found == selected ? FindSelectable(player, ++index) : found;
+    if (!found || found == selected || !player.IsCurrentlySelectedHenchman(found->AsCCreature()) ||
+        (!selected && IsStraightAhead(player, *found)))
         return found;
-    if (selected) {
-        ++player.m_nSelectionCycleIndex;
-        CGameObject* other = FindSelectable(player);
-        return other != found ? other : nullptr;
-    }
-    const Vector direction = normalize(found->GetPosition() - player.GetPosition());
-    return dot(direction, player.GetOrientation()) >= StraightAhead ? found : nullptr;
+    int next = index + 1;
+    CGameObject* other = FindSelectable(player, next);
+    return other != found ? other : nullptr;
 }
 
 } // namespace

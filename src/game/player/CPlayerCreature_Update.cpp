@@ -37,6 +37,12 @@ void RemindOfUnspentPoints(CPlayerCreature& player) {
     player.ShowLevelUpNotice();
 }
 
+// A new hero may have more focus than the one in whose place he starts.
+void RewardFocusOfNewHero(CPlayerCreature& player) {
+    if (player.m_bFirstUpdate)
+        player.m_cFocus->SetStat(player.m_cFocus->m_fStatMax, true);
+}
+
 void UpdateCameras(CPlayerCreature& player) {
     CCamTransitionManager* cameras = player.m_pCamTransitionManager.get();
     if (!cameras)
@@ -191,6 +197,7 @@ bool HasBigCloseTarget(const CPlayerCreature& player) {
 
 void CPlayerCreature::Update() {
     RemindOfUnspentPoints(*this);
+    RewardFocusOfNewHero(*this);
     const Vector previousPosition = m_vLastPosition;
     CCreature::Update();
     if (!IsActive())

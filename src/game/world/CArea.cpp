@@ -1,7 +1,7 @@
 #include "game/world/CArea.h"
 
 #include "engine/objects/Gob.h"
-#include "engine/scene/CZypScene.h"
+#include "engine/scene/Scene.h"
 #include "game/Game.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CCreatureAppearance.h"
@@ -28,9 +28,6 @@ constexpr ObjectType ActivationOrder[] = {
     ObjectType::Trigger,      ObjectType::Waypoint,    ObjectType::CameraWaypoint, ObjectType::Store,
     ObjectType::ArtPlaceable, ObjectType::SoundObject, ObjectType::CrowdObject,    ObjectType::Creature,
 };
-
-// A power of two, so that stopping and restoring leave every factor exactly as it was.
-constexpr float StoppedTime = 1.0f / 128;
 
 } // namespace
 
@@ -69,6 +66,7 @@ bool CArea::LoadRooms(CZypScene& scene) {
 int CArea::Load(CResGFF* file, CResStruct* owner) {
     const SavedFields fields(file, owner);
     fields.Read("OceanOverride", m_bOceanOverride);
+    fields.Read("Ocean", static_cast<Scene&>(*m_pScene).m_ocean.enabled);
     fields.Read("Music", m_pSound->m_nMusicOverride, AreaSound::NoOverride);
     if (m_fogOfWar) {
         std::vector<std::byte> cells(file->GetFieldVOIDSize(owner, "Fog"));
@@ -78,12 +76,16 @@ int CArea::Load(CResGFF* file, CResStruct* owner) {
     }
     for (const SavedFields& entry : fields.GetList("Piles"))
         AddGroundPile().Load(entry);
+    LoadGameSpeed(fields);
+    LoadAttachments(fields);
     return m_pAI->Load(file, owner);
 }
 
 int CArea::Save(CResGFF* file, CResStruct* owner) {
     SavedFields fields(file, owner);
     fields.Write("OceanOverride", m_bOceanOverride);
+    if (m_bOceanOverride)
+        fields.Write("Ocean", static_cast<const Scene&>(*m_pScene).m_ocean.enabled);
     fields.Write("Music", m_pSound->m_nMusicOverride, AreaSound::NoOverride);
     if (m_fogOfWar) {
         const auto cells = m_fogOfWar->GetBytes();
@@ -96,6 +98,8 @@ int CArea::Save(CResGFF* file, CResStruct* owner) {
     auto pile = lying.begin();
     for (SavedFields& entry : fields.AddList("Piles", lying.size(), 0))
         (*pile++)->Save(entry);
+    SaveGameSpeed(fields);
+    SaveAttachments(fields);
     return m_pAI->Save(file, owner);
 }
 
@@ -115,9 +119,24 @@ void CArea::ActivateAreaObjects() {
     TrackRoom(arrival);
     if (!GetCurrentRoom())
         OnEnterNewRoom(nullptr, m_pRooms->GetRoomAt(0), 1);
+    RestoreOcean();
+    for (const Attachment& attachment : m_attachments)
+        Hang(attachment);
+    SlowSoundWithPlayer();
     ChangeSoundEnvironment(GetSoundEnvironmentAt(arrival));
     Gui().CreateAreaHud();
     PostScriptEvent(ScriptEventType::TriggerEntered, player ? player->GetId() : CObjectId());
+}
+
+// A sea that a script has switched on looks as it does in the player's room, or else in the first room that has one.
+void CArea::RestoreOcean() {
+    if (!m_bOceanOverride || !static_cast<const Scene&>(*m_pScene).m_ocean.enabled)
+        return;
+    const RoomSettings* settings = &GetCurrentRoom()->m_settings;
+    for (int room = 0; room < m_pRooms->GetRoomCount() && !settings->ocean.enabled; ++room)
+        if (m_pRooms->GetRoomAt(room)->m_settings.ocean.enabled)
+            settings = &m_pRooms->GetRoomAt(room)->m_settings;
+    settings->ApplyOcean(*m_pScene, true);
 }
 
 void CArea::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
@@ -181,26 +200,6 @@ void CArea::EnableHalfShadowsAllCreatures() {
     for (CGameObject* object : Objects().GetAll(ObjectType::Creature))
         if (const auto& appearance = object->AsCCreature()->m_pAppearance)
             appearance->EnableHalfShadows();
-}
-
-void CArea::StopTime(bool stop) {
-    if (stop == m_stoppedCreatures.has_value())
-        return;
-    if (stop) {
-        m_stoppedCreatures.emplace();
-        for (const CGameObject* creature : Objects().GetAll(ObjectType::Creature))
-            m_stoppedCreatures->push_back(creature->GetId());
-        if (Player())
-            m_stoppedCreatures->push_back(Player()->GetId());
-    }
-    // The scene comes first, since a creature's animation speed is set against the scene's.
-    const float factor = stop ? StoppedTime : 1 / StoppedTime;
-    m_pScene->MultiplySceneSpeed(factor, SceneSpeed_Both, true);
-    for (const CObjectId id : *m_stoppedCreatures)
-        if (CCreature* creature = FindCreature(id))
-            creature->SetTimeFactorOverall(factor);
-    if (!stop)
-        m_stoppedCreatures.reset();
 }
 
 CZypCamera* CArea::RSRGetCamera() {

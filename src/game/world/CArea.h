@@ -13,6 +13,7 @@
 #include "game/world/rooms/IRoomSettingsReader.h"
 #include "game/world/rooms/RoomSet.h"
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -23,6 +24,7 @@ class CGroundPile;
 class CPathEngine;
 class CPathInfo;
 class CResArea;
+class SavedFields;
 
 class CArea final : public CGameObject, public IRoomSettingsReader {
 public:
@@ -78,7 +80,15 @@ public:
     int PreloadRoom(const CResRef& name) { return m_pRooms->PreloadRoom(name); }
     int UnloadRoom(const CResRef& name) { return m_pRooms->UnloadRoom(name); }
     void EnableHalfShadowsAllCreatures();
-    // All but stops the scene and the creatures that are there now, or lets them run again.
+
+    // --- The pace of time (CArea_Time.cpp).
+
+    // Multiplies the speed of the scene, of its creatures and of the player. A save keeps what scripts have made of
+    // it, because the calls that put it right again may still be waiting.
+    void MultiplyGameSpeed(float factor, CObjectId setter);
+    // Takes back what the scripts of one object have made of the speed.
+    void RestoreGameSpeed(CObjectId setter);
+    // All but stops the scene and the creatures in it, or lets them run again.
     void StopTime(bool stop);
 
     CZypScene* RSRGetScene() override { return GetScene(); }
@@ -151,6 +161,11 @@ public:
     const std::vector<std::unique_ptr<CGroundPile>>& GetGroundPiles() const { return m_groundPiles; }
     void ShowAllGroundPiles(int show);
 
+    // --- Attachments (CArea_Attachments.cpp).
+
+    // Hangs an object's model on a part of another's, and does so again after a load. False without that part.
+    bool AttachObject(CObjectId attached, CObjectId holder, const CExoString& part);
+
     // --- Sound.
 
     // The value of the first environment trigger that holds the point and whose value isn't 0, or else 0.
@@ -178,6 +193,21 @@ private:
     const CResArea& Template() const;
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     bool IsStandable(const Vector& point, const CPathInfo* path, Vector& onGround) const;
+    void RestoreOcean();
+
+    void ScaleTime(float factor);
+    static void SlowSoundWithPlayer();
+    bool SetsGameSpeedAgain(CObjectId setter) const;
+    void SaveGameSpeed(SavedFields& fields) const;
+    void LoadGameSpeed(const SavedFields& fields);
+
+    struct Attachment {
+        CObjectId attached, holder;
+        CExoString part;
+    };
+    static bool Hang(const Attachment& attachment);
+    void SaveAttachments(SavedFields& fields) const;
+    void LoadAttachments(const SavedFields& fields);
 
     CZypScene* m_pScene = nullptr;
     std::unique_ptr<RoomSet> m_pRooms;
@@ -187,5 +217,7 @@ private:
     std::unique_ptr<CGameObject_AI> m_pAI;
     std::unique_ptr<CGameObject_VisualEffects> m_pVisualEffects;
     std::vector<std::unique_ptr<CGroundPile>> m_groundPiles;
-    std::optional<std::vector<CObjectId>> m_stoppedCreatures; // while time is stopped
+    std::vector<Attachment> m_attachments;   // those that have been undone included
+    std::map<CObjectId, float> m_gameSpeeds; // what the scripts of each object have multiplied the speed by
+    bool m_bTimeStopped = false;
 };

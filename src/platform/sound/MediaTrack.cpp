@@ -79,6 +79,12 @@ AVRational MediaTrack::FrameRate() const {
     return av_guess_frame_rate(m_format.get(), m_format->streams[m_stream], nullptr);
 }
 
+double MediaTrack::Seconds() const {
+    if (Stream().duration != AV_NOPTS_VALUE)
+        return static_cast<double>(Stream().duration) * av_q2d(Stream().time_base);
+    return m_format->duration == AV_NOPTS_VALUE ? 0 : static_cast<double>(m_format->duration) / AV_TIME_BASE;
+}
+
 const AVFrame* MediaTrack::Next() {
     for (;;) {
         const int result = avcodec_receive_frame(m_codec.get(), m_frame.get());

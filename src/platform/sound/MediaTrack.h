@@ -35,6 +35,7 @@ public:
     const AVStream& Stream() const { return *m_format->streams[m_stream]; }
     const AVCodecContext& Codec() const { return *m_codec; }
     AVRational FrameRate() const;
+    double Seconds() const; // 0 where the file doesn't tell
 
 private:
     struct CloseFile {

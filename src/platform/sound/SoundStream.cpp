@@ -29,6 +29,7 @@ public:
 
     int Channels() const override { return m_channels; }
     int Rate() const override { return m_rate; }
+    double Seconds() const override { return m_track->Seconds(); }
 
     size_t Read(std::span<int16_t> samples) override {
         size_t written = 0;
@@ -116,6 +117,9 @@ public:
 
     int Channels() const override { return m_data->channels; }
     int Rate() const override { return m_data->rate; }
+    double Seconds() const override {
+        return static_cast<double>(m_data->samples.size()) / m_data->channels / m_data->rate;
+    }
 
     size_t Read(std::span<int16_t> samples) override {
         const size_t count = std::min(samples.size(), m_data->samples.size() - m_next);

@@ -18,8 +18,9 @@ class SoundStream {
 public:
     virtual ~SoundStream() = default;
 
-    virtual int Channels() const = 0; // 1 or 2, interleaved
-    virtual int Rate() const = 0;     // samples a second and channel
+    virtual int Channels() const = 0;   // 1 or 2, interleaved
+    virtual int Rate() const = 0;       // samples a second and channel
+    virtual double Seconds() const = 0; // of the whole sound, or 0 where the file doesn't tell
 
     // Gives the number of samples written, a multiple of the channels. Fewer than fit only at the end.
     virtual size_t Read(std::span<int16_t> samples) = 0;

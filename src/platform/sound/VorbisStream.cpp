@@ -46,6 +46,9 @@ public:
 
     int Channels() const override { return m_channels; }
     int Rate() const override { return m_rate; }
+    double Seconds() const override {
+        return std::max(ov_time_total(const_cast<OggVorbis_File*>(&m_vorbis), -1), 0.0);
+    }
 
     size_t Read(std::span<int16_t> samples) override {
         constexpr int LittleEndian = 0, Signed = 1;

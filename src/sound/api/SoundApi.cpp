@@ -30,6 +30,7 @@ struct Sound {
     bool closeAtEnd = false;
     std::unique_ptr<Voice> voice; // Each start gets a fresh one, so no setting outlives its sound.
     bool paused = false;
+    float seconds = 0; // of what the voice plays
 };
 
 struct SoundNotification {
@@ -225,6 +226,7 @@ SoundHandle SOUNDAPI_Play(SoundHandle handle, bool loop, bool startSilent) {
     auto samples = sound ? TakeSamples(*sound) : nullptr;
     if (!samples)
         return InvalidSoundHandle;
+    sound->seconds = static_cast<float>(samples->Seconds());
     sound->voice = std::make_unique<Voice>();
     sound->voice->SetGain(startSilent ? 0 : 1);
     sound->voice->Play(std::move(samples), loop, s_loadSoundDelay / 1000.0);
@@ -279,6 +281,11 @@ void SOUNDAPI_SetParam(SoundHandle handle, SOUNDAPI_PARAMS param, long value) {
 
 long SOUNDAPI_GetParam(SoundHandle, SOUNDAPI_PARAMS) {
     return 0;
+}
+
+float SOUNDAPI_GetSeconds(SoundHandle handle) {
+    const Sound* sound = Find(handle);
+    return sound ? sound->seconds : 0;
 }
 
 uint32_t SOUNDAPI_GetStatus(SoundHandle) {

@@ -92,6 +92,9 @@ void SOUNDAPI_UpdateAllStreams();
 // --- Parameters of a sound that plays.
 void SOUNDAPI_SetParam(SoundHandle handle, SOUNDAPI_PARAMS param, long value);
 long SOUNDAPI_GetParam(SoundHandle handle, SOUNDAPI_PARAMS param);
+// Of the recording that plays, or 0 when that isn't known. The parameter for the length reads as 0 all the same:
+// the pauses between ambient sounds are set for that.
+float SOUNDAPI_GetSeconds(SoundHandle handle);
 // Never reports a bit. The engine therefore may take any voice, and cuts one-shots after ten seconds.
 uint32_t SOUNDAPI_GetStatus(SoundHandle handle);
 void SOUNDAPI_Set3DMinMaxDistance(SoundHandle handle, float min, float max);

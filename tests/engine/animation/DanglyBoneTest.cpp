@@ -101,6 +101,16 @@ TEST_F(DanglyBones, HoldStillWhileTheGameHoldsThem) {
     EXPECT_TRUE(IsAt(Tip(bone), yaxis));
 }
 
+TEST_F(DanglyBones, SwingFromAHeadThatAFightHolds) {
+    Make({.mass = 0}, {{.name = "hair",
+                        .content = kit::DanglyBone{.damping = 3},
+                        .parent = "bone",
+                        .position = {1, 0, 0}}});
+    object->EnableControllingFrom("bone", false);
+    bench.Steps(200, FrameTime);
+    EXPECT_TRUE(IsAt(Tip(*object->PartNamed("hair")), {1, 0, -1}, 0.01f));
+}
+
 TEST_F(DanglyBones, HoldStillWithoutAMass) {
     const PartDanglyBone& bone = Make({.mass = 0});
     object->SetPosition({0, 1, 0});

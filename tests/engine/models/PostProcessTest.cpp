@@ -125,7 +125,8 @@ TEST_F(PostProcess, ABumpMapGivesTangentsThatFollowTheTexture) {
 TEST_F(PostProcess, BoxesWithoutASplitCodeGetOneAndABrokenTreeIsDropped) {
     const std::string start = Corner + Floor + "aabb -9 -9 -9 9 9 9 -1\n0 0 0 1 1 1 0\n";
     EXPECT_EQ(AABB::MinusX, Build("aabb", start + "-2 1 0.5 -1 2 1.5 0\n").AsMdlNodeAABB()->aabb->splitFlags);
-    EXPECT_FALSE(Build("aabb", start + "0 0 0 1 1 1 1\n").AsMdlNodeAABB()->aabb);
+    EXPECT_TRUE(Build("aabb", start + "0 0 0 1 1 1 1\n").AsMdlNodeAABB()->aabb)
+        << "a face that is missing is never hit";
     EXPECT_FALSE(Build("aabb", start).AsMdlNodeAABB()->aabb);
 }
 

@@ -157,6 +157,18 @@ TEST_F(Walking, AnEvasionCarriesTheHeroForwardAndEnds) {
     EXPECT_EQ(Playing(), "pause");
 }
 
+TEST_F(Walking, AFurtherTapDoesNotChangeTheLeap) {
+    const Vector start = Player()->GetPosition();
+    for (int tap = 0; tap < 3; ++tap) {
+        game.HoldKey(SDL_SCANCODE_W, 0.05f);
+        game.Step();
+    }
+    ASSERT_TRUE(Player()->GetStatus(Status::Evading));
+    game.Key(SDL_SCANCODE_W, true);
+    EXPECT_TRUE(game.RunUntil([] { return !Player()->GetStatus(Status::Evading); }, 1));
+    EXPECT_NEAR(Player()->GetPosition().y - start.y, 1.9f, 0.2f);
+}
+
 TEST_F(Walking, AnEvasionEndsWithTheBodyThatMadeIt) {
     game.PressKey(SDL_SCANCODE_SPACE);
     ASSERT_TRUE(Player()->GetStatus(Status::Evading));

@@ -415,6 +415,22 @@ TEST_F(CombatCamera, ShowsAFoeWhoWasChosenInAPause) {
     EXPECT_EQ(Cameras().m_pCombatCamera->GetOtherTarget(), foe);
 }
 
+TEST_F(CombatCamera, TurnsToTheFoeWhoIsChosenInAPause) {
+    Put(*Player(), Middle, yaxis);
+    Put(*foe, Middle + yaxis * 2, -yaxis);
+    game.Run(2);
+    AddFoe(Middle + Vector{5, -5, 0});
+    foe->DisableCreatureCombatAIFromScripting(true);
+    game.Run(0.5f);
+    ASSERT_GT(OffCentre(foe->GetPosition()), 1);
+    App().SetCombatPaused(true, true);
+    game.PressKey(SDL_SCANCODE_TAB);
+    ASSERT_EQ(Arena::Target(), foe->GetId());
+    game.Run(4);
+    ExpectInView(*foe);
+    ExpectInView(*Player());
+}
+
 TEST_F(CombatCamera, OrbitsAsFarWhereFramesAreLong) {
     constexpr int Distance = 600; // of the mouse, in a second
     std::vector<float> turns;

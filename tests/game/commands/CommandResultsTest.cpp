@@ -2,9 +2,12 @@
 
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
+#include "game/ai/CAIMaster.h"
+#include "game/commands/CScriptEvent.h"
 #include "game/commands/Conditions.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CObjectStorage.h"
+#include "game/world/things/CArtPlaceable.h"
 
 namespace {
 
@@ -35,6 +38,11 @@ TEST(CommandResults, AreWhatTheListPromises) {
          "ApplyEffectToObject(talker, DURATION_TEMPORARY, Create2DAEffect(effects.debilitation, \"1\"), 3);"
          "ApplyEffectToObject(talker, DURATION_TEMPORARY, Create2DAEffect(effects.debilitation, \"1\"), -1);",
          4, "IsEffectValid(FindFirstEffect(talker))"},
+        {"a row that the table of effects lacks", "", 0, "!IsEffectValid(Create2DAEffect(9999, \"1\"))"},
+        {"the nearest is never the origin",
+         "SetPosition(chest, GetPosition(GetObjectByTag(\"gate\")) - [0, 1, 0]);", 0,
+         "FindNearestToObject(chest, TYPE_PLACEABLE) == GetObjectByTag(\"gate\") && "
+         "FindNearestToObject(chest, TYPE_PLACEABLE, -1) == nobody"},
         {"the judge is self", "", 0,
          "GetRegard(foe) == REPUTATION_HOSTILE && GetRegard2(foe) == GetRegard(foe)"},
         {"a direction that also rises", "", 0, "Near(FacingOfDirection([1, 0, 1]), 0)"},
@@ -127,6 +135,27 @@ TEST(CommandResults, ReachWhoeverIsSwitchedOffDeadOrFightsAlone) {
         game.Run(0.5f);
         EXPECT_EQ(PoseOf(talker), "deadbck2") << change;
     }
+}
+
+TEST(CommandResults, AnArcLeavesOutWhoLooksAlongIt) {
+    GameBench game;
+    game.NewGame("testyard");
+    ExpectAllHold(game, "location east = Location(GetArea(), GetPosition(self) + [2, 0, 0], 0);",
+                  {"FindFirstInShape(east, SHAPE_ARC, 1) == nobody"}, game.Object("talker").GetId());
+}
+
+TEST(CommandResults, WhoShootsAThingToPiecesHasItsSilver) {
+    GameBench game;
+    game.NewGame("testyard");
+    CArtPlaceable& chest = *game.Object("chest").AsCArtPlaceable();
+    chest.m_nHitPoints = 1;
+    Player()->SetMoney(0, false);
+    CScriptEvent hit(ScriptEventType::Damaged); // as a shot tells it
+    hit.SetObjectID(0, chest.GetId());
+    AIMaster().SignalEvent(Player()->GetId(), chest.GetId(), std::move(hit));
+    game.Step(2);
+    EXPECT_EQ(chest.m_oidLastKiller, Player()->GetId());
+    EXPECT_EQ(Player()->GetMoney(), 25u);
 }
 
 TEST(CommandResults, ReachTheExploringHero) {

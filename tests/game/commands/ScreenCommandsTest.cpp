@@ -78,6 +78,22 @@ TEST_F(ScreenCommands, ThePlayersOwnPageLeavesTheSceneAsScriptsHaveSetIt) {
                    "Near(GetPixelFlareThresholdMaxScale(), 4)"});
 }
 
+TEST_F(ScreenCommands, AWantedPageOpensAlsoWhileTheHeroHasPointsToSpend) {
+    ScreenDriver player(game, Device::Keys);
+    Player()->m_nUnassignedPoints = 1;
+    Run("ShowAmuletGui();");
+    Player()->ShowLevelUpNotice();
+    game.Run(1);
+    EXPECT_TRUE(Gui().GetPanel(Panel::Amulet));
+    player.Give(Push::Back);
+    game.Run(1);
+    Run("ShowGuiRing(PAGE_WORLD_MAP);");
+    game.Run(1);
+    EXPECT_EQ(player.TextOf("Ltextna"), "Nobody has mapped this place.");
+    EXPECT_TRUE(player.Control("Ltextna").m_nFlags.visible);
+    InspectScreen(game, "unmapped");
+}
+
 TEST_F(ScreenCommands, OpenACardARewardAStoreAndTheDeeds) {
     game.Add({"turn_page.script", "void main() { SetChapter(2); }"});
     ScreenDriver player(game, Device::Keys);

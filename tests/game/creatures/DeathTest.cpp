@@ -69,6 +69,13 @@ TEST(CreatureDeath, ComesByEveryRoad) {
              probe.SetHealth(0);
          },
          true},
+        {"in the middle of a gesture",
+         [&](CCreature& probe) {
+             probe.SetAnimation(AnimationId::Use);
+             bench.game.Run(0.3f);
+             probe.SetHealth(0);
+         },
+         true},
         {"hidden and shown again in the middle of the fall",
          [&](CCreature& probe) {
              probe.SetHealth(0);
@@ -87,6 +94,9 @@ TEST(CreatureDeath, ComesByEveryRoad) {
         EXPECT_TRUE(bench.game.RunUntil([&] { return probe.GetDead(); }, 8));
         bench.game.Run(1);
         EXPECT_EQ(probe.GetBodyModel()->GetModAlpha() > 0, road.bodyIsSeen);
+        const char* pose = "";
+        probe.GetBodyModel()->GetCurrentAnimationState(&pose, nullptr, nullptr, nullptr, nullptr);
+        EXPECT_STRNE(pose, "pause");
         EXPECT_TRUE(bench.TakeLog().ends_with('3'));
     }
 }

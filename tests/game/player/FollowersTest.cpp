@@ -138,6 +138,25 @@ TEST(Followers, OneIsNamedOnlyWhenTheHeroTurnsToHerAndNobodyElseIsNear) {
     EXPECT_EQ(nameAt({14, 4, 0}, xaxis, xaxis), follower.GetId());
 }
 
+TEST(Followers, OneDoesNotKeepTheHeroFromWhoeverIsNearestBesidesHer) {
+    EffectBench game;
+    CCreature& follower = Recruit(Ysolt);
+    const CObjectId chest = game.Object("chest").GetId(), talker = game.Object("talker").GetId();
+    const Vector hero{5.8f, 12, 0};
+    Player()->SetPositionFar(hero, true);
+    Player()->SetOrientationFar(yaxis);
+    for (const float distance : {1.0f, 5.5f, 1.0f}) {
+        follower.SetPositionFar(hero + xaxis * distance, true);
+        game.Step(4);
+        EXPECT_EQ(Player()->GetSelectedObjectId(), chest) << "she is " << distance << " m away";
+    }
+    for (const CObjectId next : {talker, follower.GetId(), chest}) {
+        game.PressKey(SDL_SCANCODE_TAB);
+        game.Run(0.3f);
+        EXPECT_EQ(Player()->GetSelectedObjectId(), next);
+    }
+}
+
 TEST(Followers, OneTravelsLevelsAndCanBeSentAway) {
     EffectBench game;
     EXPECT_EQ(Player()->GetHenchmanPortrait(Ysolt, 0), "po_ysoltd");

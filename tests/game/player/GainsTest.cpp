@@ -122,6 +122,43 @@ TEST(HeroGains, GemsWorkWhileTheyAreSet) {
     EXPECT_EQ(bonuses(), std::tuple(0, 0, 0));
 }
 
+TEST(HeroGains, AKeenHeroBeginsWithTheRewardOfHerFocus) {
+    GameBench game;
+    const auto packetsAt = [&](int focus) {
+        CRebootInfoNewGame hero;
+        hero.m_nAppearance = RowNamed(RulesTable::Appearance, "lass");
+        hero.m_nHealth = hero.m_nChi = 130;
+        hero.m_nFocus = focus;
+        game.NewGame("testyard", "", hero);
+        return Player()->m_cFocus->m_fPacketsMax;
+    };
+    const float packets = packetsAt(120);
+    EXPECT_EQ(packetsAt(140), packets + 1);
+}
+
+TEST(HeroGains, GreaterFocusIsRewardedOnceAndNotForWhatAGemLends) {
+    EffectBench game;
+    ASSERT_EQ(Player()->m_cFocus->m_fStatMax, 120);
+    const float packets = Player()->m_cFocus->m_fPacketsMax;
+    const auto gains = [&] {
+        return std::pair(Player()->m_cFocus->m_fPacketsMax - packets, Player()->m_cFocus->m_fDamage);
+    };
+    Player()->m_cAmulet.SetState(1);
+    Player()->AcquireItem(Item("ember"), 1, true);
+    Player()->MoveGemFromInventoryToAmulet(0, 0);
+    EXPECT_EQ(gains(), std::pair(0.0f, 1.0f)) << "at 140";
+    Player()->SetCurrentExperience(150);
+    EXPECT_EQ(gains(), std::pair(1.0f, 1.0f)) << "at 150, of which 130 last";
+    Player()->MoveGemFromAmuletToInventory(0);
+    game.SaveAndLoad();
+    Player()->SetCurrentExperience(450);
+    EXPECT_EQ(gains(), std::pair(1.0f, 1.0f)) << "at 140";
+    Player()->MoveGemFromInventoryToAmulet(0, 0);
+    game.SaveAndLoad();
+    Player()->SetCurrentExperience(900);
+    EXPECT_EQ(gains(), std::pair(1.0f, 1.25f)) << "at 170, of which 150 last";
+}
+
 TEST(HeroGains, AStyleIsAnnouncedAndASparkHeals) {
     EffectBench game;
     Player()->RemoveStyle(RowNamed(RulesTable::Styles, "cinder"));

@@ -114,6 +114,19 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         game.Step();
         EXPECT_FALSE(App().m_bGamePaused);
     }
+
+    ways.FailQuest();
+    ScreenDriver player(game, Device::Keys);
+    OpenPage(player, Panel::Journal);
+    for (const char* quests : {"The Last Lamp", "The Last Lamp", "", "Three ways in"}) {
+        EXPECT_EQ(RowsOf("ListBoxQuests"), quests);
+        player.Press("ButtonFilter");
+    }
+    Player()->m_pJournal->RemoveQuest(ways.GetResRef());
+    for (int filter = 0; filter < 4; ++filter) {
+        player.Press("ButtonFilter");
+        EXPECT_EQ(RowsOf("ListBoxQuests").find("Three ways in"), std::string::npos);
+    }
 }
 
 TEST(Messages, ReplayOnlyALineThatWasRecorded) {

@@ -10,7 +10,8 @@
 using Rules = BakedResources;
 
 TEST_F(Rules, AnswerFromTheirTables) {
-    Bake({{"2das.table", "columns File\ngaps levels\n7 - effects\n150 - levels"},
+    Bake({{"2das.table", "columns File\ngaps levels\n7 - effects\n149 - none\n150 - levels"},
+          {"none.table", "columns XP"},
           {"levels.table", "columns XP\n0 - 0\n1 - 250\n2 - -"},
           {"animations.table", "columns Label Name\n0 - - walk"},
           {"effects.table", "columns Model\n0 - a\n1 spark b"}});

@@ -96,8 +96,11 @@ void WeightedOOAnimRun::PoseAt(Gob& object, const Moment& moment) {
     const auto turn = [&](Quaternion (*turnOf)(const Angles&)) {
         return slerp(turnOf(m_aAngles[moment.before]), turnOf(m_aAngles[moment.after]), moment.alpha);
     };
+    // The animation hasn't posed an eye that is held, which would add up the turns of all frames.
     const auto turnEye = [&](Part& eye, const Quaternion& by) {
-        eye.m_orientation = slerp(eye.m_orientation, by * eye.m_orientation, weight);
+        const Quaternion straight =
+            eye.m_holdCount == Part::NotHeld ? eye.m_orientation : eye.m_node->orientation;
+        eye.m_orientation = slerp(straight, by * straight, weight);
     };
     Part& head = *object.m_headPart;
     head.m_orientation = slerp(head.m_node->orientation, turn(HeadTurn), weight);
@@ -133,9 +136,9 @@ void Gob::PlayWeightedOutOfOrderAnimation(const char* name, const float* keyFrac
 }
 
 void Gob::StopOutOfOrderAnimation(const char* name) {
-    // A stop request for an animation that isn't playing would start it, in place of the normal runs.
-    const bool anyOutOfOrder =
-        std::ranges::any_of(m_animRuns, [](const AnimRun* run) { return run->Has(AnimFlag::OutOfOrder); });
-    if (anyOutOfOrder && GetAnimation(name, nullptr, nullptr))
-        PlayAnimation(name, 1, AnimFlag::Stop, 0, DefaultTransition, nullptr);
+    // There may be several: a line can begin while the mouth is still fading out of the last one.
+    for (AnimRun* run : m_animRuns) {
+        if (run->Has(AnimFlag::OutOfOrder) && run->Plays(name))
+            run->m_nFlags |= AnimFlag::Stop | AnimFlag::PlayOnce;
+    }
 }

@@ -67,7 +67,7 @@ private:
     void ReadFields(StoredRecord& in, MdlNodeAABB& mesh);
     void ReadFields(StoredRecord& in, MdlNodeWeaponTrail& trail);
     void ReadFields(StoredRecord& in, MdlNodeCloth& cloth);
-    std::unique_ptr<AABB> CreateAABB(int32_t offset, int faceCount, int depth);
+    std::unique_ptr<AABB> CreateAABB(int32_t offset, int depth);
 
     ModelImage& m_image;
     Model* m_model = nullptr;

@@ -190,16 +190,16 @@ void PointerMap::ReadFields(StoredRecord& in, MdlNodeSkin& skin) {
 void PointerMap::ReadFields(StoredRecord& in, MdlNodeAABB& mesh) {
     ReadFields(in, static_cast<MdlNodeTriMesh&>(mesh));
     if (const auto rootBox = in.Get<int32_t>())
-        mesh.aabb = CreateAABB(rootBox, mesh.m_faces.count, 0);
+        mesh.aabb = CreateAABB(rootBox, 0);
     in.Read(mesh.m_positions, mesh.m_lightmapCoords, mesh.puddlefaces);
 
     m_image.Require(
-        FacesFit(mesh, mesh.m_positions.count) && AllBelow(mesh.puddlefaces, mesh.m_faces.count) &&
+        FacesFit(mesh, mesh.m_positions.count) &&
             (mesh.m_lightmapCoords.count == 0 || mesh.m_lightmapCoords.count == mesh.m_positions.count),
         "The lists of a walk mesh don't fit together.");
 }
 
-std::unique_ptr<AABB> PointerMap::CreateAABB(int32_t offset, int faceCount, int depth) {
+std::unique_ptr<AABB> PointerMap::CreateAABB(int32_t offset, int depth) {
     if (!m_image.Require(offset > 0 && depth < AABB::MaxDepth, "The boxes of a walk mesh make no tree."))
         return nullptr;
     auto box = std::make_unique<AABB>();
@@ -207,10 +207,8 @@ std::unique_ptr<AABB> PointerMap::CreateAABB(int32_t offset, int faceCount, int 
     StoredRecord(m_image, offset, BoxSize)
         .Read(box->min, box->max, left, right, box->faceIndex, box->splitFlags);
     if (box->faceIndex == AABB::Inner) {
-        box->left = CreateAABB(left, faceCount, depth + 1);
-        box->right = CreateAABB(right, faceCount, depth + 1);
-    } else {
-        m_image.Require(IsBelow(box->faceIndex, faceCount), "A box of a walk mesh names no face.");
+        box->left = CreateAABB(left, depth + 1);
+        box->right = CreateAABB(right, depth + 1);
     }
     return box;
 }

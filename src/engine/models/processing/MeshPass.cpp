@@ -81,21 +81,6 @@ void WriteVertices(MdlNodeTriMesh& mesh) {
     }
 }
 
-bool LeavesNameFaces(const AABB& box, int faceCount) {
-    if (box.faceIndex != AABB::Inner)
-        return box.faceIndex >= 0 && box.faceIndex < faceCount;
-    return LeavesNameFaces(*box.left, faceCount) && LeavesNameFaces(*box.right, faceCount);
-}
-
-void DropLinksToMissingFaces(MdlNodeAABB& mesh) {
-    const int faceCount = mesh.m_faces.count;
-    if (mesh.aabb && !LeavesNameFaces(*mesh.aabb, faceCount))
-        mesh.aabb.reset();
-    mesh.puddlefaces.count -= static_cast<int>(std::ranges::remove_if(mesh.puddlefaces, [&](int face) {
-                                                   return face < 0 || face >= faceCount;
-                                               }).size());
-}
-
 // The raw vertex that has the number of a weapon trail's point in the red channel of its colour, or -1.
 int RawVertexOfPoint(const MdlNodeTriMesh_PostProcess& lists, int point) {
     const auto found = std::ranges::find_if(lists.colors, [point](const Vector& color) {
@@ -140,8 +125,6 @@ void MdlNodeTriMesh::InternalPostProcess(int pass, MdlNode* roomObject) {
                 CalculateTangentSpaceBasis();
         }
     }
-    if (walkMesh)
-        DropLinksToMissingFaces(*walkMesh);
     RemoveTemporaryArraysDispatch();
 }
 

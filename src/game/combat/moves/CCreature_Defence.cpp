@@ -103,12 +103,12 @@ void CCreature::EndBlockEffects(bool clearStatus) {
 bool CCreature::DoEvasion(float dx, float dy, uint32_t input) {
     if (GetStatus(Status::Defenceless) || GetStatus(Status::EvadeDisabled) || !IsActive())
         return false;
+    if (GetStatus(Status::Evading))
+        return false;
     if (!IsInCombatMode()) {
         EvadeWhileExploring(*this);
         return true;
     }
-    if (GetStatus(Status::Evading))
-        return false;
 
     ReorientToCombatTarget(nullptr, true, true);
     Combat().m_pCombatStyles->DeactivateBlocking(this);

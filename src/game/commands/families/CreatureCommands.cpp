@@ -168,8 +168,10 @@ bool ExecuteCommandGetIsDead(CGameObject* object) {
 // --- Speed, damage and sight
 
 void ExecuteCommandSetCreatureSpeed(CCreature* creature, float factor, std::optional<int32_t>) {
-    if (creature && factor >= 0 && std::isfinite(creature->m_fTimeFactor * factor))
-        creature->SetTimeFactorOverall(factor);
+    if (!creature || !(factor >= 0) || !std::isfinite(creature->m_fTimeFactor * factor))
+        return;
+    creature->SetTimeFactorOverall(factor);
+    creature->m_fScriptedSpeed *= factor;
 }
 
 void ExecuteCommandSetResistanceOverride(CCreature* creature, bool on) {

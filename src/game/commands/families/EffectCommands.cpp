@@ -133,7 +133,7 @@ Effect ExecuteCommandEffectEvade(CObjectId target, int32_t row) {
 }
 
 Effect ExecuteCommandCreate2DAEffect(int32_t row, const CExoString& value, std::optional<bool> scripted) {
-    Effect effect = CCampaign::Create2DAEffect(row, value.AsINT());
+    Effect effect = row > 0 ? FromTable(row, value.AsINT()) : nullptr;
     if (!effect)
         return Failure("ExecuteCommandCreate2DAEffect():: Could not create effect!");
     if (scripted.value_or(false))

@@ -41,23 +41,26 @@ CObjectId ExecuteCommandGetObjectByTag(const CExoString& tag, int32_t n) {
                                         : CObjectId();
 }
 
-// Only the lowest byte of `n` counts.
-CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, uint32_t n) {
+CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, unsigned n) {
     constexpr float AnyDistance = 1e10f;
-    return area ? area->GetNearest(point, type, AnyDistance, static_cast<uint8_t>(n)) : CObjectId();
+    return area ? area->GetNearest(point, type, AnyDistance, n) : CObjectId();
 }
 
-// An object is the nearest of its own type, and is passed over.
+// The origin is passed over. It needn't be the nearest to itself: of big creatures the edge counts, and of things the
+// place of their user. Only the lowest byte of `n` counts, as in the next command.
 CObjectId ExecuteCommandGetNearestObject(CGameObject* origin, ObjectType type, int32_t n) {
     if (!HasPlace(origin))
         return {};
-    return FindNearest(origin->GetArea(), origin->GetPosition(), type,
-                       static_cast<uint32_t>(n) + (origin->GetType() == type));
+    const auto wanted = static_cast<uint8_t>(n);
+    for (unsigned rank = 0; rank <= wanted; ++rank)
+        if (FindNearest(origin->GetArea(), origin->GetPosition(), type, rank) == origin->GetId())
+            return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted + 1u);
+    return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted);
 }
 
 CObjectId ExecuteCommandGetNearestObjectToLocation(const CScriptLocation& origin, ObjectType type,
                                                    int32_t n) {
-    return FindNearest(AreaOf(origin), origin.m_vPosition, type, static_cast<uint32_t>(n));
+    return FindNearest(AreaOf(origin), origin.m_vPosition, type, static_cast<uint8_t>(n));
 }
 
 // The next object of the walk that all scripts share, among those that have a place and are wanted.
@@ -160,9 +163,13 @@ void ExecuteCommandSetObjectActive(CGameObject* object, bool active, std::option
     // The area lives and goes with the campaign's visit to it.
     if (!object || object->AsCPlayerCreature() || object->AsCArea())
         return;
+    CCreature* creature = object->AsCCreature();
+    // Who is still leaving goes at once, and comes back.
+    if (active && creature && creature->m_fDeactivateTimer > 0)
+        creature->FinishDeactivation();
     if (active ? object->IsActive() : !object->IsUpdateable())
         return;
-    if (CCreature* creature = object->AsCCreature()) {
+    if (creature) {
         if (active)
             ChooseAnimation(creature->m_nActivateAnimation, coming);
         ChooseAnimation(creature->m_nDeactivateAnimation, going);
@@ -193,15 +200,12 @@ CZypObject* ModelOf(CGameObject* object) {
 
 bool ExecuteCommandAttachObjectToObject(CGameObject* attached, CGameObject* holder,
                                         const CExoString& partName) {
-    if (!ModelOf(attached) || !ModelOf(holder) || attached == holder)
+    if (!ModelOf(attached) || !ModelOf(holder) || attached == holder || !ActiveArea())
         return false;
-    CZypPart* part = ModelOf(holder)->GetPart(partName.CStr());
-    if (!part) {
-        CExoDebug::Warning(__LINE__, __FILE__, "Not a valid partname!");
-        return false;
-    }
-    ModelOf(attached)->AttachToPart(ModelOf(holder), part, AttachKind::Plain, AttachFlag::All);
-    return true;
+    if (ActiveArea()->AttachObject(attached->GetId(), holder->GetId(), partName))
+        return true;
+    CExoDebug::Warning(__LINE__, __FILE__, "Not a valid partname!");
+    return false;
 }
 
 void ExecuteCommandDetachObject(CGameObject* object) {

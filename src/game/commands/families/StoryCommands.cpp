@@ -134,22 +134,11 @@ bool ExecuteCommandGetIsLiveContentAvailable(int32_t pack) {
 }
 
 // Speeds multiply, so the limits are such that one call can undo another.
-void ExecuteCommandSetGameSpeed(float wanted) {
+void ExecuteCommandSetGameSpeed(CommandCall& call, float wanted) {
     constexpr float Slowest = 0.00001f, Fastest = 1 / Slowest;
-    CPlayerCreature* player = Player();
-    if (!player || !ActiveArea())
-        return;
-    const float speed = wanted > Slowest ? std::min(wanted, Fastest) : Slowest;
-    // The scene comes first, since a creature's animation speed is set against the scene's.
-    ActiveArea()->GetScene()->MultiplySceneSpeed(speed, SceneSpeed_Both, true);
-    for (CGameObject* creature : Objects().GetAll(ObjectType::Creature))
-        creature->AsCCreature()->SetTimeFactorOverall(speed);
-    player->SetTimeFactorOverall(speed);
-
-    if (player->m_fTimeFactor < 1)
-        g_pExoSound->ActivateSlowMode(player->m_fTimeFactor, false, false);
-    else if (player->m_fTimeFactor == 1)
-        g_pExoSound->DeactivateSlowMode(false, false);
+    if (Player() && ActiveArea())
+        ActiveArea()->MultiplyGameSpeed(wanted > Slowest ? std::min(wanted, Fastest) : Slowest,
+                                        call.SelfId());
 }
 
 // --- Saves and the end

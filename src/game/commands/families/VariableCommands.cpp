@@ -61,6 +61,15 @@ std::optional<uint32_t> FindGlobal(CommandCall& call, const CExoString& name) {
     return index;
 }
 
+// The player has another id in each area.
+template <class T>
+T MeetAgain(const T& value) {
+    if constexpr (std::is_same_v<T, CObjectId>)
+        if (value.GetType() == ObjectType::PlayerCreature && Player())
+            return Player()->GetId();
+    return value;
+}
+
 template <class T>
 T ExecuteCommandGetVar(CommandCall& call, const CExoString& name) {
     const auto index = FindGlobal(call, name);
@@ -69,7 +78,7 @@ T ExecuteCommandGetVar(CommandCall& call, const CExoString& name) {
     if constexpr (std::is_same_v<T, bool>)
         return Variables().GetGlobalBoolean(*index);
     else
-        return (Variables().*Access<T>::get)(*index, 0);
+        return MeetAgain((Variables().*Access<T>::get)(*index, 0));
 }
 
 template <class T>
@@ -97,7 +106,7 @@ T ExecuteCommandGetVarLocal(CObjectId owner, int32_t number) {
     if constexpr (std::is_same_v<T, bool>)
         return Variables().GetLocalBoolean(OwnerKey(owner), number);
     else
-        return (Variables().*Access<T>::get)(OwnerKey(owner), static_cast<uint16_t>(number));
+        return MeetAgain((Variables().*Access<T>::get)(OwnerKey(owner), static_cast<uint16_t>(number)));
 }
 
 template <class T>

@@ -87,7 +87,8 @@ CPanelInGameLoop::~CPanelInGameLoop() {
 void CPanelInGameLoop::SetToBeDeleted(RemovalTime time) {
     for (const Panel panel : {g_TabButtons[m_iCurrentTab].page, Panel::E3Disabled, Panel::HelpBar})
         Gui().DeletePanel(panel);
-    SetCurrentTab(m_iCurrentTab);
+    if (Campaign())
+        Campaign()->m_nInGameTab = m_iCurrentTab;
     // Nobody else would lift the fade behind which the menu was to open.
     if (std::exchange(m_bOpening, false))
         Gui().SetFade(FadeIn, 0, FadeSeconds, Black);
@@ -96,6 +97,8 @@ void CPanelInGameLoop::SetToBeDeleted(RemovalTime time) {
 }
 
 void CPanelInGameLoop::SetCurrentTab(int tab) {
+    if (const auto* menu = Gui().Find<CPanelInGameLoop>(); menu && menu->ShowsWantedPage())
+        return;
     m_iCurrentTab = Wrapped(tab);
     if (Campaign())
         Campaign()->m_nInGameTab = m_iCurrentTab;
@@ -205,8 +208,12 @@ int CPanelInGameLoop::ChooseFirstTab() const {
     if (E3 == 1)
         return TabOf(Panel::Options);
     const bool hasPointsToSpend = Player() && Player()->m_nUnassignedPoints > 0 && !IsPolymorphed();
-    const bool isFree = !m_opensWithPage && m_sWorldMapArea.IsEmpty() && !m_bLocked;
-    return hasPointsToSpend && isFree ? CharacterTab : m_iCurrentTab;
+    return hasPointsToSpend && !ShowsWantedPage() ? CharacterTab : m_iCurrentTab;
+}
+
+// One that a script or a key has asked for.
+bool CPanelInGameLoop::ShowsWantedPage() const {
+    return m_opensWithPage || !m_sWorldMapArea.IsEmpty() || m_bLocked;
 }
 
 // The journal's tab pulses while the HUD tells of news in it.

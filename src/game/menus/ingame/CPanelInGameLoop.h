@@ -62,6 +62,7 @@ public:
 
 private:
     bool IsOnTop() const;
+    bool ShowsWantedPage() const;
     void FinishOpening();
     void CreatePanel();
     int ChooseFirstTab() const;

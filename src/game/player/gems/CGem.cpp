@@ -3,6 +3,7 @@
 #include "core/base/CExoDebug.h"
 #include "game/app/CAppBase.h"
 #include "game/campaign/CCampaign.h"
+#include "game/combat/CFocus.h"
 #include "game/effects/CGameEffect.h"
 #include "game/effects/CGameObject_Effects.h"
 #include "game/player/CPlayerCreature.h"
@@ -30,7 +31,9 @@ void ApplyGemEffect(CPlayerCreature& player, int row, int value, float seconds) 
     // It lasts while the gem is set, and so longer than a fight.
     if (effect->GetDurationType() == CGameEffect::DURATION_TYPE_PERMANENT)
         effect->SetDurationType(CGameEffect::DURATION_TYPE_EQUIPPED);
+    player.m_cFocus->m_bLends = true;
     player.ApplyEffect(std::move(effect));
+    player.m_cFocus->m_bLends = false;
 }
 
 } // namespace

@@ -31,7 +31,8 @@ CPanelFocusStats::CPanelFocusStats(CManagerVorlings* manager)
     InitControl(m_pbFocus, "pbFocus");
     m_pbFocus.m_Progress.m_Params.m_bRoundTilesX = false;
     InitControl(m_lCurFocus, "lCurFocus");
-    InitStats(effects, focus);
+    // What a gem adds brings none of them.
+    InitStats(effects, Player() ? FloatToInt(Player()->m_cFocus->GetLastingMax()) : 0);
     StopLoadFromLayout();
     AddEvent(GuiEvent::Back, this, &CPanelFocusStats::OnB);
 

@@ -90,7 +90,7 @@ CPanelWorldMap::CPanelWorldMap(CManagerVorlings* manager)
 
     m_pFogOfWar.CopyAll();
     AreaUpdate();
-    m_nSelectedArea = m_nPlayerArea;
+    m_nSelectedArea = std::max(m_nPlayerArea, 0);
     m_AreaRect = PlayerArea() ? GetMaxScreenSize(PlayerArea()->m_bounds) : s_cMapCoords;
     GetAreaMapNotes();
     DisplayAreaMap(true, 0);
@@ -171,7 +171,7 @@ void CPanelWorldMap::AddArea(const TableRow& row) {
                         along(FrameWidth, row.Float(MapColumn::ButtonX), world.Float(MapColumn::Right)),
                     s_cMapCoords.top +
                         along(FrameHeight, row.Float(MapColumn::ButtonY), world.Float(MapColumn::Bottom))});
-    if (!area.HasImage())
+    if (!area.HasImage() || area.GetState() == AreaState::Hidden)
         area.IgnoreMouse();
     AddControl(&area);
     BindMapEvents(area);
@@ -180,7 +180,7 @@ void CPanelWorldMap::AddArea(const TableRow& row) {
 }
 
 CWorldMapAreaStorage* CPanelWorldMap::PlayerArea() {
-    return m_Areas.empty() ? nullptr : &m_Areas[m_nPlayerArea];
+    return m_nPlayerArea >= 0 ? &m_Areas[m_nPlayerArea] : nullptr;
 }
 
 void CPanelWorldMap::GetAreaMapNotes() {

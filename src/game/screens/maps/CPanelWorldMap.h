@@ -135,7 +135,7 @@ private:
     GuiPoint m_cursor;
     GuiPoint m_push;    // of the stick in this frame: 1 to the right and downwards, -1 the other way
     float m_travel = 0; // that the stick still owes the cursor, in GUI units
-    int m_nPlayerArea = 0;
+    int m_nPlayerArea = -1; // or the place on the map where the player is
     int m_nSelectedNote = None;
     std::optional<int> m_lastClosest; // the area or note near the cursor
     bool m_bDirty = true;             // the cursor has moved

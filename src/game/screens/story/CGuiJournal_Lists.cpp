@@ -15,11 +15,21 @@ constexpr uint32_t SeparatorText = 2090;
 // The key of the row that stands between two tasks of which one is enough.
 constexpr int64_t Separator = -1;
 
-bool Passes(const CQuest& quest, Filter filter) {
-    if (filter == Filter::Complete)
+// A failed quest with a task left can still be mended. One that a script has removed as well is listed nowhere.
+bool IsOver(CQuest& quest) {
+    if (!quest.IsFailed() || !quest.m_bActive)
         return quest.IsComplete();
+    for (int index = 0; index < quest.GetTaskGroupCount(); ++index)
+        if (quest.GetTaskGroup(index)->IsActive())
+            return false;
+    return true;
+}
+
+bool Passes(CQuest& quest, Filter filter) {
+    if (filter == Filter::Complete)
+        return IsOver(quest);
     const bool hasType = filter == Filter::Open || quest.GetType() == (filter == Filter::Story ? 0 : 1);
-    return quest.m_bActive && !quest.IsComplete() && hasType;
+    return quest.m_bActive && !IsOver(quest) && hasType;
 }
 
 // As high as its text. Null without a prototype.
@@ -55,12 +65,12 @@ void CGuiJournal::LoadJournal() {
     CGuiExtent place = m_questListPlace;
     std::vector<CGuiControl*> rows;
     for (int index = journal.GetQuestCount() - 1; index >= 0; --index) {
-        const CQuest& quest = *journal.GetQuest(index);
+        CQuest& quest = *journal.GetQuest(index);
         const CExoString name = quest.GetName().GetString(m_nGender);
         auto row = Passes(quest, m_nFilter) && !name.IsEmpty() ? NewRow(m_QuestList, name, index) : nullptr;
         if (!row)
             continue;
-        row->m_Text.m_Params.m_bPulsing = quest.m_bUpdated && !quest.IsComplete();
+        row->m_Text.m_Params.m_bPulsing = quest.m_bUpdated && !IsOver(quest);
         row->AddEvent(GuiEvent::FocusIn, this, &CGuiJournal::OnQuestSelect);
         MakeRoomForRow(place, m_QuestList.m_pProtoItem->m_Extent.height, row->m_Extent.height);
         rows.push_back(row.release());

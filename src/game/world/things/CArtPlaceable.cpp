@@ -65,6 +65,7 @@ int CArtPlaceable::Load(CResGFF* file, CResStruct* owner) {
                  [&](GffLabel label, auto& value, auto usual) { fields.Read(label, value, usual); });
     m_nLocked = fields.Value<uint8_t>("Locked");
     m_nTransparent = fields.Value<uint8_t>("Transparent", 1);
+    fields.Read("Alpha", m_fStoredAlpha, 1);
     if (const CFSM* machine = Template().m_pMachine.get(); machine && !machine->GetStateTag(m_nState))
         m_nState = Template().m_nStartState;
     return 1;
@@ -77,6 +78,7 @@ int CArtPlaceable::Save(CResGFF* file, CResStruct* owner) {
     // A lock value whose low byte is 0 must stay a lock.
     fields.Write("Locked", static_cast<uint8_t>(m_nLocked < 0 ? 1 : std::min(m_nLocked, UINT8_MAX)));
     fields.Write("Transparent", static_cast<uint8_t>(m_nTransparent), 1);
+    fields.Write("Alpha", m_fStoredAlpha, 1);
     return CGameObject::Save(file, owner);
 }
 
@@ -96,7 +98,8 @@ int CArtPlaceable::Activate() {
     PlaceBody();
     m_pAnimBase->AttachToScene(area->GetScene());
     PlayStateAnimation({});
-    StoreAlpha();
+    if (Gob* body = GetBodyModel())
+        body->SetModAlpha(m_fStoredAlpha);
     m_cEffects.Activate();
     // What can be smashed is a target in the fights around it.
     if (m_nHitPoints > 0 && !IsIndestructible())
@@ -114,6 +117,7 @@ int CArtPlaceable::Deactivate(int argument) {
     CCrustEffect::DestroyAllEffects(GetId());
     m_pCdTree.reset();
     m_pAnimBase.reset();
+    m_fStoredAlpha = 1;
     return CGameObject::Deactivate(argument);
 }
 
@@ -246,11 +250,6 @@ void CArtPlaceable::PutPlayerBeside() const {
     };
     if (Vector place{}; findPlace(true, place) || findPlace(false, place))
         player->SetPosition(place);
-}
-
-void CArtPlaceable::StoreAlpha() {
-    if (const Gob* body = GetBodyModel())
-        m_fStoredAlpha = body->GetModAlpha();
 }
 
 const CWalkToPoint* CArtPlaceable::GetNearestWalkTo(const Vector& from) const {

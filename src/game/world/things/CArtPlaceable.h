@@ -73,7 +73,6 @@ public:
     int ToggleHexGridPatch(int on);
     // Nobody can walk out of a solid thing. Whatever makes one solid calls this, in case the player stands there.
     void PutPlayerBeside() const;
-    void StoreAlpha();
 
     // Null for a placeable without walk-to points.
     const CWalkToPoint* GetNearestWalkTo(const Vector& from) const;
@@ -149,6 +148,7 @@ private:
     void RemoveMarks();
     void OnHit(CObjectId attacker);
     void GiveContents(CObjectId user);
+    void GiveSilver(CPlayerCreature& player);
 
     CGameObject_Positional m_cPositional;
     CGameObject_Inventory m_cInventory;

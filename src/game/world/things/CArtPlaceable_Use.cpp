@@ -56,7 +56,7 @@ void CArtPlaceable::OnScriptEvent(const CScriptEvent& event, CObjectId caller) {
             Interact(actor);
         return;
     case ScriptEventType::Damaged:
-        return OnHit(actor);
+        return OnHit(caller);
     case ScriptEventType::LockedDoorUsed:
         m_oidLastUser = actor;
         return RunScript(ScriptSlot::OnFailToOpen);
@@ -109,8 +109,13 @@ void CArtPlaceable::GiveContents(CObjectId user) {
         return;
     for (const CInventorySlot& slot : std::exchange(m_cInventory.m_slots, {}))
         creature->AcquireItem(slot.m_nItem, slot.m_nCount, false);
-    if (CPlayerCreature* player = creature->AsCPlayerCreature(); player && m_nGold > 0)
-        player->AddMoney(std::exchange(m_nGold, 0), true);
+    if (CPlayerCreature* player = creature->AsCPlayerCreature())
+        GiveSilver(*player);
+}
+
+void CArtPlaceable::GiveSilver(CPlayerCreature& player) {
+    if (m_nGold > 0)
+        player.AddMoney(std::exchange(m_nGold, 0), true);
 }
 
 bool CArtPlaceable::HasKey(CGameObject* user) const {
@@ -162,6 +167,10 @@ void CArtPlaceable::OnHit(CObjectId attacker) {
     m_oidLastKiller = attacker;
     SetFlag(GameObjectFlag::Untargetable, true);
     m_triggerList.RemoveFromCombatAreas(0);
+    // A pile on the ground holds no silver.
+    if (const CCreature* breaker = FindCreature(attacker);
+        breaker && Player() && (breaker->IsPlayer() || breaker->m_bIsHenchman))
+        GiveSilver(*Player());
     if (m_cInventory.GetCount() > 0) {
         CGroundPile& pile = GetArea()->AddGroundPile();
         pile.Init(&m_cInventory, GetPosition(), GetOrientation());
