@@ -175,13 +175,15 @@ TEST(ARBTranslation, ComparesAndReadsDepth) {
     const std::string start = "ps_2_0\ndcl t0\ndcl_2d s0\n";
     constexpr uint64_t shadow = 5;
     EXPECT_TRUE(Has(MakeProgram(start + "texld r0, t0, s0", {.textureTypes = shadow}),
-                    "MOV rShad, T0;\nMAD rShad.z, rShad.z, 0.5, 0.5;\nTEX r0, rShad, texture[0], 2D;\n"
-                    "SGE r0, r0.x, rShad.z;\nEND\n"));
+                    "MOV rShad, T0;\nMAD rShad.z, rShad.z, 0.5, 0.5;\nTEX rShad.x, rShad, texture[0], 2D;\n"
+                    "SGE r0, rShad.x, rShad.z;\nEND\n"));
+    EXPECT_TRUE(Has(MakeProgram(start + "texld r0.y, t0, s0", {.textureTypes = shadow}),
+                    "TEX rShad.x, rShad, texture[0], 2D;\nSGE r0.y, rShad.x, rShad.z;\nEND\n"));
     // The lookup divides the coordinate, and so must the comparison.
     EXPECT_TRUE(Has(MakeProgram(start + "texldp r0, t0, s0", {.textureTypes = shadow}),
                     "MOV rShad, T0;\nADD rShad.z, rShad.z, rShad.w;\nMUL rShad.z, rShad.z, 0.5;\n"
-                    "TXP r0, rShad, texture[0], 2D;\nRCP rShad.w, rShad.w;\n"
-                    "MUL rShad.z, rShad.z, rShad.w;\nSGE r0, r0.x, rShad.z;\nEND\n"));
+                    "TXP rShad.x, rShad, texture[0], 2D;\nRCP rShad.w, rShad.w;\n"
+                    "MUL rShad.z, rShad.z, rShad.w;\nSGE r0, rShad.x, rShad.z;\nEND\n"));
     EXPECT_TRUE(Has(MakeProgram(start + "texld r0, t0, s0\nmov oDepth, r0.x", {.depthSamplers = 1}),
                     "TEX r0, T0, texture[0], 2D;\nMAD_SAT r0, r0, 2.0, -1.0;\nMOV_SAT rFragDepth, r0.x;\n"
                     "MAD oDepth, rFragDepth, 0.5, 0.5;\n"));

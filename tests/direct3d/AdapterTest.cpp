@@ -42,7 +42,7 @@ TEST(AdapterCaps, TellWhatTheDisplayCan) {
     EXPECT_EQ(rich.RasterCaps, 0x7022080u);
     EXPECT_EQ(rich.TextureCaps, 0x1EC07u);
     EXPECT_EQ(rich.TextureFilterCaps, 0x3030700u);
-    EXPECT_EQ(rich.TextureAddressCaps, 0x3Fu);
+    EXPECT_EQ(rich.TextureAddressCaps, 0x1Fu);
     EXPECT_EQ(rich.StencilCaps, 0x1FFu);
     EXPECT_EQ(rich.MaxVertexShaderConst, 1024u);
 }

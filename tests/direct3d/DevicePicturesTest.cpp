@@ -230,6 +230,12 @@ TEST(DevicePictures, ComeOutAtTheSizeOfAReset) {
     EXPECT_TRUE(SamePicture(Picture(32, 16, Orange), bench.Read()));
     EXPECT_EQ(bench->Present(nullptr, nullptr, nullptr, nullptr), S_OK);
     EXPECT_TRUE(SamePicture(Picture(16, 8, Orange), bench.ReadWindow(), 0, false));
+
+    for (const char* attempt : {"first", "second"}) {
+        D3DPRESENT_PARAMETERS impossible = bench.parameters;
+        impossible.BackBufferWidth = 1 << 20;
+        EXPECT_EQ(bench->Reset(&impossible), D3DERR_NOTAVAILABLE) << attempt;
+    }
 }
 
 // Subtitles and labels are drawn into the device's picture without its knowledge.

@@ -13,8 +13,8 @@ static constexpr int SectorSize = 1024;
 struct CExoFile::AsyncRead {
     bool complete = true;
     bool failed = true; // nothing was read yet
-    int size = 0;
-    int alignedSize = 0;
+    int64_t size = 0;
+    int64_t alignedSize = 0;
     void* buffer = nullptr;
     OVERLAPPED overlapped{};
 };
@@ -68,11 +68,14 @@ bool CExoFile::IsOpen() const {
     return m_hFile != INVALID_HANDLE_VALUE;
 }
 
-int CExoFile::GetSize() const {
-    return IsOpen() ? static_cast<int>(GetFileSize(m_hFile, nullptr)) : -1;
+int64_t CExoFile::GetSize() const {
+    DWORD high = 0;
+    const DWORD low = GetFileSize(m_hFile, &high);
+    const bool failed = low == INVALID_FILE_SIZE && GetLastError() != ERROR_SUCCESS;
+    return failed ? -1 : int64_t{high} << 32 | low;
 }
 
-int CExoFile::GetSizeSectorAligned() const {
+int64_t CExoFile::GetSizeSectorAligned() const {
     if (m_pAsync)
         return m_pAsync->alignedSize;
     CExoDebug::Assert(__LINE__, __FILE__,
@@ -143,7 +146,7 @@ bool CExoFile::ReadAsyncComplete(int wait) {
         return false;
 
     m_pAsync->complete = true;
-    m_pAsync->failed = !succeeded || static_cast<int>(bytesRead) < m_pAsync->size;
+    m_pAsync->failed = !succeeded || bytesRead < m_pAsync->size;
     if (!m_pAsync->failed)
         std::memset(static_cast<char*>(m_pAsync->buffer) + bytesRead, 0, m_pAsync->alignedSize - bytesRead);
     return succeeded;

@@ -25,8 +25,8 @@ public:
     bool IsOpen() const;
     const CExoString& GetFileName() const { return m_sFileName; } // the resolved path
 
-    int GetSize() const;              // -1 when the file isn't open
-    int GetSizeSectorAligned() const; // raised to a multiple of 1,024
+    int64_t GetSize() const;              // -1 when the file isn't open
+    int64_t GetSizeSectorAligned() const; // raised to a multiple of 1,024
 
     // Both give the number of bytes.
     uint32_t Read(void* buffer, uint32_t size, uint32_t count);

@@ -121,6 +121,7 @@ void CExcelReader::ParseTable(ByteReader workbook, std::string_view sheetName, C
 
 void CExcelReader::ReadWorksheet(ByteReader records) {
     m_cells.clear();
+    m_pFormulaCell = nullptr;
     m_cellBytes = 0;
     int depth = 0; // charts stand inside the sheet, as parts of their own
     do {

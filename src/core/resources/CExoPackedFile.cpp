@@ -5,7 +5,7 @@
 #include <algorithm>
 
 std::vector<std::byte> ReadFilePart(CExoFile& file, uint64_t offset, uint64_t size) {
-    const int length = file.GetSize();
+    const int64_t length = file.GetSize();
     if (length < 0 || offset > static_cast<uint64_t>(length) || !file.Seek(static_cast<int64_t>(offset), 0))
         return {};
     std::vector<std::byte> bytes(std::min<uint64_t>(size, length - offset));

@@ -109,13 +109,14 @@ int CVirtualMachine::RunScriptFile(int startOffset) {
     const int height = m_run.stack.GetStackPointer(), base = m_run.stack.GetBasePointer();
     const int returnCount = m_run.returnCount;
     const ScriptRun::SavedState state = m_run.savedState;
-    m_returnValueType = 0;
-    m_returnValue = 0;
 
     m_run.returns[m_run.returnCount++] = ScriptRun::End;
     CVirtualMachineScript& script = CurrentScript();
     int place = startOffset;
     const int error = ExecuteCode(&place, nullptr);
+    // The scripts that this one ran may have left values of their own.
+    m_returnValueType = 0;
+    m_returnValue = 0;
     if (error != ScriptError::None || m_run.returnCount != returnCount) {
         if (m_implementer) {
             CExoString name = script.m_name;

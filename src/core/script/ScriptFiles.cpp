@@ -1,16 +1,17 @@
 #include "core/script/ScriptFiles.h"
 
+#include "core/resources/CExoKeyTable.h"
 #include "core/script/ScriptRun.h"
 
 int CVirtualMachineFile::ReadCode(const CResRef& name, std::shared_ptr<const ScriptCode>& code) {
-    SetResRef(name);
-    if (!m_resource || !m_resource->Demand()) {
-        // The container that held the script may have gone, and another one hold it now.
+    // Containers come and go, so the name may stand for another script than at the last run.
+    CKeyTableEntry* entry = nullptr;
+    g_pExoResMan->GetKeyEntry(name, RESTYPE_NCS, nullptr, &entry);
+    if (!entry || entry->resource != m_resource)
         SetResRef(CResRef());
-        SetResRef(name);
-        if (!m_resource || !m_resource->Demand())
-            return ScriptError::NoSuchScript;
-    }
+    SetResRef(name);
+    if (!m_resource || !m_resource->Demand())
+        return ScriptError::NoSuchScript;
     code = m_resource->GetCode();
     m_resource->Release();
     return code ? ScriptError::None : ScriptError::BadFile;

@@ -220,7 +220,9 @@ ScriptStep ReadStep(Code code) {
             step = count > 0 ? operands[0] : ReadSingle(code);
     }
     const bool leavesResult = step.to == step.change - 1; // on top of the stack
-    if (leavesResult)
+    // A copy that removes its source may overwrite a text, which must be freed before the value moves on.
+    const bool mayOverwriteText = step.operation == ScriptOperation::Copy && step.change < 0;
+    if (leavesResult && !mayOverwriteText)
         ReadUse(code.subspan(step.instructions), step);
     return step;
 }

@@ -160,7 +160,9 @@ HRESULT IDirect3DDevice_Mac::PLXCreate(IDirect3D_Mac* parent, UINT adapter, D3DD
 HRESULT IDirect3DDevice_Mac::Reset(D3DPRESENT_PARAMETERS* parameters) {
     if (!parameters)
         return D3DERR_INVALIDCALL;
-    const bool unchanged = AskForSameBuffers(*parameters, m_present);
+    // The reset before may have failed, and left the device without some of its buffers.
+    const bool complete = m_backBuffer && (m_autoDepthStencil || !m_present.EnableAutoDepthStencil);
+    const bool unchanged = complete && AskForSameBuffers(*parameters, m_present);
     m_present = *parameters;
     if (!m_present.BackBufferFormat)
         m_present.BackBufferFormat = D3DFMT_A8R8G8B8;

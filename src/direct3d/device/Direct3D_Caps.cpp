@@ -112,8 +112,8 @@ D3DCAPS9 PLXGetCaps(UINT adapter, const PLXDisplay_t& display) {
     caps.TextureCaps = TextureCaps | when(!gl.hasNonPowerOfTwo, D3DPTEXTURECAPS_POW2);
     caps.TextureFilterCaps = caps.CubeTextureFilterCaps =
         FilterCaps | when(gl.hasAnisotropic, D3DPTFILTERCAPS_MINFANISOTROPIC);
-    caps.TextureAddressCaps = caps.VolumeTextureAddressCaps =
-        AddressCaps | when(gl.hasMirrorClamp, D3DPTADDRESSCAPS_MIRRORONCE);
+    // Mirror-once addressing isn't among them: drivers that name its extension may still refuse it.
+    caps.TextureAddressCaps = caps.VolumeTextureAddressCaps = AddressCaps;
     caps.MaxTextureWidth = caps.MaxTextureHeight = gl.maxTextureSize;
     caps.MaxVolumeExtent = gl.maxVolumeExtent;
     caps.MaxTextureRepeat = gl.maxTextureSize * 2;

@@ -110,6 +110,12 @@ void CAIMaster::ReleaseSpeakers(const Event& event) const {
     }
 }
 
+bool CAIMaster::IsAboutToRemark(CObjectId speaker) const {
+    return std::ranges::any_of(m_lstEvents, [speaker](const Event& event) {
+        return event.signal == ScriptEventType::OneLiner && event.target == speaker;
+    });
+}
+
 template <class Condition>
 void CAIMaster::DropEvents(Condition condition) {
     std::vector<Event> dropped;

@@ -49,8 +49,12 @@ int CGameObject_AI::AIActionStartConversation(CAIActionNode& node) {
         return *result;
 
     CGameObject_AI* other = FindAI(partner);
-    if (!other || m_bDelayedConversation || other->m_bDelayedConversation)
+    if (!other)
         return ACTION_FAILED;
+    // A talk may follow a remark of the same script, but not a request for another talk.
+    if (m_bDelayedConversation || other->m_bDelayedConversation)
+        return AIMaster().IsAboutToRemark(self) || AIMaster().IsAboutToRemark(partner) ? ACTION_IN_PROGRESS
+                                                                                       : ACTION_FAILED;
     CResRef dialogue = node.GetString(Dialogue);
     const bool byPlayer = m_pObject->AsCPlayerCreature();
     if (byPlayer && !dialogue.IsValid())

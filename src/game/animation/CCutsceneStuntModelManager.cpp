@@ -83,11 +83,20 @@ void Warn(const char* text, const CResRef& model) {
 
 } // namespace
 
+float AnimationStep(const CZypObject& model, float seconds) {
+    constexpr float LeastSpeed = 0.05f;
+    const float speed = model.GetAnimationSpeed() * model.GetBaseAnimationSpeed();
+    return speed < LeastSpeed ? seconds : speed * seconds;
+}
+
 CCutsceneStuntModel::CCutsceneStuntModel() = default;
 
 CCutsceneStuntModel::~CCutsceneStuntModel() {
-    for (CZypObject* model : GetOwnerModels())
-        model->RemoveAddInAnimations(m_sAnimationSet.CStr());
+    // The set of a style also has the animation in which he falls or lies.
+    const CCreature* performer = FindCreature(m_oidOwner);
+    if (!performer || !performer->IsDeadOrDying())
+        for (CZypObject* model : GetOwnerModels())
+            model->RemoveAddInAnimations(m_sAnimationSet.CStr());
     if (CGameObject* owner = m_bKeepOwnerActive ? nullptr : FindObject(m_oidOwner))
         owner->Deactivate(0);
 }
@@ -166,8 +175,10 @@ void CCutsceneStuntModelManager::DeleteStuntModelByStuntTag(const CExoString& ta
 
 void CCutsceneStuntModelManager::Update(CGameObject* speaker) {
     for (const auto& record : m_records) {
-        if (record->m_fHoldTime > 0)
-            record->m_fHoldTime -= App().m_fFrameTime;
+        if (record->m_fHoldTime > 0) {
+            const CZypObject* model = record->GetModel();
+            record->m_fHoldTime -= model ? AnimationStep(*model, App().m_fFrameTime) : App().m_fFrameTime;
+        }
         if (record->m_fHoldTime <= 0)
             ReleaseConversation(*record, speaker);
     }
@@ -188,8 +199,12 @@ void CCutsceneStuntModelManager::Remove(Records::iterator position, CGameObject*
     const std::unique_ptr<CCutsceneStuntModel> record = std::move(*position);
     m_records.erase(position);
     ReleaseConversation(*record, speaker);
+    // The fall of one who is dying has taken the stunt's place, and must come to its end.
+    const CCreature* performer = FindCreature(record->m_oidOwner);
+    const bool isFalling = performer && performer->GetStatus(Status::Dying);
     for (CZypObject* model : record->GetOwnerModels()) {
-        Play(*model, nullptr, 0);
+        if (!isFalling)
+            Play(*model, nullptr, 0);
         model->DisableAlwaysRender();
         model->SetOverrideAnimScale(0);
     }

@@ -17,11 +17,15 @@ class CGameObject;
 class CResRef;
 class CZypObject;
 
+// The seconds by which a frame advances the model's animations, which slow motion slows down. A model that all
+// but stands still gets them in full, so that nothing waits for it for ever.
+float AnimationStep(const CZypObject& model, float seconds);
+
 // One object that performs stunts, or one prop.
 class CCutsceneStuntModel {
 public:
     CCutsceneStuntModel();
-    // Takes the stunt's animations off the owner's models.
+    // Takes the stunt's animations off the owner's models, unless he is dying or dead.
     ~CCutsceneStuntModel();
 
     bool IsProp() const { return m_pPropAnimBase != nullptr; }

@@ -30,6 +30,7 @@
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/aspects/CGameObject_SoundSource.h"
+#include "sound/CExoSound.h"
 
 #include <bit>
 #include <cmath>
@@ -190,6 +191,7 @@ void CCampaign::EndCutsceneMode(bool snapBack) {
     m_pPlayer->RestoreDefRoomCameraBehavior();
     m_oidCutsceneObject = {};
 
+    m_pCutscene->endedScript = m_cRegisteredScript;
     m_pCutscene->input.reset();
     m_pPlayer->SetStatus(Status::EvadeInput, false);
     App().EnableCombatInput(true);
@@ -204,16 +206,32 @@ void CCampaign::EndAllCutscenes() {
     m_cRegisteredScript = CResRef();
 }
 
+// A story may go on from one scene or talk to the next, and is then skipped as a whole. Once the hero is free, the
+// script that is left of it has nothing more to skip.
+void CCampaign::Cutscene::ForgetEndedScript() {
+    constexpr float SecondsToGoOn = 0.5f;
+    const InputClass input = App().m_eInputClass;
+    const bool isFree = (input == InputClass::Exploration || input == InputClass::Combat) &&
+                        !IsCutsceneRunning() && !Player()->m_pAI->m_bDelayedConversation;
+    secondsFree = isFree ? secondsFree + DeltaT : 0;
+    if (!endedScript.IsValid() || secondsFree < SecondsToGoOn)
+        return;
+    if (Campaign()->m_cRegisteredScript == endedScript)
+        Campaign()->m_cRegisteredScript = CResRef();
+    endedScript = CResRef();
+}
+
 void CCampaign::UpdateCutscene() {
     Cutscene& cutscene = *m_pCutscene;
     if (cutscene.soundDeadline && RealTimer().GetSnapshotTime() > *cutscene.soundDeadline)
         CutsceneWaitOnSoundReady(false);
-    if (cutscene.cameraHold && (*cutscene.cameraHold -= DeltaT) <= 0) {
+    if (cutscene.cameraHold && (*cutscene.cameraHold -= AnimationStep(*cutscene.cameraModel, DeltaT)) <= 0) {
         cutscene.cameraHold.reset();
         ResumeConversation(GetCutsceneObject());
     }
     if (m_pStuntModels)
         m_pStuntModels->Update(GetCutsceneObject());
+    cutscene.ForgetEndedScript();
 }
 
 void CCampaign::CutscenePauseConversation() {
@@ -335,6 +353,8 @@ void CCampaign::RunRegisteredScript() {
     constexpr float NoticeSeconds = 1, FadeSeconds = 0.5f;
     if (!m_cRegisteredScript.IsValid() || !m_pPlayer)
         return;
+    // The audio may be meant for several scenes, but not for what comes after them. An empty name only ends it.
+    g_pExoSound->PlayCutsceneAudio("");
     m_bRunningRegisteredScript = true;
     CExoString script = std::exchange(m_cRegisteredScript, CResRef()).GetResRefStr();
     Scripts().RunScript(&script, m_pPlayer->GetId(), 1);

@@ -177,6 +177,7 @@ void CCampaign::ReadState(SavedFields top) {
     top.Read("InGameTab", m_nInGameTab);
     top.Read("CountYPound", m_bCountYPound, true);
     top.Read("RegScript", m_cRegisteredScript);
+    m_pCutscene->endedScript = m_cRegisteredScript; // No save holds the scene itself.
     top.Read("ShotMask", m_nDialogShotConstraint);
     top.Read("AutoSaveDue", m_bAutoSaveRequest);
     if (top.Value<bool>("PlotSaveDue"))

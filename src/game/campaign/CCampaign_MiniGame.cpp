@@ -4,6 +4,7 @@
 
 #include "core/formats/C2DA.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/app/AppTexts.h"
 #include "game/app/CAppBase.h"
 #include "game/app/Editions.h"
@@ -78,9 +79,13 @@ void CCampaign::StartStoryMiniGame(int group, const CExoString& returnArea,
     constexpr int SpecialsOnBoard = 3, AnyGamepad = -1;
     std::array<int, CPlayerCreature::SpecialWeaponCount> weapons;
     weapons.fill(None);
-    if (Player() && Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard)
+    if (Player() && Player()->GetUnlockedSpecialWeapons(weapons) > SpecialsOnBoard) {
+        // The replies of a talk, or a scene's bands, would take the input from the choice.
+        Player()->m_pAI->StopConversation();
+        Campaign()->EndAllCutscenes();
         return Gui().Open<CPanelMGSpecialSelect>()->SetMGData(group, returnArea, returnWaypoint, false,
                                                               AnyGamepad, false);
+    }
     ActivateMiniGame(static_cast<unsigned>(group), returnArea, returnWaypoint, false, AnyGamepad, false,
                      weapons[0], weapons[1], weapons[2]);
 }

@@ -8,6 +8,8 @@
 
 // What the running cut-scene has taken, and has to give back.
 struct CCampaign::Cutscene {
+    void ForgetEndedScript();
+
     float viewAngle = 0;
     std::unique_ptr<CInputTypeManager> input;
     std::vector<CObjectId> disabledTriggers;
@@ -17,4 +19,7 @@ struct CCampaign::Cutscene {
     CExoString cameraModelName;
     std::optional<float>
         cameraHold; // the seconds for which the camera's animation still holds the conversation
+
+    CResRef endedScript;   // what would have skipped the scene that has ended
+    float secondsFree = 0; // for which the player has had the hero again
 };

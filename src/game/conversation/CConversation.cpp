@@ -128,7 +128,7 @@ bool CConversation::IsHeld() const {
 }
 
 bool CConversation::AreSpeakersPresent() const {
-    return std::ranges::all_of(std::array{m_oidOwner, m_oidPartner, m_oidSpeaker, m_oidListener}, IsPresent);
+    return IsPresent(m_oidOwner) && IsPresent(m_oidPartner);
 }
 
 // One who owns another conversation stays in that.

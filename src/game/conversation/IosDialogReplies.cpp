@@ -108,6 +108,11 @@ int IosDialogReplies::ReplyAt(int x, int y) const {
     return None;
 }
 
+bool IosDialogReplies::IsPointedAt() {
+    const auto [x, y] = PointerPosition();
+    return m_bActive && ReplyAt(x, y) != None;
+}
+
 // --- Input.
 
 void IosDialogReplies::HandleInputEvent(GuiEvent id, long value) {

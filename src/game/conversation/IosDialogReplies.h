@@ -26,6 +26,8 @@ public:
     // need. The insets reach beyond the room.
     void FitInto(const CGuiExtent& room);
     void ConfirmReply();
+    // The pointer is on a reply that can be chosen.
+    bool IsPointedAt();
 
     void HandleInputEvent(GuiEvent id, long value) override;
     void Draw(float dt) override;

@@ -4,6 +4,7 @@
 #include "game/Game.h"
 #include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
+#include "game/conversation/ConversationPanels.h"
 #include "game/hud/GuiHooks.h"
 #include "game/hud/PanelKinds.h"
 #include "game/hud/floaties/CFloatyManager.h"
@@ -46,6 +47,16 @@ void ApplyTraits(const PanelKind& kind, CGuiPanel& panel) {
         panel.m_bReceiveInputWhenHidden = false;
     if (kind.Has(PanelTrait::OpensUnasked))
         panel.IgnoreEarlyPresses();
+}
+
+// A press that answers what lies over a scene isn't meant for the scene.
+bool IsAnswer(const CManagerVorlings& gui, GuiEvent id) {
+    if (gui.GetPanel(Panel::Confirmation))
+        return true;
+    auto* talk = gui.Find<CPanelConversationReply>();
+    const bool hasAnswer =
+        gui.GetPanel(Panel::Reward) || gui.m_pChapterScreen || (talk && talk->m_replies.IsPointedAt());
+    return hasAnswer && id != GuiEvent::Delete;
 }
 
 } // namespace
@@ -165,9 +176,9 @@ CGuiPanel* CManagerVorlings::ExchangePanel(Panel type, CGuiPanel* panel) {
 }
 
 void CManagerVorlings::KeepDialogsInFront() {
-    std::ranges::stable_partition(m_ModalStack, [this](const CGuiPanel* panel) {
-        return panel == GetPanel(Panel::ConversationReply) || panel == m_pFade.AsPanel();
-    });
+    for (const CGuiPanel* lowest : {GetPanel(Panel::ConversationReply), m_pFade.AsPanel()})
+        std::ranges::stable_partition(m_ModalStack,
+                                      [lowest](const CGuiPanel* panel) { return panel == lowest; });
 }
 
 void CManagerVorlings::DestroyNow(CGuiPanel* panel) {
@@ -200,7 +211,6 @@ void CManagerVorlings::ClearPanelsTransition() {
 void CManagerVorlings::InputEventPassThrough(GuiEvent id, long value) {
     const bool skips =
         id == GuiEvent::PrimaryButton || id == GuiEvent::SecondaryButton || id == GuiEvent::Delete;
-    // A press that answers a question isn't meant for the scene behind it, and neither is its release.
-    if (skips && IsPress(value) && Campaign() && Campaign()->IsInCutscene() && !GetPanel(Panel::Confirmation))
+    if (skips && IsPress(value) && Campaign() && Campaign()->IsInCutscene() && !IsAnswer(*this, id))
         Campaign()->RunRegisteredScript();
 }

@@ -108,8 +108,8 @@ public:
     // and so do the chapter's cards, which a script may show just before it changes the area.
     void ClearPanelsTransition();
 
-    // Puts the panels through which the story is told, a conversation's and the fade, below all other modal
-    // ones. A dialog that is open may hold the game, and the story would then wait for it for ever.
+    // Puts the panels through which the story is told below all other modal ones: the fade lowest, and then a
+    // talk's replies. What lies under another can't be answered, and may yet hold the game for ever.
     void KeepDialogsInFront();
 
     // --- The HUD.

@@ -96,6 +96,8 @@ void CMGObjManager::CollidePlayers(CMGObject& object) {
 }
 
 void CMGObjManager::CollidePlayersShockWave(CMGShockWave& wave) {
+    if (wave.m_eSide == MGSide::Player)
+        return;
     for (const auto& ship : g_pMiniGame->Ships()) {
         if (!wave.m_bDone && CanBeHit(*ship) && ship->TouchesSphere(wave.GetPosition(), wave.GetReach())) {
             DoDamage(wave, *ship);

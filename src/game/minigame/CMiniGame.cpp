@@ -124,12 +124,13 @@ void CMiniGame::Update() {
     UpdateCamera(dt);
     UpdateFlightHeight(dt);
     UpdateScrollSpeed(dt);
+    // The screen's fade and the captions know no slow motion.
     if (m_bEnding) {
-        FadeOut(dt);
+        FadeOut(realDt);
         if (Gui().GetPanel(Panel::Minigame))
             return;
     } else {
-        CheckEndConditions(dt);
+        CheckEndConditions(realDt);
     }
     UpdateSiegeBlast(dt);
 }
@@ -196,8 +197,8 @@ void CMiniGame::SetCameraShake(float duration, float magnitude) {
 }
 
 void CMiniGame::UpdateFlightHeight(float dt) {
-    // A dying ship climbs, and mustn't take the other one along.
-    if (FirstShip().m_eState == MGSTATE_DYING)
+    // A dying ship climbs, and mustn't take the other one along. It stays up there until it comes back.
+    if (!FirstShip().IsAlive())
         return;
     const float height = FirstShip().GetPosition().z;
     if (HasArrived(height, m_fTargetFlightHeight)) {
@@ -239,8 +240,11 @@ void CMiniGame::UpdateSiegeBlast(float dt) {
 }
 
 void CMiniGame::PlayVO(const CExoString& line) {
-    if (m_pVOBank)
-        g_pExoSound->PlayVOCue(m_pVOBank, &m_VOCue, line);
+    if (!m_pVOBank)
+        return;
+    // A handle that is still in use would refuse the new line.
+    m_VOCue.Stop(true);
+    g_pExoSound->PlayVOCue(m_pVOBank, &m_VOCue, line);
 }
 
 void CMiniGame::StartCombatMusic() {

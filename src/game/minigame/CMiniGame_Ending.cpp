@@ -55,8 +55,11 @@ void CMiniGame::CheckEndConditions(float dt) {
     } else {
         m_bEnding = m_friends.IsReached();
     }
-    if (m_bEnding)
-        FadeOut(dt);
+    if (!m_bEnding)
+        return;
+    // What the level had still to say would speak into the closing fade, or halt it.
+    m_TimeLine.Reset();
+    FadeOut(dt);
 }
 
 void CMiniGame::SetFadeOutTime(float seconds) {

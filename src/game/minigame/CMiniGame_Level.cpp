@@ -150,7 +150,8 @@ bool CMiniGame::LoadLayoutInfo(const CResRef& layout, CLYT& rooms) {
         return false;
     AdvanceLoadingScreen();
     m_pRooms->LoadModels();
-    m_pRooms->EnterRoom(*m_pRooms->GetRoomAt(0), *this, false, false);
+    // The flight crosses all rooms, and only without a current room does the scene draw them all.
+    m_pRooms->GetRoomAt(0)->SetRoomSettings(this, nullptr, false, false);
     AdvanceLoadingScreen();
     return true;
 }

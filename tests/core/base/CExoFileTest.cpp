@@ -13,7 +13,7 @@ static uint32_t Put(const char* name, uint32_t access, std::string_view text) {
 
 static std::string Get(const char* name) {
     CExoFile file(name, RESTYPE_TXT, CExoFile::ACCESSMODE_READ, 1);
-    std::string text(std::max(file.GetSize(), 0), 0);
+    std::string text(std::max<int64_t>(file.GetSize(), 0), 0);
     text.resize(file.Read(text.data(), 1, text.size()));
     return text;
 }

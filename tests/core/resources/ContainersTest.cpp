@@ -94,6 +94,14 @@ TEST_F(Containers, RefuseCutImages) {
         }
 }
 
+TEST_F(Containers, MayBeLargerThan2GiB) {
+    constexpr uintmax_t size = 3ull << 30; // takes no room on the disk
+    const auto parts = ImageParts();
+    std::filesystem::resize_file(data.Write("large.mod", kit::WriteModule(parts)), size);
+    ASSERT_EQ(resources.AddEncapsulatedResourceFile("HD0:large", 1), 1);
+    EXPECT_EQ(CountReadable(parts), 5);
+}
+
 TEST_F(Containers, IndexOnlyFilesOfAKnownType) {
     data.Write("folder/notes.txt", "x");
     data.Write("folder/readme", "x");

@@ -154,6 +154,10 @@ TEST(ScriptInstructions, MoveCells) {
          "1 2"},
         {"a number in place of a text",
          "CONST string \"abc\"\n CONST int 5\n COPY_DOWN_SP -8 4\n MOVE_SP -4\n TELL", "5"},
+        {"the number that replaced a text, moved on",
+         "CONST int 1\n CONST string \"abc\"\n CONST int 5\n NOP\n COPY_DOWN_SP -8 4\n MOVE_SP -4\n"
+         "COPY_DOWN_SP -8 4\n MOVE_SP -4\n TELL",
+         "5"},
         {"a text dropped at the end of a function",
          "JUMP past\n function:\n CONST string \"abc\"\n MOVE_SP -4\n RETURN\n"
          "past:\n CONST int 5\n CALL function\n TELL",

@@ -13,10 +13,13 @@ TEST(ScriptMachine, ReturnsOneValue) {
         char const* expected;
     };
     ScriptGame game;
+    game.Write("inner", "CONST int 7\n RETURN");
+    game.commands[1] = [&] { return game.Run("inner") - 1; };
     for (const auto& [code, expected] : {
              Case{"CONST int 42\n RETURN", "= 42"},
              {"CONST float 1\n RETURN", ""},
              {"RETURN", ""},
+             {"COMMAND 1 0\n RETURN", ""}, // runs a script that has a value
              {"CONST int 1\n CONST int 2\n RETURN", "failed"},
          }) {
         SCOPED_TRACE(code);
@@ -63,9 +66,13 @@ TEST(ScriptMachine, FollowsAScriptWhoseContainersComeAndGo) {
     EXPECT_EQ(game.Run("door"), 0);
     writeImage("quay", "3");
     game.Run("door");
-    game.Write("door", "CONST int 4\n COMMAND 0 1\n RETURN");
+    const auto patched = kit::AssembleScript("CONST int 4\n COMMAND 0 1\n RETURN");
+    game.library.data.Write("patch.mod", kit::WriteModule({{"door.ncs", patched}}));
+    game.library.resources.AddEncapsulatedResourceFile("HD0:patch", 1);
     game.Run("door");
-    EXPECT_EQ(game.told, "1 2 3 4");
+    game.Write("door", "CONST int 5\n COMMAND 0 1\n RETURN");
+    game.Run("door");
+    EXPECT_EQ(game.told, "1 2 3 4 5");
 }
 
 TEST(ScriptMachine, RunsScriptsEightDeep) {

@@ -69,6 +69,28 @@ TEST_F(Stunts, LeaveTheirPerformersAsTallAsBefore) {
     EXPECT_EQ(scales(), std::pair(Large, Large));
 }
 
+// The set of a style has a fall of its own.
+TEST_F(Stunts, LetTheirPerformerFallWhoDiesAsTheSceneEnds) {
+    game.Add(
+        {"wave.figure", "supermodel human\nanimation wave length=1\n    key 0\n        hips 0 0 0  0 0 0\n"});
+    for (const auto& [set, animation] : {std::pair{"wave", "wave"}, {"pole_style", "m1"}}) {
+        SCOPED_TRACE(set);
+        CCreature& villager = SpawnCreature("test_villager", {6, 7, 0});
+        game.Step(2);
+        Campaign()->StartCutscene(villager.GetId(), false, true);
+        stunts->AddStuntModel(villager.GetId(), set, animation, nullptr, false, false, false,
+                              CCutsceneStuntModelManager::KeepHeight);
+        game.Run(0.5f);
+        villager.SetHealth(0, true);
+        game.Run(0.5f);
+        Campaign()->EndCutscene(false, true, true);
+        game.Run(2);
+        Vector head{};
+        ASSERT_TRUE(villager.GetBodyModel()->GetPartPosition("HeadBone", &head, nullptr));
+        EXPECT_LT(head.z, 0.5f);
+    }
+}
+
 TEST_F(Stunts, PropsFollowTheirCarrierAndOutliveItsBody) {
     Perform("m1");
     ASSERT_TRUE(stunts->LoadProp("lamp_pole", "pole"));

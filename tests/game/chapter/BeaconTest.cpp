@@ -115,7 +115,9 @@ TEST(Chapter, WhoFallsInTheBellsFormGoesOnWithIt) {
     MeetTheWarden(play);
     play.WaitUntil("the fight", play.IsFighting);
     play.game.Run(1);
-    play.game.RunScript(R"(void main() {
+    // Whoever has won the first half has been told of the surge, which would hide a word of the second.
+    play.game.RunScript(R"(const int LESSON_PASSING = 10; void main() {
+        ShowTutorial(LESSON_PASSING, text.lesson_surge);
         ApplyEffectToObject(GetObjectByTag("tide_warden"), DURATION_INSTANT, EffectDamageHealth(10000));
     })");
     play.Listen();

@@ -84,6 +84,28 @@ say "What will it be?"
     reply "7. Nothing that you have."
         goto again
 )"},
+    {"inn.conversation", R"(
+say "Sleep here?"
+    do darken
+    reply "Yes."
+        do fly
+    reply "No."
+)"},
+    {"ghost.conversation", R"(
+say "Farewell."
+    speaker ghost
+    do vanish
+    seconds 1
+    say "He has gone."
+        seconds 1
+        reply "So he has."
+abort count_aborts
+)"},
+    {"darken.script", "void main() { FadeScreen(FADE_TO_COLOUR, 0, 0.2); }"},
+    {"fly.script", "void main() { StartMinigame(0, \"testyard\", \"start\"); }"},
+    {"vanish.script", "void main() { SetHealth(GetObjectByTag(\"ghost\"), 0); }"},
+    {"greet.script",
+     "void main() { SpeakOneLinerConversation(); ActionStartConversation(GetPlayer(), \"\"); }"},
     {"second_only.script", "int main() { return GetConversationNumber() == 2; }"},
     {"give_crate.script", "void main() { ActionGiveOneItem(GetPlayer(), \"oil_crate\"); }"},
     {"count_ends.script", "void main() { SetIntVar(\"LampsLit\", GetIntVar(\"LampsLit\") + 1); }"},
@@ -258,6 +280,59 @@ TEST_F(Talk, ThePlayerIsFreedWhenTheSpeakerDiesOrVanishes) {
     game.Step(3);
     EXPECT_FALSE(Campaign()->IsInCutscene() || Gui().GetPanel(Panel::ConversationReply));
     EXPECT_TRUE(PlayerCanWalk());
+}
+
+TEST_F(Talk, GoesOnWithoutAThirdWhoHadALine) {
+    CCreature& ghost = SpawnCreature("keeper", {8, 8, 0});
+    ghost.SetTag("ghost");
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "ghost", 0, true));
+    EXPECT_TRUE(OffersReplies());
+    EXPECT_TRUE(ghost.IsDeadOrDying());
+}
+
+TEST_F(Talk, FollowsARemarkOfTheSameScript) {
+    game.RunScript("void main() { DelayCommand(0.1, ExecuteScript(self, \"greet\")); }", keeper->GetId());
+    EXPECT_TRUE(game.RunUntil([this] { return keeper->m_pAI->IsFloatingTextPlaying(); }));
+    EXPECT_TRUE(Starts());
+}
+
+TEST_F(Talk, IsAnsweredOnABlackScreenAndMakesRoomForTheChoiceBeforeAFlight) {
+    game.RunScript("void main() { AddItem(self, items.flare); AddItem(self, items.ward);"
+                   "AddItem(self, items.slack); AddItem(self, items.shutter); }");
+    ASSERT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::Reward); }));
+    LookAtScreen(game);
+    game.PressKey(SDL_SCANCODE_RETURN);
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "inn", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    ClickReply(0);
+    game.Run(1);
+    ASSERT_TRUE(Gui().GetPanel(Panel::MGSpecialSelect));
+    ScreenDriver(game, Device::Mouse).Press("ButtonStart");
+    EXPECT_TRUE(game.RunUntil([] { return Campaign() && Campaign()->GetMiniGame(); }));
+}
+
+TEST_F(Talk, IsSkippedAsAWholeUntilTheHeroIsFree) {
+    const auto canSkip = [] { return Campaign()->m_cRegisteredScript.IsValid(); };
+    game.Add({"skip.script", "void main() { SetIntVar(\"LampsLit\", 50); }"});
+    game.Add({"next.script", "void main() { ActionStartConversation(GetPlayer(), \"\"); }"});
+    game.Add({"first.conversation", "say \"Listen.\"\n    reply \"Yes.\"\n    reply \"No.\"\nend next\n"});
+    game.RunScript("void main() { SetRegisteredScript(\"skip\"); }");
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "first", 0, true));
+    ASSERT_TRUE(OffersReplies());
+    ClickReply(0);
+    EXPECT_EQ(Closings(), 0) << "an answer skips nothing";
+    ASSERT_TRUE(Starts());
+    EXPECT_TRUE(canSkip()) << "one talk leads to the next";
+    keeper->m_pAI->StopConversation();
+    game.Run(1);
+    EXPECT_FALSE(canSkip());
+
+    // The fade lies below the panel that has the keys.
+    game.RunScript(
+        "void main() { SetRegisteredScript(\"skip\"); StartCutscene(); FadeScreen(FADE_TO_COLOUR, 2, 1); }");
+    game.Run(SecondsToSee);
+    game.PressKey(SDL_SCANCODE_ESCAPE);
+    EXPECT_EQ(Closings(), 50);
 }
 
 TEST_F(Talk, AWalkerWhoIsTalkedToStandsStill) {

@@ -105,6 +105,42 @@ TEST(Flight, GoesOnWithASpareLifeAndEndsInTheDeathPanelWithout) {
     }
 }
 
+TEST(Flight, LeavesTheSecondShipAtItsHeightWhenTheFirstReturns) {
+    GameBench game(BareLevel("99 eol\n"));
+    CCampaign::ActivateMiniGame(0, "", "", true, 0, true, NoRow, NoRow, NoRow);
+    game.Step();
+    WaitForControls(game);
+    Ship().m_nLives = 1;
+    Ship().Kill();
+    ASSERT_TRUE(game.RunUntil(HasControls));
+    EXPECT_EQ(g_pMiniGame->Ships()[1]->GetPosition().z, Ship().GetPosition().z);
+}
+
+// The wall hides the second room from the ground of the first.
+TEST(Flight, ShowsEveryRoomOnItsWay) {
+    std::vector<BenchSource> sources = BareLevel("0 sss 60\n99 eol\n");
+    sources[0].text = R"(
+room near
+    sheet floor=stone hidden=1 point=(u-0.5)*400,v*300-100,0
+    block material=ashlar size=900,2,500 detail=0.01 at=0,199,0
+room beyond
+    sheet floor=stone hidden=1 point=(u-0.5)*400,v*700+210,0
+)";
+    GameBench game(sources);
+    FlyFromMenu(game);
+    const Picture start = game.Look();
+    ASSERT_TRUE(game.RunUntil([] { return Ship().GetPosition().y > 400; }));
+    const Picture end = game.Look();
+    const auto brightest = [](const Picture& picture) {
+        int most = 0;
+        for (int y = picture.height * 3 / 4; y < picture.height; ++y)
+            most = std::max<int>(most, picture.At(picture.width / 2, y).r);
+        return most;
+    };
+    EXPECT_GT(brightest(start), 100);
+    EXPECT_GT(brightest(end), 100) << "The ship is gone.";
+}
+
 TEST(Flight, AnswersToEachDevice) {
     using Hold = std::function<void(bool)>;
     struct Controls {
@@ -300,6 +336,11 @@ TEST(Flight, HasFriendsWhoFireAtFoesAlone) {
     EXPECT_EQ(shot.m_eSide, MGSide::Player);
     EXPECT_GT(shot.m_vDirection.y, 0.9f);
     ally.Deactivate();
+
+    const int damage = Ship().m_nDamageTaken;
+    g_pMiniGame->m_ObjManager.AddShockWave(Ship().GetPosition(), MGSide::Player, CMGElement::None);
+    game.Run(0.3f);
+    EXPECT_EQ(Ship().m_nDamageTaken, damage) << "A friend's blast spares the skiff.";
 }
 
 TEST(Flight, IsWonByTheLastBossAlone) {
@@ -325,11 +366,20 @@ TEST(Flight, IsWonByTheLastBossAlone) {
         g_pMiniGame->SpawnWeapon(Elver, Ship().GetPosition(), MGSide::Enemy, CMGElement::None);
         EXPECT_TRUE(Leaves(game)) << "What is still in the air takes no victory back.";
     }
+
+    FlyFromMenu(game);
+    ASSERT_TRUE(game.RunUntil([] { return Living<CMGEndBoss>().size() == 2; }, 15));
+    LoseShip(game);
+    game.Step();
+    Living<CMGEndBoss>().at(0)->Kill();
+    EXPECT_FALSE(g_pMiniGame->m_bWon) << "Nor does it turn a defeat into a victory.";
 }
 
 TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
     constexpr int Gull = 0, Friend = 5;
-    GameBench game(BareLevel("99 eol\n", "INT EnemiesToEnd 2\nINT FriendliesToEnd 2"));
+    // The box would halt the closing fade.
+    GameBench game(
+        BareLevel("8 popup 910052 0 1 BLOCKING\n99 eol\n", "INT EnemiesToEnd 2\nINT FriendliesToEnd 2"));
     game.SetFrameRate(10);
     for (const int row : {Gull, Friend}) {
         SCOPED_TRACE(row);
@@ -346,7 +396,8 @@ TEST(Flight, EndsWhenEnoughFoesOrFriendsHaveFallen) {
         }
         EXPECT_EQ(Living<CMGEnemy>().size(), row == Gull ? 0u : 1u)
             << "A victory takes the other foes along.";
-        EXPECT_TRUE(Leaves(game));
+        g_pMiniGame->SetFreezeDuration(10);
+        EXPECT_TRUE(Leaves(game)) << "The fade takes no longer in slow motion.";
     }
 }
 

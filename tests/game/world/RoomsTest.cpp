@@ -24,6 +24,9 @@ TEST_F(Rooms, AResidentRoomLendsItsWalkMeshToItsNamesake) {
     EXPECT_EQ(rooms.ComputeHeight({31, 2, 0}, 1, 0), 2);
     EXPECT_FALSE(rooms.HasArtSettings());
     EXPECT_FALSE(rooms.LoadModels());
+    CZypRoom& lent = *rooms.FindRoom("lane_")->m_pZypRoom;
+    bench.scene->UnloadRoom(&lent);
+    EXPECT_NE(lent.m_loadState, RoomLoadState::Unloaded);
 }
 
 TEST_F(Rooms, ArtSettingsAreFoundByTheirWholeNames) {

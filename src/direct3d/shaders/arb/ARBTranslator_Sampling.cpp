@@ -37,16 +37,19 @@ void ARBTranslator::Sample(Lookup lookup) {
         lookup.coordinate = " rShad";
     }
     constexpr std::string_view operations[] = {"TEX", "TXP", "TXB", "TXL"};
-    const std::string& result = lookup.destination;
-    Emit(operations[static_cast<int>(lookup.kind)], result, lookup.mask, ',', lookup.coordinate, ", texture[",
+    const std::string& destination = lookup.destination;
+    const bool comparesItself = isShadow && !isCompared;
+    // The depth to compare with is the first component, which the lookup's mask may leave out.
+    const std::string result = comparesItself ? " rShad.x" : Concat(destination, lookup.mask);
+    Emit(operations[static_cast<int>(lookup.kind)], result, ',', lookup.coordinate, ", texture[",
          lookup.sampler, "], ", sTextureTypeList[target], ";\n");
 
-    if (isShadow && !isCompared) {
+    if (comparesItself) {
         if (isProjected)
             Emit("RCP rShad.w, rShad.w;\nMUL rShad.z, rShad.z, rShad.w;\n");
-        Emit("SGE", result, lookup.mask, ',', result, ".x, rShad.z;\n");
+        Emit("SGE", destination, lookup.mask, ", rShad.x, rShad.z;\n");
     } else if (!isShadow && lookup.sampler < MaximumSamplers && m_depthSamplers >> lookup.sampler & 1) {
-        Emit("MAD_SAT", result, lookup.mask, ',', result, ", 2.0, -1.0;\n");
+        Emit("MAD_SAT", destination, lookup.mask, ',', destination, ", 2.0, -1.0;\n");
     }
 }
 

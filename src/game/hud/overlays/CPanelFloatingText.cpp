@@ -4,6 +4,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
+#include "game/conversation/ConversationPanels.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -23,6 +24,12 @@ constexpr int VoiceFadeMilliseconds = 342;
 CExoString ReplaceTokensOf(CObjectId tokenObject, const CExoString& text) {
     App().m_pTalkTable->m_oidTokenObject = tokenObject;
     return ReplaceTokens(text);
+}
+
+// The hero reads a line of his own talk.
+bool ShowsTalksLine() {
+    auto* talk = Gui().Find<CPanelConversationEntry>();
+    return talk && talk->GetVisible() && talk->m_lEntry.m_nFlags.visible;
 }
 
 } // namespace
@@ -92,7 +99,10 @@ void CPanelFloatingText::Update(float dt) {
     CGuiPanel::Update(App().m_bPaused ? 0 : dt);
 }
 
+// What bystanders say would cover the line of a talk.
 void CPanelFloatingText::Draw(float dt) {
+    if (ShowsTalksLine())
+        return;
     MoveTo(*this, m_Extent.left, GetTop());
     CGuiPanel::Draw(dt);
 }

@@ -69,7 +69,8 @@ bool CMGEndBoss::TakeDamage(int damage) {
     if (!CMGEnemy::TakeDamage(damage))
         return false;
     g_pMiniGame->EndCombatMusic();
-    if (m_bIsLast && g_pMiniGame->m_fScrollSpeed == 0) {
+    // The last shots of a lost ship may still sink the boss, which turns no defeat into a victory.
+    if (m_bIsLast && !g_pMiniGame->m_bEnding && g_pMiniGame->m_fScrollSpeed == 0) {
         ShowMGCaption(MGVictoryText, CaptionSeconds, CaptionOpacity);
         CelebrateMGVictory();
         g_pMiniGame->m_TimeLine.Reset();
