@@ -29,8 +29,7 @@ void CExoSound::QueueMusicState(uint16_t state) {
     if (m_music.changesDisabled)
         return;
     m_music.stopped = false;
-    if (state != m_music.currentState)
-        m_music.pendingState = state;
+    m_music.pendingState = state;
 }
 
 void CExoSound::SetMusicState(uint16_t state, int noQueue, int stopped) {
@@ -43,14 +42,22 @@ void CExoSound::SetMusicState(uint16_t state, int noQueue, int stopped) {
 
 void CExoSound::SetNormalMusicState(uint16_t state) {
     m_music.normalState = state;
-    if (m_music.currentState != MusicState::Held && m_music.currentState != m_music.combatState &&
-        !m_music.stopped)
+    // Music that goes on doesn't take the place of what waits, such as that of a fight.
+    const bool changes = state != m_music.currentState && m_music.currentState != MusicState::Held &&
+                         m_music.currentState != m_music.combatState;
+    if (changes && !m_music.stopped)
         QueueMusicState(state);
 }
 
 void CExoSound::StopCombatMusic(int restore) {
-    if (m_music.currentState == m_music.normalState || m_music.changesDisabled)
+    if (m_music.changesDisabled)
         return;
+    if (m_music.currentState == m_music.normalState) {
+        // The fight may have ended before its music began.
+        if (m_music.pendingState == m_music.combatState)
+            m_music.pendingState = m_music.normalState;
+        return;
+    }
     if (!restore || m_music.currentState == MusicState::SlowMode) {
         SetInteractiveAudioVariable(0, restore ? m_music.combatState : uint16_t{MusicState::CombatOver});
         DoXACTWork();

@@ -155,9 +155,13 @@ void CSoundSource::UpdatePosition(Vector position) {
     if (!SoundIsOn())
         return;
     m_vSoundPosition = position + AboveTheGround;
-    if (HasVoice() && m_pCurrentCue && m_pCurrentCue->GetSounding())
-        SOUNDAPI_Set3DParam(m_pCurrentCue->m_pInstance->handle, Sound3DParam_Position, m_vSoundPosition.x,
-                            m_vSoundPosition.y, m_vSoundPosition.z);
+    if (!HasVoice())
+        return;
+    ForEachCue([&](CSoundCue& cue) {
+        if (const _PCSoundCue* instance = cue.GetSounding())
+            SOUNDAPI_Set3DParam(instance->handle, Sound3DParam_Position, m_vSoundPosition.x,
+                                m_vSoundPosition.y, m_vSoundPosition.z);
+    });
 }
 
 float CSoundSource::GetDistanceToListener() const {
@@ -171,6 +175,11 @@ int CSoundSource::GetWithinRangeOfListener() const {
 int CSoundSource::GetCueWithinRangeOfListener(const CSoundCue* cue) const {
     int positional = 0;
     return cue && SoundIsOn() && GetDistanceToListener() < cue->GetMaxDistance(positional);
+}
+
+void CSoundSource::ForEachCue(const std::function<void(CSoundCue&)>& visit) {
+    if (m_pCurrentCue)
+        visit(*m_pCurrentCue);
 }
 
 void CSoundSource::AddSoundCue(CSoundCue* cue) {
@@ -250,8 +259,10 @@ void CSoundSource::CalculateObstruction(int inConversation) {
     if (!std::exchange(m_bDuckChanged, false) && m_nDuckLevel == before)
         return;
     m_nAppliedObstruction = m_nDuckLevel;
-    if (const _PCSoundCue* instance = m_pCurrentCue ? m_pCurrentCue->GetSounding() : nullptr)
-        SendAttenuation(instance->handle, instance->volume + m_nDuckLevel);
+    ForEachCue([&](CSoundCue& cue) {
+        if (const _PCSoundCue* instance = cue.GetSounding())
+            SendAttenuation(instance->handle, instance->volume + m_nDuckLevel);
+    });
 }
 
 int CSoundSource::AssignVoice() {

@@ -8,6 +8,8 @@
 
 #include "sound/CSoundCue.h"
 
+#include <functional>
+
 class CSoundSource : public SafePointerList<CSoundSource> {
 public:
     // As the volume of PlayCue: the cue is as loud as its bank says.
@@ -42,6 +44,8 @@ public:
     int GetCueWithinRangeOfListener(const CSoundCue* cue) const;
 
     // --- The cues of the source.
+    // The visit may end the cue.
+    virtual void ForEachCue(const std::function<void(CSoundCue&)>& visit);
     virtual void UpdateMaxDistance(float distance) { m_fMaxDistance = distance; }
     virtual void AddSoundCue(CSoundCue* cue);
     virtual CSoundCue* GetSoundCue(uint32_t slot) { return m_pCurrentCue; }

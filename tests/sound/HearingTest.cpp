@@ -77,6 +77,20 @@ TEST_F(Hearing, AConversationDucksSources) {
     EXPECT_NEAR(Settled().Tone(Middle) / normal, 1, 0.01);
 }
 
+TEST_F(Hearing, AllSoundsOfASourceFollowItAndAreDucked) {
+    LookTowards(yaxis);
+    SourceOfTwo source({0, 2, -0.5f});
+    source.PlayCue(&source.cue, "torch");
+    source.PlayCue(&source.second, "torch");
+    const double near = Settled().Tone(Middle);
+    source.UpdatePosition({0, 16, -0.5f});
+    EXPECT_NEAR(Settled().Tone(Middle), near / 8, 0.002);
+    source.UpdatePosition({0, 2, -0.5f});
+    g_soundHooks.playerInConversation = [] { return true; };
+    Listen(0.2);
+    EXPECT_NEAR(Settled().Tone(Middle) / near, (0.6 - 0.15) / 0.6, 0.01);
+}
+
 TEST_F(Hearing, CuesLastTheirFullLengthAndThenEmptyTheirHandle) {
     for (const char* name : {"click", "chime"}) {
         SCOPED_TRACE(name);
@@ -157,6 +171,35 @@ TEST_F(Hearing, MusicFadesOverAndOut) {
     EXPECT_GT(Listen(0.4).Tone(Low), AsMusic / 2);
     Listen(0.1);
     EXPECT_LT(Settled().Strength(), Inaudible);
+}
+
+TEST_F(Hearing, MusicFollowsFightsThatBeginAndEndWithinAFrame) {
+    constexpr uint16_t Exploring = 2, Fighting = 1;
+    sound->SetCombatMusicState(Fighting);
+    const auto beginFight = [&] { sound->SetMusicState(Fighting, 0, 0); };
+    const auto endFight = [&] { sound->StopCombatMusic(1); };
+    const auto enterArea = [&] { sound->SetNormalMusicState(Exploring); };
+    const struct {
+        const char* name;
+        uint16_t before;
+        std::vector<std::function<void()>> events;
+        uint16_t after;
+    } cases[] = {
+        {"the next fight begins at once", Fighting, {endFight, beginFight}, Fighting},
+        {"the fight ends at once", Exploring, {beginFight, endFight}, Exploring},
+        {"the area's music stays as the fight begins", Exploring, {beginFight, enterArea}, Fighting},
+    };
+    for (const auto& [name, before, events, after] : cases) {
+        sound->SetMusicState(Exploring, 0, 0);
+        enterArea();
+        Listen(FrameSeconds);
+        sound->SetMusicState(before, 0, 0);
+        Listen(FrameSeconds);
+        for (const auto& event : events)
+            event();
+        Listen(FrameSeconds);
+        EXPECT_EQ(sound->GetMusicState(), after) << name;
+    }
 }
 
 TEST_F(Hearing, VolumesReachWhatIsPlaying) {

@@ -134,26 +134,6 @@ TEST_F(Lifetimes, MoreStartsThanVoicesLeaveNothingBehind) {
     EXPECT_LT(heard.Tone(High), Inaudible);
 }
 
-// Keeps two cues, as a creature does.
-class SourceOfTwo : public GameSource {
-public:
-    ~SourceOfTwo() override { CleanUp(); }
-
-    void AddSoundCue(CSoundCue* added) override { added->m_nSlot = added == &second; }
-    CSoundCue* GetSoundCue(uint32_t slot) override { return slot ? &second : &cue; }
-    int GetCuesOutOfRangeMuted() override { return cue.m_bMuted || second.m_bMuted; }
-    void StopAllCues(int keep) override {
-        for (CSoundCue* each : {&cue, &second})
-            StopCue(each, !keep);
-    }
-    void HandleMute(int inRange) override {
-        for (CSoundCue* each : {&cue, &second})
-            inRange ? UnMuteSoundCue(each) : each->Mute();
-    }
-
-    CSoundCue second;
-};
-
 TEST_F(Lifetimes, ARobbedSourceGetsAllItsLoopsBack) {
     StartEngine();
     SourceOfTwo source;

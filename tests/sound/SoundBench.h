@@ -35,3 +35,29 @@ public:
 
     CSoundCue cue;
 };
+
+// Keeps two cues, as a creature does.
+class SourceOfTwo : public GameSource {
+public:
+    using GameSource::GameSource;
+    ~SourceOfTwo() override { CleanUp(); }
+
+    void ForEachCue(const std::function<void(CSoundCue&)>& visit) override {
+        visit(cue);
+        visit(second);
+    }
+    void AddSoundCue(CSoundCue* added) override {
+        added->m_nSlot = added == &second;
+        m_pCurrentCue = added;
+    }
+    CSoundCue* GetSoundCue(uint32_t slot) override { return slot ? &second : &cue; }
+    int GetCuesOutOfRangeMuted() override { return cue.m_bMuted || second.m_bMuted; }
+    void StopAllCues(int keep) override {
+        ForEachCue([&](CSoundCue& each) { StopCue(&each, !keep); });
+    }
+    void HandleMute(int inRange) override {
+        ForEachCue([&](CSoundCue& each) { inRange ? UnMuteSoundCue(&each) : each.Mute(); });
+    }
+
+    CSoundCue second;
+};

@@ -83,6 +83,12 @@ void Warn(const char* text, const CResRef& model) {
 
 } // namespace
 
+float AnimationStep(const CZypObject& model, float seconds) {
+    constexpr float LeastSpeed = 0.05f;
+    const float speed = model.GetAnimationSpeed() * model.GetBaseAnimationSpeed();
+    return speed < LeastSpeed ? seconds : speed * seconds;
+}
+
 CCutsceneStuntModel::CCutsceneStuntModel() = default;
 
 CCutsceneStuntModel::~CCutsceneStuntModel() {
@@ -169,8 +175,10 @@ void CCutsceneStuntModelManager::DeleteStuntModelByStuntTag(const CExoString& ta
 
 void CCutsceneStuntModelManager::Update(CGameObject* speaker) {
     for (const auto& record : m_records) {
-        if (record->m_fHoldTime > 0)
-            record->m_fHoldTime -= App().m_fFrameTime;
+        if (record->m_fHoldTime > 0) {
+            const CZypObject* model = record->GetModel();
+            record->m_fHoldTime -= model ? AnimationStep(*model, App().m_fFrameTime) : App().m_fFrameTime;
+        }
         if (record->m_fHoldTime <= 0)
             ReleaseConversation(*record, speaker);
     }

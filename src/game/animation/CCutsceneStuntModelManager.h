@@ -17,6 +17,10 @@ class CGameObject;
 class CResRef;
 class CZypObject;
 
+// The seconds by which a frame advances the model's animations, which slow motion slows down. A model that all
+// but stands still gets them in full, so that nothing waits for it for ever.
+float AnimationStep(const CZypObject& model, float seconds);
+
 // One object that performs stunts, or one prop.
 class CCutsceneStuntModel {
 public:

@@ -168,8 +168,9 @@ bool CAppBase::StartServices() {
 bool CAppBase::AddResources() {
     AddOverrideFolders();
     AddContentPackAliases();
+    constexpr uint32_t AfterImages = 2; // where the module stands in the search order
     if (IsFile("data/loadscreens.mod"))
-        m_pResources->AddEncapsulatedResourceFile("HD0:Data\\loadscreens", 1);
+        m_pResources->AddEncapsulatedResourceFile("HD0:Data\\loadscreens", AfterImages);
     return IsFile("chitin.key") && m_pResources->AddFixedKeyTableFile("HD0:CHITIN");
 }
 

@@ -3,7 +3,6 @@
 #include "core/base/Log.h"
 #include "core/base/SettingsSerializer.h"
 #include "engine/backend/D3DRender.h"
-#include "engine/backend/RenderSettings.h"
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
@@ -26,6 +25,12 @@ CExoString PlainName(const CResRef& movie) {
         return std::isalnum(letter) || letter == '_' || letter == '-';
     };
     return std::ranges::all_of(std::string_view(name.CStr()), isPlain) ? name : CExoString();
+}
+
+// No frame runs during a movie, and a controller that shakes as it begins would do so to its end.
+void StopMotors() {
+    constexpr float LongerThanAnyShake = 3600;
+    App().m_pInput->GetControllers().UpdateMotors(LongerThanAnyShake);
 }
 
 } // namespace
@@ -54,9 +59,11 @@ void CExoMoviePlayer::PlayBink(const CExoString& name, bool skippable) {
 
     m_bPlaying = true;
     g_pExoSound->Pause(1);
+    StopMotors();
+    const bool hadFrameBuffer = D3DRender::GetFrameBufferTexturesLoaded();
     D3DRender::SetFrameBufferTexturesLoaded(false);
     PLX_PlayMovie(&info);
-    D3DRender::SetFrameBufferTexturesLoaded(doframebuffer != 0);
+    D3DRender::SetFrameBufferTexturesLoaded(hadFrameBuffer);
     g_pExoSound->Resume();
     m_bPlaying = false;
 

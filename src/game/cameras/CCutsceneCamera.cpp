@@ -56,7 +56,6 @@ void CCutsceneCamera::Reset(CZypObject* camera, CObjectId owner) {
     // A talk inside a cut-scene begins with whatever zoom that has.
     m_fDefaultViewAngle =
         IsCutsceneRunning() ? Campaign()->GetViewAngleBeforeCutscene() : GetCamera()->GetViewAngle();
-    m_commandQueue = {};
     m_shots = {};
     m_nCameraMode = 0;
 }
@@ -88,6 +87,12 @@ void CCutsceneCamera::EndChannels(uint32_t channels) {
 }
 
 void CCutsceneCamera::Stop() {
+    m_commandQueue = {};
+    EndMoves();
+}
+
+// The next queued waypoint begins with this too, and so the queue stays.
+void CCutsceneCamera::EndMoves() {
     EndChannels(CameraChannel::All);
     ClearTarget(false);
 }

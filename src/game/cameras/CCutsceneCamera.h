@@ -48,7 +48,7 @@ public:
 
     void Reset(CZypObject* camera, CObjectId owner);
     int Control(float dt) override;
-    // Ends all channels, and lets the conversation go on.
+    // Ends all channels, drops the queued waypoints, and lets the conversation go on.
     void Stop();
 
     // Moving. The functions that take an object return false when it has no position.
@@ -142,6 +142,7 @@ private:
 
     void StartChannel(uint32_t channel, bool hold);
     void EndChannels(uint32_t channels);
+    void EndMoves();
     void StartTranslation(Translation& translation, uint32_t channel, const Vector& destination,
                           float stopShort, float time, bool hold, bool accelerate);
     void StartZoom(uint32_t channel, float change, float time, bool hold, bool accelerate);

@@ -227,7 +227,7 @@ void CCutsceneCamera::LoadCameraWaypoint(CObjectId waypoint, float time, bool qu
     if (!pose)
         return;
     RemoveShake();
-    Stop();
+    EndMoves();
     if (g_pExoSound)
         g_pExoSound->SetCutsceneListenerDistance(pose->m_fMicDistance);
     const Vector facing = normalize(pose->GetOrientation());

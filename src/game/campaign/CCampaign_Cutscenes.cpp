@@ -225,7 +225,7 @@ void CCampaign::UpdateCutscene() {
     Cutscene& cutscene = *m_pCutscene;
     if (cutscene.soundDeadline && RealTimer().GetSnapshotTime() > *cutscene.soundDeadline)
         CutsceneWaitOnSoundReady(false);
-    if (cutscene.cameraHold && (*cutscene.cameraHold -= DeltaT) <= 0) {
+    if (cutscene.cameraHold && (*cutscene.cameraHold -= AnimationStep(*cutscene.cameraModel, DeltaT)) <= 0) {
         cutscene.cameraHold.reset();
         ResumeConversation(GetCutsceneObject());
     }

@@ -92,7 +92,6 @@ CPanelCombatHealth::CPanelCombatHealth(CManagerVorlings* manager)
         bar->m_Progress.m_Params.m_bRoundTilesX = false;
     }
     m_pbChiReserve.SetExtent(m_pbChi.m_Extent);
-    UnstretchObject(Centred, m_lBack);
     m_lTimer.m_nFlags.visible = m_lCounter.m_nFlags.visible = false;
     m_counterLeft = m_lCounter.m_Extent.left;
 }

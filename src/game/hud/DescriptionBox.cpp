@@ -33,7 +33,8 @@ void DescriptionBox::Fill(CGuiLabel& label, const CExoString& text, bool owned) 
     SetSelectedControl(0, Silently);
 }
 
-void DescriptionBox::BindScrolling(CGuiPanel& panel) {
+void DescriptionBox::BindScrolling(CGuiPanel& panel, PageKeys pageKeys) {
+    m_pageKeys = pageKeys;
     panel.AddEvent(GuiEvent::RightStickUp, this, &DescriptionBox::OnRStickUp);
     panel.AddEvent(GuiEvent::RightStickDown, this, &DescriptionBox::OnRStickDown);
     panel.AddEvent(GuiEvent::PageUp, this, &DescriptionBox::OnPageUp);
@@ -52,7 +53,11 @@ void DescriptionBox::HandleInputEvent(GuiEvent id, long value) {
 }
 
 void DescriptionBox::TurnPage(GuiEvent direction, long value) {
-    if (CGuiPanel* panel = FindPanel())
+    if (CGuiPanel* panel = FindPanel()) {
+        CGuiControl* focus = panel->m_pActiveControl;
+        if (m_pageKeys == PageKeys::ListsFirst && focus && focus != this && focus->AsListBox())
+            return; // The panel hands the event on to it.
         panel->ConsumeEvent();
+    }
     HandleInputEvent(direction, value);
 }

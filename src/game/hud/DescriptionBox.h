@@ -13,8 +13,10 @@ public:
     // The same with a label of the panel, which the panel must keep hidden, in place of the prototype.
     void ShowIn(CGuiLabel& label, const CExoString& text);
 
-    // The right stick and the page keys scroll the text, whichever control of the panel has the focus.
-    void BindScrolling(CGuiPanel& panel);
+    // The right stick and the page keys scroll the text, whichever control of the panel has the focus. Where
+    // lists come first, the page keys turn a list that has it.
+    enum class PageKeys { AlwaysText, ListsFirst };
+    void BindScrolling(CGuiPanel& panel, PageKeys pageKeys = PageKeys::AlwaysText);
     void OnRStickUp(CGuiControl*, long value) { HandleInputEvent(GuiEvent::Up, value); }
     void OnRStickDown(CGuiControl*, long value) { HandleInputEvent(GuiEvent::Down, value); }
     void Scroll(bool up);
@@ -25,4 +27,6 @@ private:
     void OnPageUp(CGuiControl*, long value) { TurnPage(GuiEvent::PageUp, value); }
     void OnPageDown(CGuiControl*, long value) { TurnPage(GuiEvent::PageDown, value); }
     void TurnPage(GuiEvent direction, long value);
+
+    PageKeys m_pageKeys = PageKeys::AlwaysText;
 };

@@ -96,7 +96,7 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     FindRoom(*this, area);
 
     if (g_pExoSound)
-        g_pExoSound->SetMusicState(g_pExoSound->GetMusicState(), false, false);
+        g_pExoSound->SetMusicState(g_pExoSound->GetMusicState(), true, false);
     BringFollower(*this);
     UpdateHeartbeatFeedback();
     if (const TableRow appearance = GetAppearanceRow(); appearance.Has("DefaultSoundSet"))

@@ -15,7 +15,7 @@ bool g_YButtonPressedEvent = false;
 namespace Tovan {
 
 namespace {
-constexpr int FramesPressed = 2; // by the pause button
+constexpr int FramesPressed = 2; // for which one press of the pause button counts
 
 void OnKeyDown(const SDL_KeyboardEvent& event) {
     if (!Hooks().virtualKeyboardKey(PLX::SDL::UsKeycodeToDirectInputKey(event.keysym.sym)))

@@ -116,6 +116,15 @@ TEST_F(Face, SpeaksWithMouthShapesOverItsExpression) {
     EXPECT_TRUE(IsTurned(Named("FBeyeR").m_orientation, YawPitchRoll(-30, 0, 0)));
 }
 
+TEST_F(Face, EyesThatTheGameHoldsTurnFromTheirRestPose) {
+    const float keys[] = {0}, angles[] = {0, 0, 0, 0, 5, 0, 0};
+    const uint8_t visemes[9] = {};
+    talker->EnableControllingFrom("head_bob", false);
+    talker->PlayWeightedOutOfOrderAnimation("talk", keys, visemes, angles, 1, 100, 6);
+    bench.Steps(5, 0.5f);
+    EXPECT_TRUE(IsTurned(Named("FBeyeL").m_orientation, YawPitchRoll(-10, 0, 0)));
+}
+
 TEST_F(Face, StopsOnlyTheSpeechThatIsPlaying) {
     const float keys[] = {0}, angles[] = {0, 0, 10, 0, 0, 0, 0};
     const uint8_t visemes[9] = {};

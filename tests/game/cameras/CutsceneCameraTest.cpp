@@ -111,6 +111,20 @@ TEST_F(CutsceneCamera, QueuedWaypointsFollowAtWholeSeconds) {
     EXPECT_FLOAT_EQ(MainCamera()->GetViewAngle(), 50);
 }
 
+TEST_F(CutsceneCamera, NoQueuedWaypointFollowsAStopOrAShotOfTheSpeakers) {
+    const CObjectId overlook = game.Object("overlook").GetId();
+    const std::function<void()> endings[] = {[&] { camera->Stop(); }, [&] { Shoot({}, *talker, *Player()); }};
+    for (const auto& end : endings) {
+        camera->LoadCameraWaypoint(overlook, 1, true, false);
+        camera->LoadCameraWaypoint(overlook, 1, true, false);
+        game.Run(0.5f);
+        end();
+        const Vector place = Eye();
+        game.Run(1.5f);
+        EXPECT_EQ(Eye(), place);
+    }
+}
+
 TEST_F(CutsceneCamera, AutomaticShotsRepeatAndShowTheSpeakerFromOneSide) {
     const auto converse = [&] {
         std::vector<Vector> places;

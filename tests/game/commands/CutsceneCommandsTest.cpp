@@ -127,6 +127,12 @@ TEST_F(CutsceneCommands, ADollyHoldsTheConversationUntilItEndsOrIsStopped) {
 TEST_F(CutsceneCommands, GiveBackTheZoomAndTheCameraFromBeforeTheFirstOfThem) {
     const float before = MainCamera()->GetViewAngle();
     Run("StartCutscene(); CutsceneSetZoom(30, 0);");
+    const Vector place = Player()->GetPosition();
+    for (const Vector& room : {Vector{10, 30, 0}, place}) {
+        Put(*Player(), room, -xaxis);
+        game.Step(2);
+        EXPECT_EQ(MainCamera()->GetViewAngle(), 30);
+    }
     Stage("CutsceneSetZoom(-1, 0);");
     EXPECT_NEAR(MainCamera()->GetViewAngle(), before, 0.01f);
     talker->m_pAI->GetConversation()->Abort();
@@ -193,6 +199,25 @@ TEST_F(CutsceneCommands, AnAnimatedCameraRidesOnItsModel) {
     game.Run(1);
     EXPECT_EQ(MainCamera()->GetViewAngle(), viewAngle);
     EXPECT_LT(OffCentre(Player()->GetPosition() + zaxis), 1);
+}
+
+TEST_F(CutsceneCommands, InSlowMotionTheConversationWaitsAsLongAsTheAnimationTakes) {
+    game.Add(Crane);
+    game.Add(Stunts);
+    Run("SetGameSpeed(0.5);");
+    const std::pair<const char*, float> animations[] = {
+        {R"(CutsceneCameraAnimation("crane", "swing", 30, false, true);)", 2},
+        {R"(CutsceneStuntAnimation(self, "stunts", "duck", false, false, true, -1);)", 1},
+    };
+    for (const auto& [body, seconds] : animations) {
+        SCOPED_TRACE(body);
+        Stage(body);
+        game.Run(seconds * 1.8f);
+        EXPECT_FALSE(HasGoneOn());
+        EXPECT_TRUE(game.RunUntil([&] { return HasGoneOn(); }, seconds * 0.4f));
+        talker->m_pAI->StopConversation();
+        game.Run(1);
+    }
 }
 
 TEST_F(CutsceneCommands, APropIsPlacedAnimatedAndCarried) {

@@ -3,6 +3,7 @@
 #include "game/Game.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/GuiHelpers.h"
+#include "game/player/CPlayerCreature.h"
 #include "gui/controls/CGuiLabel.h"
 #include "tests/game/support/ScreenDriver.h"
 
@@ -28,6 +29,23 @@ TEST(DescriptionBox, MeasuresATextAsWideAsItIsShown) {
         text += "tide ";
         box.Show(text);
         EXPECT_EQ(box.m_nItemHeight, HeightOfText(box.m_Items[0]->AsLabel()->m_Text)) << words;
+    }
+}
+
+TEST(DescriptionBox, LeavesThePageKeysToAListOfItemsWithTheFocus) {
+    GameBench game;
+    game.NewGame("testcell");
+    for (const int item : {10, 11, 12, 13})
+        Player()->m_cInventory.AddItem(static_cast<uint16_t>(item), 1, true);
+    Gui().NewPanel(Panel::Inventory);
+    game.Step(2);
+    CGuiListBox& items = *ScreenDriver::Control("ListBoxTitle").AsListBox();
+    Resize(items, items.m_Extent.width, 2 * items.GetControl(0)->m_Extent.height);
+    for (const bool hasFocus : {false, true}) {
+        if (hasFocus)
+            Gui().GetPanel(Panel::Inventory)->SetActiveControl(&items, Silently);
+        game.PressKey(SDL_SCANCODE_PAGEDOWN);
+        EXPECT_EQ(items.m_nSelected > 0, hasFocus);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "game/app/CAppBase.h"
 #include "game/app/CGameOptions.h"
 #include "game/hud/CManagerVorlings.h"
+#include "gui/controls/CGuiNavigable.h"
 #include "input/InputSettings.h"
 #include "platform/win32/input/DirectInput.h"
 #include "sound/CExoSound.h"
@@ -99,6 +100,23 @@ TEST(Options, ASettingChangesOnlyWhenItIsAccepted) {
             EXPECT_EQ(setting.value(), usual);
             EXPECT_EQ(SettingsFile(game), usualFile);
         }
+    }
+}
+
+TEST(Options, UpAndDownLeadFromAButtonToTheRowsWhateverTheLayoutHasThere) {
+    GameBench game;
+    Gui().DeletePanel(Panel::Menu);
+    Gui().NewPanel(Panel::OptionsFeedback);
+    game.Step(2);
+    ScreenDriver player(game, Device::Keys);
+    for (const auto& [push, direction, row] :
+         {std::tuple{Push::Up, GuiDirection::Up, 1}, {Push::Down, GuiDirection::Down, 0}}) {
+        CGuiControl& button = player.Control("ButtonDefault");
+        button.AsNavigable()->SetMoveToControl(direction, &player.Control("ButtonAccept"));
+        player.Focus(button);
+        player.Give(push);
+        EXPECT_TRUE(player.Row("ListBoxLabels", row).m_nFlags.active);
+        EXPECT_TRUE(player.Control("ListBoxLabels").m_nFlags.active);
     }
 }
 

@@ -180,6 +180,23 @@ TEST(Saves, AreListedSortedAndDeletedOnlyByChoice) {
     }
 }
 
+TEST(Saves, TheLoadScreenLeadsAsItsLayoutSays) {
+    GameBench game;
+    game.NewGame("testcell");
+    ASSERT_EQ(game.Save("only"), SaveResult::Ok);
+    ScreenDriver player(game, Device::Keys);
+    OpenPage(player, Panel::Load);
+    CGuiNavigable& load = *player.Control("ButtonLoad").AsNavigable();
+    CGuiNavigable& back = *player.Control("ButtonBack").AsNavigable();
+    load.SetMoveToControl(GuiDirection::Right, &player.Control("ButtonMaster")); // which is hidden
+    player.Control("ButtonMaster").AsNavigable()->SetMoveToControl(GuiDirection::Right, &back);
+    back.SetMoveToControl(GuiDirection::Right, nullptr);
+    for (int push = 0; push < 2; ++push) {
+        player.Give(Push::Right);
+        EXPECT_TRUE(back.m_nFlags.active);
+    }
+}
+
 TEST(Saves, WhatCannotBeSavedCostsNoOldSave) {
     GameBench game;
     game.NewGame("testyard");

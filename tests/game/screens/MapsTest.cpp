@@ -116,6 +116,27 @@ INSTANTIATE_TEST_SUITE_P(Maps, OddMaps,
                                          OddMap{"WithoutWidth", "0", "4", "0", 0}),
                          [](const auto& info) { return info.param.name; });
 
+TEST(WorldMap, ThePointerSelectsNoHiddenAreaEvenIfThatHasAPicture) {
+    GameBench game(
+        {{"worldmapinfo.table",
+          "columns Label Tag:area Map Left Top Right Bottom B3:texture B2 B1 B0:texture X Y Name Listed\n"
+          "0 - World - - 0 0 512 256\n"
+          "1 - Quay quay - 0 64 64 0 - - - ui_area_new 120 200 - 1\n"
+          "2 - Steps steps - 0 64 64 0 ui_area_new - - ui_area_new 190 110 - 1\n"}});
+    game.NewGame("quay");
+    ScreenDriver player(game, Device::Mouse);
+    for (const int state : {0, 3}) {
+        game.RunScript("void main() { SetAreaState(\"steps\", " + std::to_string(state) + "); }");
+        Gui().ShowWorldMap("quay");
+        CPanelWorldMap& page = WaitForMap(player);
+        game.Run(0.3f);
+        player.Focus(page.m_Areas[1]);
+        EXPECT_EQ(page.m_nSelectedArea, state == 0 ? 1 : 0);
+        player.Press("ButtonBack");
+        game.Step(2);
+    }
+}
+
 TEST(WorldMap, OffersTravelOnlyWhenItWasOpenedForThat) {
     GameBench game({BenchSource{"j96_map_travel.script", "void main() { SetChapter(GetChapter() + 1); }"}});
     game.NewGame();

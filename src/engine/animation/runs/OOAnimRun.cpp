@@ -96,8 +96,11 @@ void WeightedOOAnimRun::PoseAt(Gob& object, const Moment& moment) {
     const auto turn = [&](Quaternion (*turnOf)(const Angles&)) {
         return slerp(turnOf(m_aAngles[moment.before]), turnOf(m_aAngles[moment.after]), moment.alpha);
     };
+    // The animation hasn't posed an eye that is held, which would add up the turns of all frames.
     const auto turnEye = [&](Part& eye, const Quaternion& by) {
-        eye.m_orientation = slerp(eye.m_orientation, by * eye.m_orientation, weight);
+        const Quaternion straight =
+            eye.m_holdCount == Part::NotHeld ? eye.m_orientation : eye.m_node->orientation;
+        eye.m_orientation = slerp(straight, by * straight, weight);
     };
     Part& head = *object.m_headPart;
     head.m_orientation = slerp(head.m_node->orientation, turn(HeadTurn), weight);

@@ -88,6 +88,7 @@ void CPanelCustomVideo::OnBrightness(CGuiControl*, long value) {
 void CPanelCustomVideo::ShowDefaults() {
     for (const VideoOption& option : Switches)
         m_Settings.*option.flag = true;
+    m_Settings.m_nAdapter = 0;
     ShowValues();
 }
 
@@ -97,7 +98,8 @@ bool CPanelCustomVideo::HasChanges() const {
     });
 }
 
-// None of the switches changes the display's mode, so the device stays as it is and the frame can go on.
+// None of the switches changes the display's mode, and another adapter is taken up between two frames. So this
+// one can go on.
 void CPanelCustomVideo::WriteOptions() {
     if (HasChanges()) {
         RenderSystem::ApplySettings(&m_Settings);

@@ -56,6 +56,7 @@ CPanelOptionsControl::CPanelOptionsControl(CManagerVorlings* manager)
         button->AddEvent(GuiEvent::FocusIn, this, &CPanelOptionsControl::OnEnter);
     }
     m_belowRows = &m_expert;
+    m_hasButtonColumns = true;
 
     AddButtonBeside(m_keys, m_expert, "ButtonKeys", &CPanelOptionsControl::OnKeysScreen);
     AddButtonBeside(m_autoRun, m_picture, "ButtonAutoRun", &CPanelOptionsControl::ToggleAutoRun);

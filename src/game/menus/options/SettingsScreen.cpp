@@ -171,7 +171,8 @@ void SettingsScreen::MoveFocus(GuiDirection direction, long value) {
     const int lastRow = m_names.GetCount() - 1;
     CGuiNavigable* focus = m_pActiveControl ? m_pActiveControl->AsNavigable() : nullptr;
     const bool inRows = focus == &m_names || focus == &m_values;
-    if (inRows ? m_names.m_nSelected != (up ? 0 : lastRow) : focus && focus->GetMoveToControl(direction))
+    const bool hasMoreButtons = m_hasButtonColumns && focus && focus->GetMoveToControl(direction);
+    if (inRows ? m_names.m_nSelected != (up ? 0 : lastRow) : hasMoreButtons)
         return;
 
     ConsumeEvent();

@@ -110,6 +110,8 @@ protected:
     CGuiLabel m_arrowLeft;
     CGuiLabel m_arrowRight;
     CGuiButton* m_belowRows = &m_accept; // where the focus goes from the last row
+    // Up and down lead from button to button first, where the layout or the screen has linked them.
+    bool m_hasButtonColumns = false;
     Panel m_returnPanel = Panel::Options;
     GuiSound m_acceptSound = GuiSound::None;
 

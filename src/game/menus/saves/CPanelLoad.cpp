@@ -52,11 +52,11 @@ CPanelLoad::CPanelLoad(CManagerVorlings* manager)
     m_reverse.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelLoad::OnSortButton);
     m_delete.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelLoad::OnDeleteButton);
     m_master.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelLoad::OnMasterButton);
-    InitFocusRing({{&m_load, LoadHelp},
-                   {&m_master, MasterHelp},
-                   {&m_delete, DeleteHelp},
-                   {&m_reverse, ReverseHelp},
-                   {&m_back, manager->m_bInGame ? BackToGameHelp : BackToMenuHelp}});
+    InitFocusStops({{&m_load, LoadHelp},
+                    {&m_master, MasterHelp},
+                    {&m_delete, DeleteHelp},
+                    {&m_reverse, ReverseHelp},
+                    {&m_back, manager->m_bInGame ? BackToGameHelp : BackToMenuHelp}});
     InitCloudButton(m_Picture, m_load);
 
     if (Kiosk)

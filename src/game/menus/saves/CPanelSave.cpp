@@ -103,11 +103,12 @@ CPanelSave::CPanelSave(CManagerVorlings* manager)
     m_delete.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelSave::OnDeleteButton);
     m_reverse.AddEvent({GuiEvent::Accept, GuiEvent::Click}, this, &CPanelSave::OnSortButton);
     CPanelInGameLoop::BindBack(*this, m_back);
-    InitFocusRing({{&m_GameList, ListHelp},
-                   {&m_save, SaveHelp},
-                   {&m_delete, DeleteHelp},
-                   {&m_reverse, ReverseSavesHelp},
-                   {&m_back, BackHelp}});
+    InitFocusStops({{&m_GameList, ListHelp},
+                    {&m_save, SaveHelp},
+                    {&m_delete, DeleteHelp},
+                    {&m_reverse, ReverseSavesHelp},
+                    {&m_back, BackHelp}});
+    LinkFocusStops();
     InitCloudButton(m_Picture, m_save);
     if (CGuiPanel* helpBar = manager->GetHelpBar())
         helpBar->SetVisible(true);

@@ -15,6 +15,8 @@
 #include "game/loading/LoadingScreen.h"
 #include "platform/services/CloudSaves.h"
 
+#include <set>
+
 namespace {
 
 constexpr uint32_t DeleteQuestion = 119, CloudQuestion = 900001, CloudHelp = 130720, CloudFailedText = 130721;
@@ -23,6 +25,11 @@ constexpr const char* PreviewTexture = "SaveImage";
 
 bool TakesFocus(const CGuiControl& control) {
     return control.m_nFlags.visible && !control.m_nFlags.ignoresMouse;
+}
+
+void LinkToRight(CGuiNavigable& left, CGuiNavigable& right) {
+    left.SetMoveToControl(GuiDirection::Right, &right);
+    right.SetMoveToControl(GuiDirection::Left, &left);
 }
 
 } // namespace
@@ -72,25 +79,30 @@ void CPanelSaveLoad::MoveInList(GuiEvent id, long value) {
     m_GameList.HandleInputEvent(id, value);
 }
 
-void CPanelSaveLoad::InitFocusRing(std::initializer_list<FocusStop> stops) {
+void CPanelSaveLoad::InitFocusStops(std::initializer_list<FocusStop> stops) {
     for (const FocusStop& stop : stops)
         AddFocusStop(stop);
-    AddFocusStop({&m_CloudButton, CloudHelp});
+}
+
+void CPanelSaveLoad::LinkFocusStops() {
+    CGuiNavigable* before = m_focusStops.back().control;
+    for (const FocusStop& stop : m_focusStops)
+        LinkToRight(*std::exchange(before, stop.control), *stop.control);
 }
 
 void CPanelSaveLoad::AddFocusStop(const FocusStop& stop) {
     stop.control->AddEvent(GuiEvent::FocusIn, this, &CPanelSaveLoad::OnEnter);
     stop.control->AddEvent(GuiEvent::FocusOut, this, &CPanelSaveLoad::OnExit);
-    m_focusRing.push_back(stop);
+    m_focusStops.push_back(stop);
 }
 
-void CPanelSaveLoad::MoveFocus(int direction) {
-    const ptrdiff_t count = std::ssize(m_focusRing);
-    ptrdiff_t place =
-        std::ranges::find(m_focusRing, m_pActiveControl.Get(), &FocusStop::control) - m_focusRing.begin();
-    for (ptrdiff_t tried = 0; tried < count; ++tried) {
-        place = (place + direction + count) % count;
-        if (CGuiControl* next = m_focusRing[place].control; TakesFocus(*next))
+// Buttons that can't be used now are passed over like hidden ones, which may lead in a circle.
+void CPanelSaveLoad::MoveFocus(GuiDirection direction) {
+    std::set<CGuiControl*> passed;
+    CGuiControl* next = m_pActiveControl;
+    while (next && passed.insert(next).second) {
+        next = next->AsNavigable() ? next->AsNavigable()->GetMoveToControl(direction) : nullptr;
+        if (next && TakesFocus(*next))
             return SetActiveControl(next, WithSound);
     }
 }
@@ -98,17 +110,17 @@ void CPanelSaveLoad::MoveFocus(int direction) {
 void CPanelSaveLoad::OnLeft(CGuiControl*, long value) {
     ConsumeEvent();
     if (IsStep(value))
-        MoveFocus(-1);
+        MoveFocus(GuiDirection::Left);
 }
 
 void CPanelSaveLoad::OnRight(CGuiControl*, long value) {
     ConsumeEvent();
     if (IsStep(value))
-        MoveFocus(1);
+        MoveFocus(GuiDirection::Right);
 }
 
 void CPanelSaveLoad::OnEnter(CGuiControl* control, long) {
-    Gui().SetHelpBarText(std::ranges::find(m_focusRing, control, &FocusStop::control)->help);
+    Gui().SetHelpBarText(std::ranges::find(m_focusStops, control, &FocusStop::control)->help);
 }
 
 void CPanelSaveLoad::OnExit(CGuiControl*, long) {
@@ -167,6 +179,15 @@ void CPanelSaveLoad::InitCloudButton(const CGuiLabel& picture, const CGuiButton&
     m_CloudButton.AddEvent({GuiEvent::Alternate, GuiEvent::Accept, GuiEvent::Click}, this,
                            &CPanelSaveLoad::OnCloudButton);
     AddControl(&m_CloudButton);
+
+    CGuiNavigable& last = *m_focusStops.back().control;
+    CGuiControl* beyond = last.GetMoveToControl(GuiDirection::Right);
+    m_CloudButton.SetMoveToControl(GuiDirection::Right, beyond);
+    if (CGuiNavigable* next = beyond ? beyond->AsNavigable() : nullptr;
+        next && next->GetMoveToControl(GuiDirection::Left) == &last)
+        next->SetMoveToControl(GuiDirection::Left, &m_CloudButton);
+    LinkToRight(last, m_CloudButton);
+    AddFocusStop({&m_CloudButton, CloudHelp});
     ShowHideCloudButton();
 }
 
@@ -175,7 +196,7 @@ void CPanelSaveLoad::ShowHideCloudButton() {
     m_CloudButton.m_nFlags.visible = PLX_CloudAvailable() && row && !row->m_sFileName.IsEmpty() &&
                                      !row->m_sFileName.CompareNoCase(CloudSaveName);
     if (!m_CloudButton.m_nFlags.visible && m_pActiveControl == &m_CloudButton)
-        MoveFocus(1);
+        SetActiveControl(m_focusStops.front().control, WithSound);
 }
 
 void CPanelSaveLoad::OnCloudButton(CGuiControl*, long value) {

@@ -21,15 +21,18 @@ protected:
     static constexpr uint32_t DeleteHelp = 130087;
 
     struct FocusStop {
-        CGuiControl* control;
+        CGuiNavigable* control;
         uint32_t help;
     };
 
     // The help bar shows `usualHelp` while no control has anything to say.
     CPanelSaveLoad(CManagerVorlings* manager, const CResRef& layout, uint32_t usualHelp);
 
-    // The controls that take the focus, from left to right. The cloud button comes after the last.
-    void InitFocusRing(std::initializer_list<FocusStop> stops);
+    // The controls that take the focus, from left to right.
+    void InitFocusStops(std::initializer_list<FocusStop> stops);
+    // Left and right lead round the stops, wherever the layout would lead.
+    void LinkFocusStops();
+    // It comes after the last stop, and the stops must have been linked before.
     void InitCloudButton(const CGuiLabel& picture, const CGuiButton& model);
 
     // Reads the saves anew, and selects the first row.
@@ -57,7 +60,7 @@ private:
     void OnPageDown(CGuiControl*, long value) { MoveInList(GuiEvent::PageDown, value); }
 
     void AddFocusStop(const FocusStop& stop);
-    void MoveFocus(int direction);
+    void MoveFocus(GuiDirection direction);
     void OnLeft(CGuiControl* control, long value);
     void OnRight(CGuiControl* control, long value);
     void OnEnter(CGuiControl* control, long value);
@@ -68,6 +71,6 @@ private:
     void OnCloudButton(CGuiControl* control, long value);
     void OnCloudConfirmation(CGuiControl* control, long value);
 
-    std::vector<FocusStop> m_focusRing;
+    std::vector<FocusStop> m_focusStops;
     uint32_t m_usualHelp;
 };

@@ -52,7 +52,7 @@ CPanelInventory::CPanelInventory(CManagerVorlings* manager)
     StopLoadFromLayout();
 
     m_lbItems.BindDirections(*this);
-    m_lbDesc.BindScrolling(*this);
+    m_lbDesc.BindScrolling(*this, DescriptionBox::PageKeys::ListsFirst);
     AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelInventory::OnB);
     ShowHelpBar();
     ApplyFilter(eFilter::All);

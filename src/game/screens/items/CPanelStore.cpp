@@ -86,7 +86,7 @@ void CPanelStore::BindEvents() {
     AddEvent(GuiEvent::Up, this, &CPanelStore::OnListUp);
     AddEvent(GuiEvent::Down, this, &CPanelStore::OnListDown);
     AddEvent({GuiEvent::Back, GuiEvent::RightButtonDown}, this, &CPanelStore::OnB);
-    m_lbDesc.BindScrolling(*this);
+    m_lbDesc.BindScrolling(*this, DescriptionBox::PageKeys::ListsFirst);
     m_lbStoreItems.AddEvent(GuiEvent::Accept, this, &CPanelStore::OnSelectStoreButton);
     m_lbPlayerInventory.AddEvent(GuiEvent::Accept, this, &CPanelStore::OnSelectInvButton);
 }

@@ -171,7 +171,7 @@ void CPanelWorldMap::AddArea(const TableRow& row) {
                         along(FrameWidth, row.Float(MapColumn::ButtonX), world.Float(MapColumn::Right)),
                     s_cMapCoords.top +
                         along(FrameHeight, row.Float(MapColumn::ButtonY), world.Float(MapColumn::Bottom))});
-    if (!area.HasImage())
+    if (!area.HasImage() || area.GetState() == AreaState::Hidden)
         area.IgnoreMouse();
     AddControl(&area);
     BindMapEvents(area);

@@ -61,9 +61,7 @@ void CGameObject_SoundSource::DisableSoundSet(int mask) {
         m_nAllowedEntries = mask;
 }
 
-// A visit may free the cue's slot.
-template <class Visit>
-void CGameObject_SoundSource::ForEachCue(Visit visit) {
+void CGameObject_SoundSource::ForEachCue(const std::function<void(CSoundCue&)>& visit) {
     for (size_t slot = 0; slot < m_cues.size(); ++slot)
         if (CSoundCue* cue = m_cues[slot])
             visit(*cue);

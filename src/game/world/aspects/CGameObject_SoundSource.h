@@ -33,6 +33,7 @@ public:
 
     // --- CSoundSource.
 
+    void ForEachCue(const std::function<void(CSoundCue&)>& visit) override;
     void UpdateMaxDistance(float distance) override;
     void AddSoundCue(CSoundCue* cue) override;
     CSoundCue* GetSoundCue(uint32_t slot) override;
@@ -49,9 +50,6 @@ public:
     CGameObject* m_pOwner = nullptr;
 
 private:
-    template <class Visit>
-    void ForEachCue(Visit visit);
-
     std::vector<SafePointer<CSoundCue>> m_cues; // by their slots; free ones are null
     CExoString m_sSoundSet;
     SafePointer<CSoundSet> m_pSoundSet;

@@ -4,6 +4,7 @@
 #include "engine/scene/CZypCamera.h"
 #include "engine/scene/CZypRoom.h"
 #include "engine/scene/CZypScene.h"
+#include "game/Game.h"
 #include "game/effects/CAmpEffect.h"
 #include "game/effects/CInterpManager.h"
 #include "game/world/ground/CWalkHitInfo.h"
@@ -85,7 +86,8 @@ void CRoom::SetCamera(CZypCamera& camera, CInterpManager& fades, bool fade) cons
         camera.GetClipDist(&nearClip, &farClip);
         camera.SetClipDist(nearClip, *m_settings.farClip);
     }
-    if (m_pCameraParameters) {
+    // A scene has a zoom of its own. As it ends, the camera takes that of the hero's room.
+    if (m_pCameraParameters && !IsCutsceneRunning()) {
         const Fader fader{fades, fade ? m_pCameraParameters->m_fCamTransTime : 0};
         fader.Change(SetCZypCameraViewAngle, &camera, camera.GetViewAngle(), m_pCameraParameters->m_fCamFOV);
     }
