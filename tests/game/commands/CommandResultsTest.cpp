@@ -41,7 +41,8 @@ TEST(CommandResults, AreWhatTheListPromises) {
         {"a row that the table of effects lacks", "", 0, "!IsEffectValid(Create2DAEffect(9999, \"1\"))"},
         {"the nearest is never the origin",
          "SetPosition(chest, GetPosition(GetObjectByTag(\"gate\")) - [0, 1, 0]);", 0,
-         "FindNearestToObject(chest, TYPE_PLACEABLE) == GetObjectByTag(\"gate\")"},
+         "FindNearestToObject(chest, TYPE_PLACEABLE) == GetObjectByTag(\"gate\") && "
+         "FindNearestToObject(chest, TYPE_PLACEABLE, -1) == nobody"},
         {"the judge is self", "", 0,
          "GetRegard(foe) == REPUTATION_HOSTILE && GetRegard2(foe) == GetRegard(foe)"},
         {"a direction that also rises", "", 0, "Near(FacingOfDirection([1, 0, 1]), 0)"},

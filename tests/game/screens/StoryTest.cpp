@@ -122,6 +122,11 @@ TEST(JournalScreens, LeadThroughQuestsMessagesAndItemsByEachDevice) {
         EXPECT_EQ(RowsOf("ListBoxQuests"), quests);
         player.Press("ButtonFilter");
     }
+    Player()->m_pJournal->RemoveQuest(ways.GetResRef());
+    for (int filter = 0; filter < 4; ++filter) {
+        player.Press("ButtonFilter");
+        EXPECT_EQ(RowsOf("ListBoxQuests").find("Three ways in"), std::string::npos);
+    }
 }
 
 TEST(Messages, ReplayOnlyALineThatWasRecorded) {

@@ -41,19 +41,18 @@ CObjectId ExecuteCommandGetObjectByTag(const CExoString& tag, int32_t n) {
                                         : CObjectId();
 }
 
-// Only the lowest byte of `n` counts.
-CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, uint32_t n) {
+CObjectId FindNearest(const CArea* area, const Vector& point, ObjectType type, unsigned n) {
     constexpr float AnyDistance = 1e10f;
-    return area ? area->GetNearest(point, type, AnyDistance, static_cast<uint8_t>(n)) : CObjectId();
+    return area ? area->GetNearest(point, type, AnyDistance, n) : CObjectId();
 }
 
 // The origin is passed over. It needn't be the nearest to itself: of big creatures the edge counts, and of things the
-// place of their user.
+// place of their user. Only the lowest byte of `n` counts, as in the next command.
 CObjectId ExecuteCommandGetNearestObject(CGameObject* origin, ObjectType type, int32_t n) {
     if (!HasPlace(origin))
         return {};
     const auto wanted = static_cast<uint8_t>(n);
-    for (uint32_t rank = 0; rank <= wanted; ++rank)
+    for (unsigned rank = 0; rank <= wanted; ++rank)
         if (FindNearest(origin->GetArea(), origin->GetPosition(), type, rank) == origin->GetId())
             return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted + 1u);
     return FindNearest(origin->GetArea(), origin->GetPosition(), type, wanted);
@@ -61,7 +60,7 @@ CObjectId ExecuteCommandGetNearestObject(CGameObject* origin, ObjectType type, i
 
 CObjectId ExecuteCommandGetNearestObjectToLocation(const CScriptLocation& origin, ObjectType type,
                                                    int32_t n) {
-    return FindNearest(AreaOf(origin), origin.m_vPosition, type, static_cast<uint32_t>(n));
+    return FindNearest(AreaOf(origin), origin.m_vPosition, type, static_cast<uint8_t>(n));
 }
 
 // The next object of the walk that all scripts share, among those that have a place and are wanted.

@@ -15,9 +15,9 @@ constexpr uint32_t SeparatorText = 2090;
 // The key of the row that stands between two tasks of which one is enough.
 constexpr int64_t Separator = -1;
 
-// A failed quest with a task left can still be mended.
+// A failed quest with a task left can still be mended. One that a script has removed as well is listed nowhere.
 bool IsOver(CQuest& quest) {
-    if (!quest.IsFailed())
+    if (!quest.IsFailed() || !quest.m_bActive)
         return quest.IsComplete();
     for (int index = 0; index < quest.GetTaskGroupCount(); ++index)
         if (quest.GetTaskGroup(index)->IsActive())
