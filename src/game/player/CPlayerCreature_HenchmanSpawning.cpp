@@ -6,6 +6,7 @@
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBaseHead.h"
+#include "game/app/CAppBase.h"
 #include "game/creatures/Arrivals.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCurrentSelectedHenchman.h"
@@ -145,7 +146,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
         if (Gob* body = follower->GetBodyModel())
             body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, -1, nullptr);
     }
-    follower->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed();
+    follower->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed() * App().GetFocusFactor();
     follower->m_fScriptedSpeed = 1;
     return true;
 }

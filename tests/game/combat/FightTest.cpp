@@ -288,9 +288,13 @@ TEST(Fight, AFoesFocusSlowsWhoeverComesAndEndsWithHim) {
     const CCreature& late = game.AddFoe("sandbag", {14, 33, 0});
     EXPECT_LT(late.m_fTimeFactor, 1);
     EXPECT_EQ(late.m_fTimeFactor, Player()->m_fTimeFactor);
+    Player()->SetHenchmanState(0, 0, HenchmanState::InParty);
+    Player()->SetCurrentlySelectedHenchman(0, 0, {}, Player()->GetId(), true);
+    const CCreature* follower = Player()->GetHenchmanObject(0);
+    EXPECT_EQ(follower->m_fTimeFactor, Player()->m_fTimeFactor);
 
     foe.SetHealth(0);
-    for (const CCreature* creature : {&late, static_cast<const CCreature*>(Player())})
+    for (const CCreature* creature : {&late, follower, static_cast<const CCreature*>(Player())})
         EXPECT_FLOAT_EQ(creature->m_fTimeFactor, 1);
 }
 

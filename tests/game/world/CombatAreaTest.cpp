@@ -127,6 +127,23 @@ TEST(CombatAreas, StayOnWhenSomebodyLeavesInPeace) {
     EXPECT_TRUE(game.BeginFight());
 }
 
+TEST(CombatAreas, WaitForTheHeroWhoseFollowerComesAheadOfHim) {
+    Ring game;
+    Player()->SetPosition({10, 10, 0});
+    game.AddIdle("foe", Inside);
+    Player()->SetHenchmanState(0, 0, HenchmanState::InParty);
+    Player()->SetCurrentlySelectedHenchman(0, 0, {}, Player()->GetId(), true);
+    CCreature& follower = *Player()->GetHenchmanObject(0);
+    follower.SetTag("other");
+    follower.SetPositionFar({10, 28, 0}, true);
+    game.Run(1);
+    ASSERT_TRUE(game.Area().IsParticipant(follower.GetId()));
+    game.Do("AssignCommand(other, ActionJumpToObject(hero));");
+    ASSERT_TRUE(game.RunUntil([&] { return !game.Area().IsParticipant(follower.GetId()); }));
+    Player()->SetPosition({10, 25, 0});
+    EXPECT_TRUE(game.BeginFight());
+}
+
 TEST(CombatAreas, LetGoOfAHeroWhomAScriptPutsElsewhere) {
     Ring game;
     game.AddIdle("foe", Inside);

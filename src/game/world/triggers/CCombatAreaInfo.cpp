@@ -130,15 +130,18 @@ void CCombatAreaInfo::AddParticipant(CObjectId object) {
     if (!creature || !m_bActive || !(IsHostileInCombatArea() || m_bSubCombatRunning))
         return;
 
+    // A follower who is ahead of the player waits for him, and may still turn back.
+    const CPlayerCreature* player = Player();
+    if (player && creature->GetIsSelectedHenchman() && !player->IsInCombatMode() &&
+        !IsParticipant(player->GetId()) && !m_bSubCombatRunning)
+        return;
+
     SetExitable(false);
     m_bHasFight = true;
-    const CPlayerCreature* player = Player();
-    const bool followerIsAhead = player && creature->GetIsSelectedHenchman() && !player->IsInCombatMode() &&
-                                 !IsParticipant(player->GetId()) && !m_bSubCombatRunning;
     if (creature->IsPlayer() && !creature->IsInCombatMode()) {
         m_bPlayerIsComing = true;
         m_trigger.PostScriptEvent(ScriptEventType::PlayerStartsFight, object, PlayerStartDelay);
-    } else if (!followerIsAhead && !m_bPlayerIsComing) {
+    } else if (!m_bPlayerIsComing) {
         ActivateSubCombatStart();
     }
 }
