@@ -18,13 +18,6 @@ struct Call {
     std::string holds;
 };
 
-const std::string Names = R"(
-    object talker = GetObjectByTag("talker");
-    object chest = GetObjectByTag("chest");
-    object shop = GetObjectByTag("shop");
-    object foe = GetObjectByTag("foe");
-)";
-
 TEST(CommandResults, AreWhatTheListPromises) {
     GameBench game;
     game.NewGame("testyard");
@@ -39,9 +32,8 @@ TEST(CommandResults, AreWhatTheListPromises) {
          "ApplyEffectToObject(talker, DURATION_TEMPORARY, Create2DAEffect(effects.debilitation, \"1\"), -1);",
          4, "IsEffectValid(FindFirstEffect(talker))"},
         {"a row that the table of effects lacks", "", 0, "!IsEffectValid(Create2DAEffect(9999, \"1\"))"},
-        {"the nearest is never the origin",
-         "SetPosition(chest, GetPosition(GetObjectByTag(\"gate\")) - [0, 1, 0]);", 0,
-         "FindNearestToObject(chest, TYPE_PLACEABLE) == GetObjectByTag(\"gate\") && "
+        {"the nearest is never the origin", "SetPosition(chest, GetPosition(gate) - [0, 1, 0]);", 0,
+         "FindNearestToObject(chest, TYPE_PLACEABLE) == gate && "
          "FindNearestToObject(chest, TYPE_PLACEABLE, -1) == nobody"},
         {"the judge is self", "", 0,
          "GetRegard(foe) == REPUTATION_HOSTILE && GetRegard2(foe) == GetRegard(foe)"},
@@ -66,9 +58,9 @@ TEST(CommandResults, AreWhatTheListPromises) {
     };
     for (const auto& [what, script, seconds, holds] : calls) {
         SCOPED_TRACE(what);
-        game.RunScript("void main() {" + Names + script + "}");
+        game.RunScript("void main() {" + YardObjects + script + "}");
         game.Run(seconds);
-        ExpectAllHold(game, Names, {holds});
+        ExpectAllHold(game, YardObjects, {holds});
     }
 }
 
@@ -91,16 +83,15 @@ TEST(CommandResults, ReachWhoeverIsSwitchedOffDeadOrFightsAlone) {
     ExpectAllHold(game, "", {"GetCurrentStyle(self) == 0"}, idle->GetId());
 
     // Both use something within half a second.
-    game.RunScript("void main() {" + Names + R"(
-        object gate = GetObjectByTag("gate");
+    game.RunScript("void main() {" + YardObjects + R"(
         SetLocked(gate, false);
         SetPosition(talker, GetPosition(chest) + [0, -1.2, 0]);
         object other = CreateObject(TYPE_CREATURE, "test_villager", Location(GetArea(), GetPosition(gate) - [0, 1, 0], 0));
-        AssignCommand(talker, ActionUsePlaceableNow(GetObjectByTag("chest")));
-        AssignCommand(other, ActionUsePlaceableNow(GetObjectByTag("gate")));
+        AssignCommand(talker, ActionUsePlaceableNow(chest));
+        AssignCommand(other, ActionUsePlaceableNow(gate));
     })");
     game.Run(3);
-    ExpectAllHold(game, Names, {"GetIsOpen(chest)", R"(GetIsOpen(GetObjectByTag("gate")))"});
+    ExpectAllHold(game, YardObjects, {"GetIsOpen(chest)", "GetIsOpen(gate)"});
 
     // In an area of combat in which the player has no part.
     game.RunScript("void main() { SetHealth(GetObjectByTag(\"foe\"), 0); }");
@@ -113,7 +104,7 @@ TEST(CommandResults, ReachWhoeverIsSwitchedOffDeadOrFightsAlone) {
         SetAppearance(talker, appearance.wader);
     })");
     game.Run(0.3f);
-    ExpectAllHold(game, Names, {"Near(GetFacing(talker), 180)"});
+    ExpectAllHold(game, YardObjects, {"Near(GetFacing(talker), 180)"});
     game.RunScript(R"(void main() {
         object talker = GetObjectByTag("talker");
         SetObjectActive(talker, false, 0, 0);
@@ -122,7 +113,8 @@ TEST(CommandResults, ReachWhoeverIsSwitchedOffDeadOrFightsAlone) {
         SetObjectActive(talker, true, 0, 0);
     })");
     game.Run(0.3f);
-    ExpectAllHold(game, Names, {"Near(GetFacing(talker), 90)", "GetAppearance(talker) == appearance.ysolt"});
+    ExpectAllHold(game, YardObjects,
+                  {"Near(GetFacing(talker), 90)", "GetAppearance(talker) == appearance.ysolt"});
 
     game.RunScript(
         "void main() { ApplyEffectToObject(GetObjectByTag(\"talker\"), DURATION_INSTANT, EffectDeath()); }");
@@ -131,7 +123,7 @@ TEST(CommandResults, ReachWhoeverIsSwitchedOffDeadOrFightsAlone) {
          {"SetObjectActive(talker, false, 0, 0); SetObjectActive(talker, true);",
           "SetAppearance(talker, appearance.wader);",
           "StartCutscene(); CutsceneStuntAnimation(talker, \"human\", \"pause\"); EndCutscene();"}) {
-        game.RunScript("void main() {" + Names + change + "}");
+        game.RunScript("void main() {" + YardObjects + change + "}");
         game.Run(0.5f);
         EXPECT_EQ(PoseOf(talker), "deadbck2") << change;
     }
@@ -164,7 +156,7 @@ TEST(CommandResults, ReachTheExploringHero) {
     game.RunScript(
         "void main() { FaceAngle(270, true); ActionSetFacing(GetObjectByTag(\"chest\")); ActionWait(0); }");
     game.Run(3);
-    ExpectAllHold(game, Names, {"GetCurrentAction() == ACTION_NONE"});
+    ExpectAllHold(game, YardObjects, {"GetCurrentAction() == ACTION_NONE"});
     const Vector wanted = normalize(game.Object("chest").GetPosition() - Player()->GetPosition());
     EXPECT_GT(dot(Player()->GetBodyModel()->GetOrientation() * yaxis, wanted), 0.95f);
 

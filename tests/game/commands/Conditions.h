@@ -6,6 +6,15 @@
 
 #include <gtest/gtest.h>
 
+// The test yard's objects, for scripts that name them by their tags.
+inline const std::string YardObjects = R"(
+    object talker = GetObjectByTag("talker");
+    object chest = GetObjectByTag("chest");
+    object gate = GetObjectByTag("gate");
+    object shop = GetObjectByTag("shop");
+    object foe = GetObjectByTag("foe");
+)";
+
 // Runs the statements, and then tests the conditions in their order, up to the first that fails. All go into
 // one script, since each script is baked by itself. It runs on the player unless another object is given.
 inline void ExpectAllHold(GameBench& game, const std::string& before,

@@ -12,14 +12,6 @@
 
 namespace {
 
-const std::string Names = R"(
-    object talker = GetObjectByTag("talker");
-    object chest = GetObjectByTag("chest");
-    object gate = GetObjectByTag("gate");
-    object shop = GetObjectByTag("shop");
-    object foe = GetObjectByTag("foe");
-)";
-
 TEST(SearchShape, HoldsWhatLiesWithinOrOnItsSurface) {
     using enum SearchShape::Kind;
     const struct {
@@ -49,9 +41,9 @@ TEST(ActionCommands, AreCarriedOutInTheirOrder) {
     const CArtPlaceable& gate = *game.Object("gate").AsCArtPlaceable();
     const auto idle = [&] { return talker.m_pAI->GetCurrentActionId() == ActionId::None; };
 
-    ExpectAllHold(game, Names + "ActionMoveToObject(chest); ActionMoveToPoint(GetLocation(chest));",
+    ExpectAllHold(game, YardObjects + "ActionMoveToObject(chest); ActionMoveToPoint(GetLocation(chest));",
                   {"GetCurrentAction() == ACTION_NONE"});
-    ExpectAllHold(game, Names + R"(
+    ExpectAllHold(game, YardObjects + R"(
         ActionMoveAwayFromLocation(GetLocation(gate), MOVE_RUN, 2);
         ActionOpenDoorNow(gate, 1);
         int refused = GetCurrentAction();
@@ -121,7 +113,7 @@ TEST(ObjectCommands, FindMakeAndSwitchObjects) {
     game.NewGame("testyard");
     const RecordedWarnings warnings;
     ExpectAllHold(
-        game, Names + R"(
+        game, YardObjects + R"(
         object hidden = CreateObject(TYPE_CREATURE, "test_villager", Location(GetArea(), [14.5, 12, 0], 180));
         object seen = CreateObject(TYPE_CREATURE, "test_villager", Location(GetArea(), [11, 12, 0], 0));
         location centre = Location(GetArea(), [13, 12, 0], 0);
@@ -162,7 +154,7 @@ TEST(ObjectCommands, AScriptOutlivesTheObjectThatItDestroys) {
     GameBench game;
     game.NewGame("testyard");
     const CObjectId talker = game.Object("talker").GetId(), chest = game.Object("chest").GetId();
-    ExpectAllHold(game, Names + R"(
+    ExpectAllHold(game, YardObjects + R"(
         AttachObjectToObject(chest, self, "HeadBone");
         ActionDoCommand({
             DestroyObject(self);
@@ -205,7 +197,7 @@ TEST(CreatureCommands, ReadAndChangeACreature) {
     Player()->m_nBody = 3;
     Player()->m_nMind = 4;
     game.Creature("foe").m_fHealth = 12.9f;
-    ExpectAllHold(game, Names + R"(
+    ExpectAllHold(game, YardObjects + R"(
         SetCharm(self, 2);
         SetIntuition(talker, 5);
         SetHealth(talker, 40);
@@ -242,7 +234,7 @@ TEST(ItemCommands, MoveItemsAndWorkPlaceables) {
     GameBench game;
     game.NewGame("testyard");
     ExpectAllHold(
-        game, Names + R"(
+        game, YardObjects + R"(
         int withoutKey = CanWorkDoor(gate);
         AddItem(chest, items.oil_crate, 5);
         AddItem(chest, items.ember, 256);
@@ -276,7 +268,7 @@ TEST(PlayerCommands, KeepHisRecordAndHisFollowers) {
     game.NewGame("testyard");
     Player()->SetMoney(10, false);
     ExpectAllHold(
-        game, Names + R"(
+        game, YardObjects + R"(
         SetXP(5);
         SetXP(-1);
         GiveXPToPlayer(7);
