@@ -2,6 +2,7 @@
 #include "game/animation/CAnimationController.h"
 #include "game/combat/hits/CKnockbackInfo.h"
 #include "game/creatures/CreatureBench.h"
+#include "game/support/Spawning.h"
 #include "game/world/paths/CGrid.h"
 #include "sound/CExoSound.h"
 
@@ -279,6 +280,18 @@ columns  Label  Projectile:int  Speed:float  Range:float  ImpactScript:script
     ASSERT_TRUE(caster.AddCastSpellActions(2, target, 0));
     EXPECT_TRUE(bench.RunActions(caster, 1));
     EXPECT_EQ(Objects().GetAll(ObjectType::Projectile).size(), 1u);
+}
+
+TEST(CreatureErrands, GoingToWhatIsInTheWayIsTriedOnce) {
+    CreatureBench bench({{"rock.prop", "solid\n    block material=prop_tarred size=3,3,1.6\n"},
+                         {"rocks.objects", "placeable rock\n  model rock\n"},
+                         {"log_blocked.script", "void main() { ActionOpenDoorNow(GetBlockingDoor()); }"}});
+    CCreature& walker = bench.Spawn({6, 11, 0}, CreatureBench::North, "probe_walker");
+    const Vector place{6, 6, 0};
+    Spawn("rock", ObjectType::ArtPlaceable, place);
+    walker.AddMoveToPointAction(NewActionGroup, place);
+    bench.game.Run(1);
+    EXPECT_TRUE(walker.m_pAI->GetActions().empty());
 }
 
 } // namespace

@@ -140,7 +140,7 @@ TEST_F(Paths, AvoidCreaturesOtherThanWalkerAndTarget) {
     const std::vector<Vector> path = PlanPath(engine, grid, {from, to});
     ASSERT_TRUE(CanBeWalked(path, rooms));
     for (size_t i = 1; i < path.size(); ++i)
-        EXPECT_GT(FlatDistance(bystander.position, path[i - 1], path[i]), 0.85f);
+        EXPECT_GT(FlatDistance(bystander.position, path[i - 1], path[i]), 0.97f);
     EXPECT_EQ(PlanPath(engine, grid, {from, to, bystander.id}).size(), 2);
     engine.ResetCreatureCosts();
     EXPECT_EQ(PlanPath(engine, grid, {from, to}).size(), 2);

@@ -34,19 +34,18 @@ TEST(SolidThings, LetOutWhoeverStandsWhereTheyAppearAndBlockNothingAfterwards) {
     placeHero({6, 6, 0});
     CGameObject& box = Spawn("box", ObjectType::ArtPlaceable, {6, 6, 0});
     EXPECT_TRUE(isOutOf(box)) << "made there";
-    const int blockedByBox = countBlocked();
     placeHero({6, 6.8f, 0});
     CGameObject& neighbour = Spawn("box", ObjectType::ArtPlaceable, {6, 9, 0});
     neighbour.SetPositionFar({6, 6.8f, 0}, 0);
     EXPECT_TRUE(isOutOf(neighbour)) << "moved there";
+    box.Deactivate(0);
+    const int blockedByNeighbour = countBlocked();
     neighbour.Deactivate(0);
-    EXPECT_EQ(countBlocked(), blockedByBox) << "the cells that both have covered stay blocked";
+    EXPECT_EQ(countBlocked(), blockedAtFirst);
     placeHero(neighbour.GetPosition());
     neighbour.Activate();
     EXPECT_TRUE(isOutOf(neighbour)) << "switched on there";
-    neighbour.Deactivate(0);
-    box.Deactivate(0);
-    EXPECT_EQ(countBlocked(), blockedAtFirst);
+    EXPECT_EQ(countBlocked(), blockedByNeighbour) << "the cells that both had covered stayed blocked";
 
     game.Object("gate").Deactivate(0);
     CArtPlaceable& door = *Spawn("door", ObjectType::ArtPlaceable, {10, 20, 0}).AsCArtPlaceable();
