@@ -80,6 +80,7 @@ void CMiniGame::FadeOut(float dt) {
 void CMiniGame::StopGracefully() {
     App().m_pauseRequest.reset();
     m_bEnding = m_bLost = true;
+    m_TimeLine.Reset(); // The other player's ship may fly on, and a box would halt the closing fade.
     Gui().DeletePanel(Panel::Confirmation);
 }
 

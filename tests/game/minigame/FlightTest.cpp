@@ -116,6 +116,21 @@ TEST(Flight, LeavesTheSecondShipAtItsHeightWhenTheFirstReturns) {
     EXPECT_EQ(g_pMiniGame->Ships()[1]->GetPosition().z, Ship().GetPosition().z);
 }
 
+TEST(Flight, EndsWithTheSecondShipsLastLifeWhateverTheLevelHadStillToSay) {
+    GameBench game(BareLevel("8 popup 910052 0 1 BLOCKING\n99 eol\n"));
+    CCampaign::ActivateMiniGame(0, "", "", true, 0, true, NoRow, NoRow, NoRow);
+    game.Step();
+    WaitForControls(game);
+    CMGPlayerShip& second = *g_pMiniGame->Ships()[1];
+    second.SetPosition(second.GetPosition() + xaxis * 20);
+    ASSERT_TRUE(game.RunUntil([&] {
+        g_pMiniGame->SpawnWeapon(Urchin, second.GetPosition(), MGSide::Enemy, CMGElement::None);
+        return g_pMiniGame->m_bEnding;
+    }));
+    EXPECT_TRUE(Ship().IsAlive());
+    EXPECT_TRUE(game.RunUntil([] { return Gui().GetPanel(Panel::MGDeath); }, 6));
+}
+
 // The wall hides the second room from the ground of the first.
 TEST(Flight, ShowsEveryRoomOnItsWay) {
     std::vector<BenchSource> sources = BareLevel("0 sss 60\n99 eol\n");

@@ -189,10 +189,18 @@ trigger out at 5 6 0
     ASSERT_TRUE(game.Load("hut"));
     EXPECT_TRUE(hasStayed());
 
-    Player()->SetPositionFar({9, 6, 0}, 1);
-    game.Step(2);
-    Player()->SetPositionFar({5, 6, 0}, 1);
-    EXPECT_TRUE(game.RunUntil(isOutside, 2));
+    const auto leadsOnAfterLeaving = [&] {
+        Player()->SetPositionFar({9, 6, 0}, 1);
+        game.Step(2);
+        Campaign()->CutsceneEnableAllTriggers(true);
+        Player()->SetPositionFar({5, 6, 0}, 1);
+        return game.RunUntil(isOutside, 2);
+    };
+    EXPECT_TRUE(leadsOnAfterLeaving());
+    game.ChangeArea("hut", "door");
+    EXPECT_TRUE(hasStayed());
+    Campaign()->CutsceneEnableAllTriggers(false);
+    EXPECT_TRUE(leadsOnAfterLeaving()) << "in a scene that has closed all ways";
 }
 
 TEST(Area, ASlotIsUsedAgainUnderANewIdAlsoAfterASave) {

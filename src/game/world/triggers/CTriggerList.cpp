@@ -59,11 +59,13 @@ void CTriggerList::Enter(CObjectId id) {
 }
 
 void CTriggerList::Leave(CObjectId id) {
-    const CTrigger* trigger = FindTrigger(id);
+    CTrigger* trigger = FindTrigger(id);
     if (!std::erase(m_triggers, id) || !trigger)
         return;
     if (trigger->IsActive())
         Tell(*trigger, ScriptEventType::TriggerExited, m_oidOwner);
+    else if (m_oidOwner.GetType() == ObjectType::PlayerCreature)
+        trigger->m_bArrivedIn = false; // One that a scene has switched off hears of nobody who leaves it.
     if (CCombatAreaInfo* area = trigger->GetCombatAreaInfo())
         area->RemoveParticipant(m_oidOwner);
 }
