@@ -248,6 +248,8 @@ public:
     int GetHenchmanCombatMode(int slot) const;
     int GetHenchmanCombatModeType(int slot) const;
     bool IsValidCombatMode(int slot, int mode) const;
+    // The slot as which the follower fights: often its own.
+    int GetHenchmanCombatForm(int slot) const;
     void SetHenchmanCombatMode(int slot, int mode);
     void ActivateHenchmenCombatMode(int slot);
     void CleanHenchmenCombatMode(int slot, bool playTransition);

@@ -181,16 +181,19 @@ void CPlayerCreature::CleanHenchmenCombatMode(int slot, bool playTransition) {
         follower->m_pCombatAnimation->m_nOverrideStance = RowOf(AnimationId::None);
 }
 
-// Some followers fight in another form, which has a slot of its own.
+int CPlayerCreature::GetHenchmanCombatForm(int slot) const {
+    const char* column = m_aHenchmen[slot].m_nCurSubtype == 1 ? "CombatSubType1" : "CombatSubType0";
+    const int fighter = TableRow(RulesTable::Followers, slot).Int(column, -1);
+    return GetHenchmanInfo(fighter) ? fighter : slot;
+}
+
 void CPlayerCreature::TakeCombatForm() {
     const uint8_t slot = m_nSelectedHenchman;
-    const uint8_t form = m_aHenchmen[slot].m_nCurSubtype;
-    const int fighter =
-        TableRow(RulesTable::Followers, slot).Int(form == 1 ? "CombatSubType1" : "CombatSubType0", -1);
-    if (fighter == slot || !GetHenchmanInfo(fighter) || !ReplaceHenchman(slot, fighter, 0))
+    const int fighter = GetHenchmanCombatForm(slot);
+    if (fighter == slot || !ReplaceHenchman(slot, fighter, 0))
         return;
     m_nReturnHenchman = slot;
-    m_nReturnSubtype = form;
+    m_nReturnSubtype = m_aHenchmen[slot].m_nCurSubtype;
     m_nSelectedHenchman = static_cast<uint8_t>(fighter);
     ReviveHenchman(fighter);
 }

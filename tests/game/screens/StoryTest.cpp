@@ -204,9 +204,10 @@ TEST(FollowersScreens, ChooseTheFollowerAndHerModeByEachDevice) {
 }
 
 TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
-    constexpr int SecondForm = 8, Twofold = 10, Merchant = 12, Support = 1;
-    GameBench game({BenchSource{"followers.table",
-                                "columns Henchman GUIIndex:int\ngaps\n    GUIIndex -1\n12 - Orsa 0\n"}});
+    constexpr int SecondForm = 8, Twofold = 10, Merchant = 12, Attack = 0, Support = 1;
+    GameBench game({BenchSource{"followers.table", "columns Henchman GUIIndex:int CombatSubType1:int\n"
+                                                   "gaps\n    GUIIndex -1\n    CombatSubType1 -1\n"
+                                                   "10 - Two -1 8\n12 - Orsa 0\n"}});
     game.NewGame("testyard");
     ScreenDriver player(game, Device::Keys);
     game.Object("shop").SetTag(CPlayerCreature::HenchmanStoreTag);
@@ -217,10 +218,11 @@ TEST(Followers, SetTheModeOfTheTwofoldOneAndOpenTheMerchantsStore) {
     Player()->m_nSelectedHenchman = Twofold;
     player.Press("ButtonSupport");
     EXPECT_EQ(Player()->GetHenchmanCombatMode(Twofold), Support);
+    EXPECT_EQ(Player()->GetHenchmanCombatMode(SecondForm), Support) << "as which she will fight";
     EXPECT_EQ(player.TextOf("lMode"), "In a fight: support, from behind");
     Player()->m_nSelectedHenchman = SecondForm; // as which she fights
-    player.Press("ButtonSupport");
-    EXPECT_EQ(Player()->GetHenchmanCombatMode(SecondForm), Support);
+    player.Press("ButtonAttack");
+    EXPECT_EQ(Player()->GetHenchmanCombatMode(SecondForm), Attack);
     Player()->m_nSelectedHenchman = CPlayerCreature::NoHenchman;
 
     player.Press("1_ButtonHench");

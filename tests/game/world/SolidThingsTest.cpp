@@ -11,8 +11,10 @@ namespace {
 
 TEST(SolidThings, LetOutWhoeverStandsWhereTheyAppearAndBlockNothingAfterwards) {
     GameBench game(
-        {{"things.objects", "placeable box\n  model chest\n"
+        {{"things.objects", "placeable box\n  model chest\nplaceable ring\n  model ring\n"
                             "placeable door\n  model tide_gate\n  machine swing\n  passable open\n"},
+         {"ring.prop", "repeat side 4\n    solid\n        group rotate=side*90\n"
+                       "            block material=prop_tarred size=8.4,0.4,1.6 at=0,4,0\n"},
          {"swing.machine", "state open\n  on close closed\nstate closed\n  on open open\n"}});
     game.NewGame("testyard");
     const CGrid& grid = ActiveArea()->GetGrid();
@@ -53,6 +55,19 @@ TEST(SolidThings, LetOutWhoeverStandsWhereTheyAppearAndBlockNothingAfterwards) {
     EXPECT_FALSE(isOutOf(door)) << "an open door is no obstacle";
     door.Use("close", {});
     EXPECT_TRUE(isOutOf(door)) << "closed there";
+
+    door.Use("open", {});
+    placeHero({10, 20, 0});
+    game.RunScript("void main() { StartCutscene(); }");
+    door.Use("close", {});
+    game.Step(2);
+    EXPECT_FALSE(isOutOf(door)) << "a scene may go on in it";
+    game.RunScript("void main() { EndCutscene(); }");
+    game.Step();
+    EXPECT_TRUE(isOutOf(door)) << "the scene has ended";
+
+    placeHero({6, 10, 0});
+    EXPECT_FALSE(isOutOf(Spawn("ring", ObjectType::ArtPlaceable, {6, 10, 0}))) << "there is room within";
 }
 
 } // namespace

@@ -188,7 +188,7 @@ void ExecuteCommandSetObjectNoCollide(CGameObject* object, bool on) {
     if (!object)
         return;
     object->SetFlag(GameObjectFlag::NoCollision, on);
-    if (const CArtPlaceable* placeable = object->AsCArtPlaceable())
+    if (CArtPlaceable* placeable = object->AsCArtPlaceable())
         placeable->PutPlayerBeside();
 }
 

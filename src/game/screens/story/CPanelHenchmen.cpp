@@ -280,9 +280,13 @@ void CPanelHenchmen::OnHenchModeChange(CGuiControl* control, long value) {
     const Follower current = CurrentFollower();
     if (!IsPress(value) || !CanChangeCombatMode(current))
         return;
+    const int mode = control == &m_btnAttack ? Attack : Support;
+    Player()->SetHenchmanCombatMode(current.slot, mode);
     // In a fight another form may stand in for the follower, and has a mode of its own.
+    const int selected = Player()->m_nSelectedHenchman;
     for (const int slot :
-         {current.slot, int{Player()->m_nSelectedHenchman}, int{Player()->m_nReturnHenchman}})
-        Player()->SetHenchmanCombatMode(slot, control == &m_btnAttack ? Attack : Support);
+         {selected, int{Player()->m_nReturnHenchman}, Player()->GetHenchmanCombatForm(selected)})
+        if (Player()->IsValidCombatMode(slot, mode))
+            Player()->SetHenchmanCombatMode(slot, mode);
     UpdateCombatModeLabel(current.Id());
 }

@@ -3,6 +3,7 @@
 #include "engine/animation/AnimRun.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
+#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBase.h"
 #include "game/combat/CCdTree.h"
 #include "game/effects/visual/CCrustEffect.h"
@@ -20,6 +21,10 @@ namespace {
 // Cells are blocked a little more than half a cell around the walk mesh, so that no path slips through a thin
 // door.
 constexpr float PatchMargin = 0.51f;
+
+HeightBand BodyAt(const Vector& feet) {
+    return {feet.z, feet.z + CGrid::WalkerHeight};
+}
 
 // The fields of a save, each with the value that it has when it is missing.
 template <class Visit>
@@ -131,6 +136,8 @@ void CArtPlaceable::Update() {
     // Scripts turn a placeable through its positional aspect.
     if (m_pAnimBase && m_cPositional.m_vOrientation != m_vBodyOrientation)
         PlaceBody();
+    if (m_bWaitsForScene)
+        PutPlayerBeside();
     DefaultUpdate();
 }
 
@@ -183,7 +190,7 @@ const CCollisionMesh* CArtPlaceable::GetBlockingMesh() const {
 
 bool CArtPlaceable::Covers(const Vector& point, float radius) const {
     const CCollisionMesh* mesh = GetBlockingMesh();
-    const HeightBand body{point.z, point.z + CGrid::WalkerHeight};
+    const HeightBand body = BodyAt(point);
     if (!mesh || mesh->GetMin().z > body.high || mesh->GetMax().z < body.low)
         return false;
     // The mesh may be nothing but upright walls. A point lies within them when it is walled in on all sides.
@@ -238,11 +245,22 @@ int CArtPlaceable::ToggleHexGridPatch(int on) {
     return 1;
 }
 
-void CArtPlaceable::PutPlayerBeside() const {
+// Whoever has room to walk about in a hollow thing may be kept there on purpose.
+bool CArtPlaceable::HoldsFast(const Vector& point) const {
+    constexpr float RoomToWalk = 2;
+    return Covers(point, 0) &&
+           m_walkMesh.DistanceToWall(point, RoomToWalk, BodyAt(point), Blocking_NonWalkable) < RoomToWalk;
+}
+
+void CArtPlaceable::PutPlayerBeside() {
     constexpr float Anywhere = 1000;
     const CArea* area = GetArea();
     CPlayerCreature* player = Player();
-    if (!area || !player || !player->GetAnimBase() || !Covers(player->GetPosition(), 0))
+    if (!area || !player || !player->GetAnimBase())
+        return;
+    // A scene may carry him along in the thing, or let him out again. A talk that is on its way continues the scene.
+    m_bWaitsForScene = IsCutsceneRunning() || player->m_pAI->m_bDelayedConversation;
+    if (m_bWaitsForScene || !HoldsFast(player->GetPosition()))
         return;
     const auto findPlace = [&](int reachable, Vector& place) {
         return area->ComputeSafeLocation(player->GetPosition(), Anywhere, &player->GetPathInfo(), reachable,

@@ -72,7 +72,8 @@ public:
     // Blocks or frees the cells of the area's grid that the placeable covers in its present state.
     int ToggleHexGridPatch(int on);
     // Nobody can walk out of a solid thing. Whatever makes one solid calls this, in case the player stands there.
-    void PutPlayerBeside() const;
+    // During a cut-scene he stays, and is put beside it as that ends if he still stands in it.
+    void PutPlayerBeside();
 
     // Null for a placeable without walk-to points.
     const CWalkToPoint* GetNearestWalkTo(const Vector& from) const;
@@ -142,6 +143,7 @@ private:
     void PlaceBody();
     bool BlocksCell(const CGrid& grid, int cell) const;
     void FreeCells(CGrid& grid);
+    bool HoldsFast(const Vector& point) const;
     void PlayStateAnimation(const CExoString& transition);
     void OnScriptEvent(const CScriptEvent& event, CObjectId caller) override;
     void AnswerPlayer(CObjectId player);
@@ -161,6 +163,7 @@ private:
     std::unique_ptr<CCdTree> m_pCdTree;
     CCollisionMesh m_walkMesh;
     Vector m_vBodyOrientation{};
+    bool m_bWaitsForScene = false; // to put the player beside it
     bool m_bPatchesGrid = false;
     // Each with the cost that it had before. A cell that several placeables cover is in the list of one of them.
     std::vector<std::pair<int, uint8_t>> m_patchedCells;
