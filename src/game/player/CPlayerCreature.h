@@ -248,7 +248,7 @@ public:
     int GetHenchmanCombatMode(int slot) const;
     int GetHenchmanCombatModeType(int slot) const;
     bool IsValidCombatMode(int slot, int mode) const;
-    // The slot as which the follower fights: often its own.
+    // Some followers fight in another form, which has a slot of its own. For the others this is the given slot.
     int GetHenchmanCombatForm(int slot) const;
     void SetHenchmanCombatMode(int slot, int mode);
     void ActivateHenchmenCombatMode(int slot);

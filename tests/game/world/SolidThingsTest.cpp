@@ -65,6 +65,10 @@ TEST(SolidThings, LetOutWhoeverStandsWhereTheyAppearAndBlockNothingAfterwards) {
     game.RunScript("void main() { EndCutscene(); }");
     game.Step();
     EXPECT_TRUE(isOutOf(door)) << "the scene has ended";
+    placeHero(door.GetPosition());
+    game.RunScript("void main() { StartCutscene(); EndCutscene(); }");
+    game.Step();
+    EXPECT_FALSE(isOutOf(door)) << "he was set there on purpose";
 
     placeHero({6, 10, 0});
     EXPECT_FALSE(isOutOf(Spawn("ring", ObjectType::ArtPlaceable, {6, 10, 0}))) << "there is room within";

@@ -282,7 +282,7 @@ void CPanelHenchmen::OnHenchModeChange(CGuiControl* control, long value) {
         return;
     const int mode = control == &m_btnAttack ? Attack : Support;
     Player()->SetHenchmanCombatMode(current.slot, mode);
-    // In a fight another form may stand in for the follower, and has a mode of its own.
+    // Another form may fight in the follower's stead. It has a mode of its own, and may know only one.
     const int selected = Player()->m_nSelectedHenchman;
     for (const int slot :
          {selected, int{Player()->m_nReturnHenchman}, Player()->GetHenchmanCombatForm(selected)})

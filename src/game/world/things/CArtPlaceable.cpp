@@ -3,7 +3,6 @@
 #include "engine/animation/AnimRun.h"
 #include "engine/objects/Gob.h"
 #include "game/Game.h"
-#include "game/ai/CGameObject_AI.h"
 #include "game/animation/CAnimBase.h"
 #include "game/combat/CCdTree.h"
 #include "game/effects/visual/CCrustEffect.h"
@@ -256,11 +255,10 @@ void CArtPlaceable::PutPlayerBeside() {
     constexpr float Anywhere = 1000;
     const CArea* area = GetArea();
     CPlayerCreature* player = Player();
-    if (!area || !player || !player->GetAnimBase())
-        return;
+    const bool isHeld = area && player && player->GetAnimBase() && HoldsFast(player->GetPosition());
     // A scene may carry him along in the thing, or let him out again. A talk that is on its way continues the scene.
-    m_bWaitsForScene = IsCutsceneRunning() || player->m_pAI->m_bDelayedConversation;
-    if (m_bWaitsForScene || !HoldsFast(player->GetPosition()))
+    m_bWaitsForScene = isHeld && (IsCutsceneRunning() || player->m_pAI->m_bDelayedConversation);
+    if (!isHeld || m_bWaitsForScene)
         return;
     const auto findPlace = [&](int reachable, Vector& place) {
         return area->ComputeSafeLocation(player->GetPosition(), Anywhere, &player->GetPathInfo(), reachable,

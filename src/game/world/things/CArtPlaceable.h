@@ -163,7 +163,7 @@ private:
     std::unique_ptr<CCdTree> m_pCdTree;
     CCollisionMesh m_walkMesh;
     Vector m_vBodyOrientation{};
-    bool m_bWaitsForScene = false; // to put the player beside it
+    bool m_bWaitsForScene = false; // It holds the player, who is put beside it as the scene ends.
     bool m_bPatchesGrid = false;
     // Each with the cost that it had before. A cell that several placeables cover is in the list of one of them.
     std::vector<std::pair<int, uint8_t>> m_patchedCells;
