@@ -15,7 +15,6 @@
 #include "game/player/CPlayerCreature.h"
 
 #include <algorithm>
-#include <array>
 
 namespace {
 
@@ -146,10 +145,10 @@ bool CConversation::AreSpeakersPresent() const {
 }
 
 int CConversation::CountGuests() const {
-    return static_cast<int>(
-        std::ranges::count_if(std::array{m_oidSpeaker, m_oidListener}, [this](CObjectId id) {
-            return id != m_oidOwner && id != m_oidPartner && IsStaying(id);
-        }));
+    const auto isGuest = [this](CObjectId id) {
+        return id != m_oidOwner && id != m_oidPartner && IsStaying(id);
+    };
+    return isGuest(m_oidSpeaker) + isGuest(m_oidListener);
 }
 
 // One who owns another conversation stays in that.

@@ -31,8 +31,8 @@ float ReadingSeconds(const CExoString& text) {
     constexpr float Shortest = 2;
     constexpr float PerCharacter = 0.06f;
     // In UTF-8, each byte of a character but its first begins with the bits 10.
-    const auto characters =
-        std::ranges::count_if(std::string_view(text.CStr()), [](char byte) { return (byte & 0xC0) != 0x80; });
+    const auto characters = std::ranges::count_if(std::string_view(text.CStr()),
+                                                  [](char byte) { return (byte & 0xC0) != 0x80; });
     return text.IsEmpty() ? 0 : std::max(Shortest, PerCharacter * static_cast<float>(characters));
 }
 
