@@ -18,8 +18,9 @@ struct Line {
     // recording that belongs to the text.
     CExoString voice;
     CResRef dialogue;
-    bool alien = false;  // The recording has no variant for a female player.
-    bool ofTalk = false; // of the hero's own talk
+    bool alien = false; // The recording has no variant for a female player.
+    // The hero hears it in his own talk.
+    bool ofTalk = false;
 };
 
 struct Delivery {
@@ -37,7 +38,7 @@ Delivery Say(const Line& line);
 float SayInPassing(const Line& line, CObjectId listener, bool show);
 // This is what CCampaign::StopLastConversationVO does.
 void Stop();
-// The voice is that of a line of the hero's own talk.
+// Whether the hero hears a line of his own talk at this moment.
 bool IsTalkHeard();
 
 } // namespace Speech

@@ -116,6 +116,15 @@ say "I'll fetch the lamp."
         ActionResumeConversation();
     });
 })"},
+    {"voice.conversation", R"(
+say "Hear me."
+    speaker ghost
+    do hide
+)"},
+    {"hide.script", R"(void main() {
+    SetObjectActive(GetObjectByTag("ghost"), false);
+    SetConversationWaitCount(1, nobody);
+})"},
     {"rain.conversation", R"(
 say "Listen."
     voice amb_rain
@@ -324,6 +333,13 @@ TEST_F(Talk, GoesOnWithoutAThirdWhoHoldsItWhenHeGoes) {
         keeper->m_pAI->StopConversation();
         Objects().DeleteGameObject(id);
     }
+}
+
+TEST_F(Talk, IsHeldAlsoWhenItsSpeakerIsOnlyAVoice) {
+    SpawnCreature("keeper", {8, 8, 0}).SetTag("ghost");
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "voice", 0, true));
+    game.Run(4);
+    EXPECT_TRUE(Conversation());
 }
 
 TEST_F(Talk, FollowsARemarkOfTheSameScript) {

@@ -108,6 +108,7 @@ void CPanelFloatingText::Draw(float dt) {
     CGuiPanel::Draw(dt);
 }
 
+// By the time that a box ends below a talk's line, the voice is that of the line.
 void CPanelFloatingText::SetToBeDeleted(RemovalTime time) {
     if (Campaign() && !Speech::IsTalkHeard())
         Campaign()->StopLastConversationVO(VoiceFadeMilliseconds);
