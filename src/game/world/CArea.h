@@ -86,8 +86,9 @@ public:
     // Multiplies the speed of the scene, of its creatures and of the player. A save keeps what scripts have made of
     // it, because the calls that put it right again may still be waiting.
     void MultiplyGameSpeed(float factor, CObjectId setter);
-    // Takes back what the scripts of one object have made of the speed.
-    void RestoreGameSpeed(CObjectId setter);
+    // Takes back what the scripts of those objects have made of the speed that have no calls waiting: who travels
+    // leaves his own behind, and one of them may have been to put another's work right.
+    void RestoreGameSpeedForJourney();
     // All but stops the scene and the creatures in it, or lets them run again.
     void StopTime(bool stop);
 
@@ -196,7 +197,7 @@ private:
     void RestoreOcean();
 
     void ScaleTime(float factor);
-    static void SlowSoundWithPlayer();
+    static void SlowSound(float speed);
     bool SetsGameSpeedAgain(CObjectId setter) const;
     void SaveGameSpeed(SavedFields& fields) const;
     void LoadGameSpeed(const SavedFields& fields);
