@@ -647,9 +647,9 @@ public:
     float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
     float m_fWalkSpeed = 0;  // along a path
     float m_fTimeFactor = 1;
-    // The part of the time factor that scripts have given to this creature alone, and what its own scripts have done
-    // to that. A save keeps only the latter: others, such as the ground that slows whoever enters, do theirs again.
-    float m_fScriptedSpeed = 1;
+    float m_fScriptedSpeed = 1; // the part of the time factor that scripts have given to this creature alone
+    // What its own scripts have done to that. A save keeps nothing else, because others may do theirs again after a
+    // load: the script of slow ground runs again for whoever stands on it.
     float m_fOwnScriptedSpeed = 1;
     bool m_bEnableOrientationChanges = true; // false also refuses animations
     Vector m_vDesiredOrientation{};
