@@ -639,9 +639,9 @@ public:
     // --- Animation and facing.
     uint32_t m_nExtraAnimModFlags = 0;
     uint32_t m_nAnimGroupsBlockedToggle = 0;
-    float m_fTimeSinceLocomotion = NeverRan; // seconds since the creature last ran
-    float m_fLocomotionTime = 0;             // for how long it has run
-    int32_t m_nPauseType = UsualPauseType;   // a row of RulesTable::PauseTypes
+    float m_fTimeSinceLocomotion = NeverRan;  // seconds since the creature last ran
+    float m_fLocomotionTime = 0;              // for how long it has run
+    int32_t m_nPauseType = UsualPauseType;    // a row of RulesTable::PauseTypes
     float m_fSpeed = 0;
     float m_fStrafe = 0;
     float m_fSpeedRatio = 0; // the speed over that at which the gait plays at its own pace
@@ -660,7 +660,7 @@ public:
     AnimationId m_nActivateAnimation = AnimationId::None;
     AnimationId m_nDeactivateAnimation = AnimationId::None;
     float m_fDeactivateTimer = 0;
-    Vector m_vLastPosition{};               // at the end of the last update
+    Vector m_vLastPosition{}; // at the end of the last update
     int32_t m_nScriptedAnimationFrames = 0; // Below 0 it repeats without end.
 
     // --- Chi in a fight.
@@ -697,8 +697,8 @@ public:
     uint32_t m_nIdleFramesLeft = 0;
     uint16_t m_nBlockAnimation = 0;
     int32_t m_nCutsceneMove = NoCutsceneMove;
-    bool m_bCutsceneMove = false;       // it still walks to the place of its cut-scene move
-    int32_t m_nHarmonicStyle = NoStyle; // of the last hit that began a harmonic combo
+    bool m_bCutsceneMove = false;        // it still walks to the place of its cut-scene move
+    int32_t m_nHarmonicStyle = NoStyle;  // of the last hit that began a harmonic combo
     int32_t m_nLastDamagerStyle = NoStyle;
     int32_t m_nNeutralBehavior = 0; // a row of RulesTable::NeutralBehaviours
     bool m_bResistanceOverride = false;

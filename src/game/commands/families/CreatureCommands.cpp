@@ -10,8 +10,8 @@
 #include "game/commands/CScriptLocation.h"
 #include "game/commands/families/Families.h"
 #include "game/player/CPlayerCreature.h"
-#include "game/world/ObjectTemplate.h"
 #include "game/world/TableRow.h"
+#include "game/world/ObjectTemplate.h"
 
 namespace {
 
