@@ -136,8 +136,7 @@ SaveResult CCampaign::SaveForJourney(const AreaDestination& destination) {
     AIMaster().ClearEvents(player.GetId());
     player.m_pAI->ClearAllActions();
     player.m_pAI->SetLockOrientationToObject({});
-    // The call that would have undone it has just been dropped.
-    ActiveArea()->RestoreGameSpeed(player.GetId());
+    ActiveArea()->RestoreGameSpeedForJourney();
     LoseSightOf(player);
 
     player.m_sPendingArea = destination.m_sArea;

@@ -10,6 +10,7 @@
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "sound/CExoSound.h"
 
 namespace {
 
@@ -99,6 +100,32 @@ TEST_F(Lasting, TheGameRunsAtItsPaceAgainAfterASlowMoment) {
     Run("SetGameSpeed(0.5);", "mat");
     Pass(Way::Load);
     EXPECT_FLOAT_EQ(SceneSpeed(), 1);
+}
+
+TEST_F(Lasting, WhatOneHasSlowedAndAnotherPutRightStaysRight) {
+    for (const Way way : {Way::Load, Way::Return}) {
+        SCOPED_TRACE(way == Way::Load ? "load" : "return");
+        game.RunScript("void main() { SetGameSpeed(0.3); SetCreatureSpeed(GetPlayer(), 0.3); }",
+                       ActiveArea()->GetId());
+        Run("SetGameSpeed(3.3333); SetCreatureSpeed(self, 3.3333);");
+        Pass(way);
+        EXPECT_EQ(SceneSpeed(), 1);
+        EXPECT_EQ(PaceOf(*Player()), 1);
+    }
+
+    Run("SetGameSpeed(0.25);", "talker");
+    Run("DelayCommand(5, SetGameSpeed(4));");
+    Pass(Way::Return);
+    EXPECT_EQ(SceneSpeed(), 1) << "the player's call, which would have ended it, hasn't travelled with him";
+}
+
+// The ground's script runs again after a load. The sounds go by the speed of all, not by the player's own.
+TEST_F(Lasting, SlowGroundSlowsThePlayerOnlyOnce) {
+    Run("SetCreatureSpeed(self, 0.5);");
+    Run("SetCreatureSpeed(GetPlayer(), 0.5);", "mat");
+    Pass(Way::Load);
+    EXPECT_EQ(PaceOf(*Player()), 0.5f) << "his own script has halved it";
+    EXPECT_FALSE(g_pExoSound->IsSlowModeOn());
 }
 
 TEST_F(Lasting, ANewcomerKeepsPaceWithTheOthers) {
