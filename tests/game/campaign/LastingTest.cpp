@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/creatures/CCreature.h"
+#include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
@@ -183,6 +184,18 @@ TEST_F(Lasting, TheStateOfTheSceneOutlivesALoad) {
     EXPECT_EQ(Campaign()->m_nChapter, 7) << "the timer's script has not run";
 }
 
+TEST_F(Lasting, TimerAndCounterEndWithAJourney) {
+    game.Add({"time_is_up.script", "void main() { SetChapter(7); }"});
+    Run(R"(SetCombatCounter(4);
+        SetCombatTimerCurrent(1);
+        SetCombatTimerFinish(0);
+        SetCombatTimerOn(true, "time_is_up");)");
+    game.ChangeArea("testcell", "start");
+    EXPECT_EQ(Ask("GetCombatCounter()"), CPanelCombatHealth::NoCounter);
+    game.Run(2);
+    EXPECT_NE(Campaign()->m_nChapter, 7) << "the timer's script has run in another area";
+}
+
 TEST_F(Lasting, AGiftOnTheWayIsShownAfterTheJourney) {
     Run(R"(AddItem(GetPlayer(), items.gate_key); StartNewArea("testcell", "start");)");
     ASSERT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
@@ -201,9 +214,12 @@ TEST_F(Lasting, APlotSaveThatWaitedForASceneIsMadeAfterAFightOrAJourney) {
     Campaign()->EndCutscene(false, true, true);
     Player()->StartCombatMode();
     game.Step(3);
+    Campaign()->m_plotPointRequest = PlotPointRequest{CExoLocString("refused")};
+    game.Step(3);
     EXPECT_FALSE(isSaved("fight"));
     Player()->EndCombatMode();
     EXPECT_TRUE(game.RunUntil([&] { return isSaved("fight"); }, 3));
+    EXPECT_FALSE(isSaved("refused")) << "asked for in the fight";
 
     requestInScene("journey");
     game.ChangeArea("testcell", "start");
