@@ -86,7 +86,9 @@ bool LiesDead(Gob* body) {
     return body && body->GetAnimation(CorpseAnimation, &time, &length) && time >= 0;
 }
 
+// Who is still falling, because a script has killed him as it made him, doesn't die again at the end of his fall.
 void LayOutCorpse(CCreature& target) {
+    target.SetStatus(Status::Dying, false);
     target.SetStatus(Status::Dead, true);
     if (LiesDead(target.GetBodyModel()))
         return;
