@@ -104,7 +104,7 @@ TEST(CreatureDeath, ComesByEveryRoad) {
         probe.GetBodyModel()->GetCurrentAnimationState(&pose, nullptr, nullptr, nullptr, nullptr);
         EXPECT_STRNE(pose, "pause");
         const std::string log = bench.TakeLog();
-        EXPECT_EQ(log.find('3'), log.size() - 1) << log;
+        EXPECT_TRUE(log.ends_with('3') && log.find('3') == log.size() - 1) << log;
     }
 }
 

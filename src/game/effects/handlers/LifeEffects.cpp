@@ -113,8 +113,8 @@ EffectResult OnApplyEffectDeath(CCreature& target, CGameEffect& effect, bool loa
     target.m_pTriggerList->RemoveFromCombatAreas(false);
     for (Gob* model : target.GetModels())
         model->TurnOffShadows();
-    if (loading)
-        target.SetStatus(Status::KilledByDeathEffect, true);
+    if (loading) // The body of one who is still falling goes like any other.
+        target.SetStatus(Status::KilledByDeathEffect, !target.GetStatus(Status::Dying));
     target.PostScriptEvent(ScriptEventType::Dead, target.m_oidLastDamager);
 
     if (target.IsPlayer()) {

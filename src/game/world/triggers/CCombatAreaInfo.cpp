@@ -273,7 +273,7 @@ void CCombatAreaInfo::RunEndOfFight() {
 }
 
 void CCombatAreaInfo::FinishFight() {
-    // All their staged moves go first: as one fighter left, the next would begin his.
+    // The staged moves of all fighters go first: as one of them left, the next would begin his.
     Combat().m_pCutsceneMoveSystem->RemoveMovesOf(m_participants);
     for (CCreature* creature : GetCreatures())
         LeaveCombatMode(*creature);
