@@ -23,6 +23,12 @@ inline float Round(float value, float step) {
     return std::floor(value / step + 0.5f) * step;
 }
 
+// Whether factors such as 0.3 and 3.333, multiplied with one another, have undone one another.
+inline bool IsAboutOne(float product) {
+    constexpr float RoundingInScripts = 0.001f;
+    return std::abs(product - 1) < RoundingInScripts;
+}
+
 // Toward zero. A number too large for an int gives the nearest int, and NaN gives 0.
 constexpr int32_t FloatToInt(double value) {
     constexpr auto least = std::numeric_limits<int32_t>::min();

@@ -44,8 +44,8 @@ public:
     // waiting.
     void ClearEvents(CObjectId object);
     void ClearAllEvents();
-    // Its remark in passing is on its way, and comes with the next delivery.
-    bool IsAboutToRemark(CObjectId speaker) const;
+    // Whether such a script event is on its way to the object.
+    bool HasEvent(CObjectId target, ScriptEventType signal) const;
     // Clicks that come due within this time are dropped.
     void SetOnClickDeadTime(uint32_t milliseconds);
     // The list "Events", with the time that each has left. Loading adds to the queue.

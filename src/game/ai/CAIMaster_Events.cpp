@@ -110,10 +110,9 @@ void CAIMaster::ReleaseSpeakers(const Event& event) const {
     }
 }
 
-bool CAIMaster::IsAboutToRemark(CObjectId speaker) const {
-    return std::ranges::any_of(m_lstEvents, [speaker](const Event& event) {
-        return event.signal == ScriptEventType::OneLiner && event.target == speaker;
-    });
+bool CAIMaster::HasEvent(CObjectId target, ScriptEventType signal) const {
+    return std::ranges::any_of(
+        m_lstEvents, [&](const Event& event) { return event.target == target && event.signal == signal; });
 }
 
 template <class Condition>

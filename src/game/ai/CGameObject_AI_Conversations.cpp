@@ -52,9 +52,11 @@ int CGameObject_AI::AIActionStartConversation(CAIActionNode& node) {
     if (!other)
         return ACTION_FAILED;
     // A talk may follow a remark of the same script, but not a request for another talk.
+    const auto isAboutToRemark = [](CObjectId speaker) {
+        return AIMaster().HasEvent(speaker, ScriptEventType::OneLiner);
+    };
     if (m_bDelayedConversation || other->m_bDelayedConversation)
-        return AIMaster().IsAboutToRemark(self) || AIMaster().IsAboutToRemark(partner) ? ACTION_IN_PROGRESS
-                                                                                       : ACTION_FAILED;
+        return isAboutToRemark(self) || isAboutToRemark(partner) ? ACTION_IN_PROGRESS : ACTION_FAILED;
     CResRef dialogue = node.GetString(Dialogue);
     const bool byPlayer = m_pObject->AsCPlayerCreature();
     if (byPlayer && !dialogue.IsValid())

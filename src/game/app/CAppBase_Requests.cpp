@@ -41,15 +41,14 @@ void CAppBase::HandleRequests() {
     ChangeArea();
 }
 
-// Scripts often ask for a save from within a cut-scene. Such a request waits for the cut-scene's end, and then also
-// for that of a fight.
+// A plot save that is asked for in a fight is dropped. Any other waits until the game can be saved: scripts often ask
+// from within a cut-scene, and that may lead to a fight or another area.
 void CAppBase::TakeSaveRequests() {
     CCampaign& campaign = *m_pCampaign;
-    if (std::optional<PlotPointRequest>& request = campaign.m_plotPointRequest) {
-        request->m_bWaited |= campaign.IsInCutscene();
-        if (IsPlayerInCombatState() && !request->m_bWaited)
-            request.reset();
-    }
+    if (IsPlayerInCombatState() && !campaign.IsInCutscene())
+        campaign.m_plotPointRequest.reset();
+    else if (campaign.m_plotPointRequest)
+        campaign.m_waitingPlotPoint = std::exchange(campaign.m_plotPointRequest, std::nullopt);
     const bool quickSave = std::exchange(g_wqkQuickSave, false);
     if (!campaign.IsSavingAllowed()) {
         if (quickSave)
@@ -57,7 +56,7 @@ void CAppBase::TakeSaveRequests() {
         return;
     }
 
-    if (const auto request = std::exchange(campaign.m_plotPointRequest, std::nullopt))
+    if (const auto request = std::exchange(campaign.m_waitingPlotPoint, std::nullopt))
         SaveDuringPlay(request->m_sName.GetString(Player()->GetGender()), SaveType::PlotPoint);
     if (std::exchange(campaign.m_bAutoSaveRequest, false)) {
         if (HasRoomForAutomaticSave())

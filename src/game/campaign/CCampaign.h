@@ -56,7 +56,6 @@ struct CConversationHistoryElement {
 struct PlotPointRequest {
     CExoLocString m_sName;
     CResRef m_cResource;
-    bool m_bWaited = false; // for a cut-scene's end: then a fight or a journey only puts it off
 };
 
 // Where the player is to go.
@@ -235,6 +234,8 @@ public:
     // Taken at the end of the frame.
     std::optional<PlotPointRequest> m_plotPointRequest;
     bool m_bAutoSaveRequest = false;
+    // Made as soon as the game can be saved. A fight or a journey only puts it off.
+    std::optional<PlotPointRequest> m_waitingPlotPoint;
 
     // --- State that others only read.
 

@@ -22,6 +22,7 @@
 #include "game/world/CObjectStorage.h"
 #include "game/world/CRules.h"
 #include "game/world/SavedFields.h"
+#include "game/world/triggers/CTrigger.h"
 
 #include <algorithm>
 
@@ -126,7 +127,8 @@ bool CCampaign::LoadWorkingFolder() {
     if (!EnterArea(PlaceToGoOn(top), player, nullptr))
         return false;
     m_pPlayer->m_sAreaFromTag = top.Value<CExoString>("AreaFrom");
-    if (auto* hud = Gui().Find<CPanelCombatHealth>())
+    // Timer and counter end with a journey, since they belong to what went on in the area that was left.
+    if (auto* hud = Gui().Find<CPanelCombatHealth>(); hud && !m_bLoadedFromAreaTransition)
         hud->LoadTimer(top.GetStruct("CombatTimer"));
     // Bringing the area to life has drawn random numbers, which the saved game had behind it.
     top.Read("RandomSeed", g_pExoBase->m_nRandomSeed);
@@ -181,7 +183,7 @@ void CCampaign::ReadState(SavedFields top) {
     top.Read("ShotMask", m_nDialogShotConstraint);
     top.Read("AutoSaveDue", m_bAutoSaveRequest);
     if (top.Value<bool>("PlotSaveDue"))
-        m_plotPointRequest = {.m_sName = top.Text("PlotSaveName"), .m_cResource = {}, .m_bWaited = true};
+        m_waitingPlotPoint = {.m_sName = top.Text("PlotSaveName"), .m_cResource = {}};
     m_pCutscene->disabledTriggers = top.ReadValues<CObjectId>("HeldTriggers", "Object");
 
     for (const SavedFields& element : top.GetList("Areas")) {
@@ -242,6 +244,8 @@ void CCampaign::SetActiveArea(const CExoString& waypoint) {
     CArea& area = *ActiveArea();
     area.ActivateArea();
     m_pPlayer->Activate(waypoint);
+    for (const CObjectId trigger : area.InSubAreas(m_pPlayer->GetPosition()))
+        FindTrigger(trigger)->m_bArrivedIn = true;
     area.ActivateAreaObjects();
     if (auto* map = Gui().Open<CPanelAreaMiniMap>())
         map->SetArea(area.GetTag());

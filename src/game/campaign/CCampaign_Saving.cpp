@@ -136,8 +136,7 @@ SaveResult CCampaign::SaveForJourney(const AreaDestination& destination) {
     AIMaster().ClearEvents(player.GetId());
     player.m_pAI->ClearAllActions();
     player.m_pAI->SetLockOrientationToObject({});
-    // The call that would have undone it has just been dropped.
-    ActiveArea()->RestoreGameSpeed(player.GetId());
+    ActiveArea()->RestoreGameSpeedForJourney();
     LoseSightOf(player);
 
     player.m_sPendingArea = destination.m_sArea;
@@ -196,9 +195,9 @@ void CCampaign::WriteState(SavedFields top) const {
     top.Write("MinimapMode", Options().m_eMiniMapMode);
     // A save that had to wait for a cut-scene, which then led to another area, is made there.
     top.Write("AutoSaveDue", m_bAutoSaveRequest);
-    if (m_plotPointRequest && m_plotPointRequest->m_bWaited) {
+    if (m_waitingPlotPoint) {
         top.Write("PlotSaveDue", true);
-        top.WriteText("PlotSaveName", m_plotPointRequest->m_sName);
+        top.WriteText("PlotSaveName", m_waitingPlotPoint->m_sName);
     }
     top.WriteValues("HeldTriggers", 0, "Object", m_pCutscene->disabledTriggers);
     if (const auto* hud = Gui().Find<CPanelCombatHealth>())

@@ -34,6 +34,12 @@ bool IsPresent(CObjectId id) {
     return creature ? creature->IsUpdateable() && !creature->IsDeadOrDying() : object && !object->GetDead();
 }
 
+// Also false for one who was switched off, and is seen until his last animation ends.
+bool IsStaying(CObjectId id) {
+    const CCreature* creature = FindCreature(id);
+    return IsPresent(id) && FindObject(id)->IsUpdateable() && !(creature && creature->m_fDeactivateTimer > 0);
+}
+
 } // namespace
 
 CConversation::CConversation(const CResRef& name, std::unique_ptr<ConversationTree> tree, CObjectId owner,
@@ -76,6 +82,13 @@ void CConversation::Update() {
         Abort();
     if (!IsSayingLine())
         return;
+    // A guest who goes may have held the line until he had done something, and can't let it go on any more.
+    if (CountGuests() < m_nGuests) {
+        m_nGuests = 0;
+        m_oidSpeaker = m_oidOwner;
+        m_oidListener = m_oidPartner;
+        FindAI(m_oidOwner)->m_nConversationWaitCount = 0;
+    }
     m_fLineSecondsLeft -= WorldTimer().GetElapsedSeconds();
     // Lines without words take no time, unless a script holds them.
     while (IsSayingLine() && m_fLineSecondsLeft <= 0 && !IsHeld())
@@ -131,6 +144,13 @@ bool CConversation::AreSpeakersPresent() const {
     return IsPresent(m_oidOwner) && IsPresent(m_oidPartner);
 }
 
+int CConversation::CountGuests() const {
+    const auto isGuest = [this](CObjectId id) {
+        return id != m_oidOwner && id != m_oidPartner && IsStaying(id);
+    };
+    return isGuest(m_oidSpeaker) + isGuest(m_oidListener);
+}
+
 // One who owns another conversation stays in that.
 void CConversation::Join(CObjectId participant) {
     CGameObject_AI* ai = FindAI(participant);
@@ -171,6 +191,7 @@ void CConversation::TakeEntry(const ConversationLink& link) {
     RunLinkScript(link.action, link);
     if (HasEnded())
         return;
+    m_nGuests = CountGuests();
     Perform(entry);
     Say(entry);
 }

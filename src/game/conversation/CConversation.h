@@ -65,6 +65,8 @@ private:
     bool IsHeld() const;
     bool MayBeBlow() const;
     bool AreSpeakersPresent() const;
+    // Those who speak or listen besides the owner and the partner.
+    int CountGuests() const;
     void Join(CObjectId participant);
 
     int RunLinkScript(const CResRef& script, const ConversationLink& link);
@@ -95,4 +97,5 @@ private:
     uint32_t m_nLineBeganAt = 0; // in WorldMilliseconds
     std::vector<const ConversationLink*> m_offeredReplies;
     std::vector<CObjectId> m_participants;
+    int m_nGuests = 0; // as the line began
 };

@@ -115,7 +115,8 @@ void CConversation::Perform(const ConversationEntry& entry) const {
 void CConversation::Say(const ConversationEntry& entry) {
     Join(m_oidSpeaker);
     Join(m_oidListener);
-    const Speech::Line line = LineOf(entry, m_oidSpeaker, m_rName);
+    Speech::Line line = LineOf(entry, m_oidSpeaker, m_rName);
+    line.ofTalk = m_bWithPlayer;
     float seconds = 0;
     if (m_bWithPlayer) {
         const Speech::Delivery delivery = Speech::Say(line);

@@ -19,6 +19,7 @@ struct Voice {
     CSoundCue cue;
     SafePointer<CVOSoundBank> bank;
     CObjectId speaker;
+    bool ofTalk = false;
 };
 
 Voice& TheVoice() {
@@ -44,6 +45,7 @@ float Play(const Speech::Line& line) {
     Voice& voice = TheVoice();
     CGameObject* speaker = FindObject(line.speaker);
     voice.speaker = voice.cue.m_oidSpeaker = line.speaker;
+    voice.ofTalk = line.ofTalk;
     voice.cue.m_sLineName = CExoString(line.dialogue.GetResRefStr()) + name;
     voice.cue.m_bNoVariant = line.alien;
     if (Speech::Prepare(line.dialogue))
@@ -76,7 +78,8 @@ Speech::Delivery Speech::Say(const Line& line) {
 }
 
 float Speech::SayInPassing(const Line& line, CObjectId listener, bool show) {
-    const Delivery delivery = Say(line);
+    const Delivery delivery =
+        IsTalkHeard() ? Delivery{ReadingSeconds(line.text.GetString(line.gender)), false} : Say(line);
     if (delivery.seconds <= 0)
         return 0;
     if (CGameObject_AI* ai = FindAI(line.speaker))
@@ -94,4 +97,8 @@ void Speech::Stop() {
     if (CCreature* speaker = voice.cue.IsPlaying() ? FindCreature(voice.speaker) : nullptr)
         speaker->StopLipSync();
     voice.cue.Stop(1);
+}
+
+bool Speech::IsTalkHeard() {
+    return TheVoice().ofTalk && TheVoice().cue.IsPlaying();
 }

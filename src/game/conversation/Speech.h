@@ -1,7 +1,8 @@
 #pragma once
 
 // The one voice that speaks at a time, be it in a conversation or in passing. A new line cuts the last one
-// off. Without sound, or without a recording, a line is silent and nothing else changes.
+// off, but what is said in passing is silent while the hero hears a line of his own talk. Without sound, or
+// without a recording, a line is silent too, and nothing else changes.
 
 #include "core/base/CExoLocString.h"
 #include "core/resources/CResRef.h"
@@ -18,6 +19,8 @@ struct Line {
     CExoString voice;
     CResRef dialogue;
     bool alien = false; // The recording has no variant for a female player.
+    // The hero hears it in his own talk.
+    bool ofTalk = false;
 };
 
 struct Delivery {
@@ -35,5 +38,7 @@ Delivery Say(const Line& line);
 float SayInPassing(const Line& line, CObjectId listener, bool show);
 // This is what CCampaign::StopLastConversationVO does.
 void Stop();
+// Whether the hero hears a line of his own talk at this moment.
+bool IsTalkHeard();
 
 } // namespace Speech

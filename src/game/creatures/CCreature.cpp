@@ -35,7 +35,7 @@ void ResetCommonState(CCreature& creature) {
     creature.m_fIlluminationDuration = 0;
     creature.m_vIllumination = {};
     creature.m_fChargedChi = 0;
-    creature.m_fTimeFactor = creature.m_fScriptedSpeed = 1;
+    creature.m_fTimeFactor = creature.m_fScriptedSpeed = creature.m_fOwnScriptedSpeed = 1;
     creature.m_nAlignment = CCreature::NeutralAlignment;
     creature.m_nCombatState = 0;
     creature.m_nScriptedAnimationFrames = 0;

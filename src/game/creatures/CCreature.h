@@ -648,6 +648,9 @@ public:
     float m_fWalkSpeed = 0;  // along a path
     float m_fTimeFactor = 1;
     float m_fScriptedSpeed = 1; // the part of the time factor that scripts have given to this creature alone
+    // What its own scripts have done to that. A save keeps nothing else, because others may do theirs again after a
+    // load: the script of slow ground runs again for whoever stands on it.
+    float m_fOwnScriptedSpeed = 1;
     bool m_bEnableOrientationChanges = true; // false also refuses animations
     Vector m_vDesiredOrientation{};
     Vector m_vTurnStep{}; // the facing after the next step of a turn

@@ -105,7 +105,7 @@ void SaveScriptedState(CCreature& creature, SavedFields other) {
     const CPlayerCreature* player = creature.AsCPlayerCreature();
     if (player && !player->m_sPendingArea.IsEmpty())
         return;
-    other.Write("ScriptedSpeed", creature.m_fScriptedSpeed, 1);
+    other.Write("ScriptedSpeed", creature.m_fOwnScriptedSpeed, 1);
     other.Write("ShunsFights", creature.GetStatus(Status::DoNotEnterCombatAreas));
     if (!creature.m_pAI->IsInConversation())
         other.Write("Emotion", creature.m_nEmotion);
@@ -113,7 +113,7 @@ void SaveScriptedState(CCreature& creature, SavedFields other) {
 
 void LoadScriptedState(CCreature& creature, const SavedFields& other) {
     const float speed = other.Value("ScriptedSpeed", 1.0f);
-    creature.m_fScriptedSpeed = speed >= 0 && std::isfinite(speed) ? speed : 1;
+    creature.m_fScriptedSpeed = creature.m_fOwnScriptedSpeed = speed >= 0 && std::isfinite(speed) ? speed : 1;
     creature.m_fTimeFactor *= creature.m_fScriptedSpeed;
     creature.SetStatus(Status::DoNotEnterCombatAreas, other.Value<bool>("ShunsFights"));
     other.Read("Emotion", creature.m_nEmotion);

@@ -147,7 +147,7 @@ bool CPlayerCreature::ActivateHenchman(int slot, int form, Vector position, Vect
             body->PlayAnimation("pause", 1, AnimFlag::PlayOnce, 0, -1, nullptr);
     }
     follower->m_fTimeFactor = ActiveArea()->GetScene()->GetSceneSpeed() * App().GetFocusFactor();
-    follower->m_fScriptedSpeed = 1;
+    follower->m_fScriptedSpeed = follower->m_fOwnScriptedSpeed = 1;
     return true;
 }
 

@@ -17,7 +17,6 @@
 #include "game/player/PlayersTable.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
-#include "game/world/triggers/CTrigger.h"
 #include "sound/CExoSound.h"
 
 namespace {
@@ -95,8 +94,6 @@ void CPlayerCreature::Activate(const CExoString& waypointTag) {
     if (!m_pAnimBase)
         CExoDebug::Warning(__LINE__, __FILE__,
                            "CArea::ActivateArea(): No AnimBase for PLAYER! Crashy crashy!");
-    for (const CObjectId trigger : area.InSubAreas(GetPosition()))
-        FindTrigger(trigger)->m_bArrivedIn = true;
     StartCameras(*this);
     FindRoom(*this, area);
 

@@ -122,7 +122,7 @@ void CArea::ActivateAreaObjects() {
     RestoreOcean();
     for (const Attachment& attachment : m_attachments)
         Hang(attachment);
-    SlowSoundWithPlayer();
+    SlowSound(m_pScene->GetSceneSpeed());
     ChangeSoundEnvironment(GetSoundEnvironmentAt(arrival));
     Gui().CreateAreaHud();
     PostScriptEvent(ScriptEventType::TriggerEntered, player ? player->GetId() : CObjectId());

@@ -86,8 +86,9 @@ public:
     // Multiplies the speed of the scene, of its creatures and of the player. A save keeps what scripts have made of
     // it, because the calls that put it right again may still be waiting.
     void MultiplyGameSpeed(float factor, CObjectId setter);
-    // Takes back what the scripts of one object have made of the speed.
-    void RestoreGameSpeed(CObjectId setter);
+    // Takes back what scripts have made of the speed, except those of objects that still have delayed calls waiting.
+    // The call that was to put the speed right may have been the player's, and his are dropped on a journey.
+    void RestoreGameSpeedForJourney();
     // All but stops the scene and the creatures in it, or lets them run again.
     void StopTime(bool stop);
 
@@ -196,7 +197,7 @@ private:
     void RestoreOcean();
 
     void ScaleTime(float factor);
-    static void SlowSoundWithPlayer();
+    static void SlowSound(float speed);
     bool SetsGameSpeedAgain(CObjectId setter) const;
     void SaveGameSpeed(SavedFields& fields) const;
     void LoadGameSpeed(const SavedFields& fields);

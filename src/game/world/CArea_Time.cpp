@@ -2,6 +2,7 @@
 
 #include "game/world/CArea.h"
 
+#include "core/math/Scalars.h"
 #include "engine/scene/CZypScene.h"
 #include "game/Game.h"
 #include "game/ai/CAIMaster.h"
@@ -32,24 +33,31 @@ void CArea::ScaleTime(float factor) {
 void CArea::MultiplyGameSpeed(float factor, CObjectId setter) {
     ScaleTime(factor);
     m_gameSpeeds.try_emplace(setter, 1.0f).first->second *= factor;
-    SlowSoundWithPlayer();
+    float all = 1;
+    for (const auto& [object, share] : m_gameSpeeds)
+        all *= share;
+    if (IsAboutOne(all)) // One object may have put right what another did.
+        m_gameSpeeds.clear();
+    SlowSound(Player()->m_fTimeFactor);
 }
 
-void CArea::RestoreGameSpeed(CObjectId setter) {
-    if (const auto speed = m_gameSpeeds.find(setter); speed != m_gameSpeeds.end()) {
-        ScaleTime(1 / speed->second);
-        m_gameSpeeds.erase(speed);
-        SlowSoundWithPlayer();
-    }
+void CArea::RestoreGameSpeedForJourney() {
+    const auto restore = [this](const auto& speed) {
+        if (AIMaster().HasTimedEvents(speed.first))
+            return false;
+        ScaleTime(1 / speed.second);
+        return true;
+    };
+    if (std::erase_if(m_gameSpeeds, restore))
+        SlowSound(Player()->m_fTimeFactor);
 }
 
-void CArea::SlowSoundWithPlayer() {
-    const CPlayerCreature* player = Player();
-    if (!player || !g_pExoSound)
+void CArea::SlowSound(float speed) {
+    if (!g_pExoSound)
         return;
-    if (player->m_fTimeFactor < 1)
-        g_pExoSound->ActivateSlowMode(player->m_fTimeFactor, false, false);
-    else if (player->m_fTimeFactor == 1)
+    if (speed < 1)
+        g_pExoSound->ActivateSlowMode(speed, false, false);
+    else if (speed == 1)
         g_pExoSound->DeactivateSlowMode(false, false);
 }
 

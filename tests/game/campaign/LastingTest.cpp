@@ -6,10 +6,12 @@
 #include "engine/scene/Scene.h"
 #include "game/ai/CGameObject_AI.h"
 #include "game/creatures/CCreature.h"
+#include "game/hud/CPanelCombatHealth.h"
 #include "game/player/CPlayerCreature.h"
 #include "game/world/CArea.h"
 #include "game/world/CObjectStorage.h"
 #include "game/world/things/CArtPlaceable.h"
+#include "sound/CExoSound.h"
 
 namespace {
 
@@ -101,6 +103,32 @@ TEST_F(Lasting, TheGameRunsAtItsPaceAgainAfterASlowMoment) {
     EXPECT_FLOAT_EQ(SceneSpeed(), 1);
 }
 
+TEST_F(Lasting, WhatOneHasSlowedAndAnotherPutRightStaysRight) {
+    for (const Way way : {Way::Load, Way::Return}) {
+        SCOPED_TRACE(way == Way::Load ? "load" : "return");
+        game.RunScript("void main() { SetGameSpeed(0.3); SetCreatureSpeed(GetPlayer(), 0.3); }",
+                       ActiveArea()->GetId());
+        Run("SetGameSpeed(3.3333); SetCreatureSpeed(self, 3.3333);");
+        Pass(way);
+        EXPECT_EQ(SceneSpeed(), 1);
+        EXPECT_EQ(PaceOf(*Player()), 1);
+    }
+
+    Run("SetGameSpeed(0.25);", "talker");
+    Run("DelayCommand(5, SetGameSpeed(4));");
+    Pass(Way::Return);
+    EXPECT_EQ(SceneSpeed(), 1) << "the player's call, which would have ended it, hasn't travelled with him";
+}
+
+// The ground's script runs again after a load. The sounds go by the speed of all, not by the player's own.
+TEST_F(Lasting, SlowGroundSlowsThePlayerOnlyOnce) {
+    Run("SetCreatureSpeed(self, 0.5);");
+    Run("SetCreatureSpeed(GetPlayer(), 0.5);", "mat");
+    Pass(Way::Load);
+    EXPECT_EQ(PaceOf(*Player()), 0.5f) << "his own script has halved it";
+    EXPECT_FALSE(g_pExoSound->IsSlowModeOn());
+}
+
 TEST_F(Lasting, ANewcomerKeepsPaceWithTheOthers) {
     const auto make = [&] { Run(R"(CreateObject(TYPE_CREATURE, "probe", GetLocation(self));)", "talker"); };
     Run("SetGameSpeed(0.5);");
@@ -156,6 +184,18 @@ TEST_F(Lasting, TheStateOfTheSceneOutlivesALoad) {
     EXPECT_EQ(Campaign()->m_nChapter, 7) << "the timer's script has not run";
 }
 
+TEST_F(Lasting, TimerAndCounterEndWithAJourney) {
+    game.Add({"time_is_up.script", "void main() { SetChapter(7); }"});
+    Run(R"(SetCombatCounter(4);
+        SetCombatTimerCurrent(1);
+        SetCombatTimerFinish(0);
+        SetCombatTimerOn(true, "time_is_up");)");
+    game.ChangeArea("testcell", "start");
+    EXPECT_EQ(Ask("GetCombatCounter()"), CPanelCombatHealth::NoCounter);
+    game.Run(2);
+    EXPECT_NE(Campaign()->m_nChapter, 7) << "the timer's script has run in another area";
+}
+
 TEST_F(Lasting, AGiftOnTheWayIsShownAfterTheJourney) {
     Run(R"(AddItem(GetPlayer(), items.gate_key); StartNewArea("testcell", "start");)");
     ASSERT_TRUE(game.RunUntil([] { return ActiveArea() && ActiveArea()->GetTag() == "testcell"; }, 1));
@@ -174,9 +214,12 @@ TEST_F(Lasting, APlotSaveThatWaitedForASceneIsMadeAfterAFightOrAJourney) {
     Campaign()->EndCutscene(false, true, true);
     Player()->StartCombatMode();
     game.Step(3);
+    Campaign()->m_plotPointRequest = PlotPointRequest{CExoLocString("refused")};
+    game.Step(3);
     EXPECT_FALSE(isSaved("fight"));
     Player()->EndCombatMode();
     EXPECT_TRUE(game.RunUntil([&] { return isSaved("fight"); }, 3));
+    EXPECT_FALSE(isSaved("refused")) << "asked for in the fight";
 
     requestInScene("journey");
     game.ChangeArea("testcell", "start");

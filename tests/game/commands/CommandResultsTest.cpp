@@ -53,6 +53,9 @@ TEST(CommandResults, AreWhatTheListPromises) {
          R"(StartTaskGroup("orsas_oil", 1); SetTaskComplete("orsas_oil", 1, 10); SetTaskComplete("orsas_oil", 2, 20);
             SetTaskComplete("orsas_oil", 1, 10);)",
          0, R"(GetQuestComplete("orsas_oil") && !GetTaskGroupActive("orsas_oil", 2))"},
+        {"a quest that goes back a step",
+         R"(SwitchToTaskGroup("orsas_oil", 1); SetTaskComplete("orsas_oil", 1, 10);)", 0,
+         R"(GetTaskGroupActive("orsas_oil", 2) && !GetTaskGroupActive("orsas_oil", 1))"},
         {"a store opens with its own prices", "OpenStore(shop);", 0,
          "GetBuyPrice(shop, items.amber_drop) == 90 && GetSellPrice(shop, items.amber_drop) == 30"},
     };

@@ -2,9 +2,11 @@
 
 #include "game/ai/CAIMaster.h"
 #include "game/ai/CGameObject_AI.h"
+#include "game/app/CGameOptions.h"
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/CConversation.h"
 #include "game/conversation/ConversationPanels.h"
+#include "game/conversation/Speech.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/overlays/CPanelFloatingText.h"
 #include "game/player/CPlayerCreature.h"
@@ -100,6 +102,32 @@ say "Farewell."
         seconds 1
         reply "So he has."
 abort count_aborts
+)"},
+    {"errand.conversation", R"(
+say "I'll fetch the lamp."
+    speaker ghost
+    do fetch
+    reply "Thank you."
+)"},
+    {"fetch.script", R"(void main() {
+    AssignCommand(GetObjectByTag("ghost"), {
+        ActionPauseConversation();
+        ActionWait(100);
+        ActionResumeConversation();
+    });
+})"},
+    {"voice.conversation", R"(
+say "Hear me."
+    speaker ghost
+    do hide
+)"},
+    {"hide.script", R"(void main() {
+    SetObjectActive(GetObjectByTag("ghost"), false);
+    SetConversationWaitCount(1, nobody);
+})"},
+    {"rain.conversation", R"(
+say "Listen."
+    voice amb_rain
 )"},
     {"darken.script", "void main() { FadeScreen(FADE_TO_COLOUR, 0, 0.2); }"},
     {"fly.script", "void main() { StartMinigame(0, \"testyard\", \"start\"); }"},
@@ -290,6 +318,30 @@ TEST_F(Talk, GoesOnWithoutAThirdWhoHadALine) {
     EXPECT_TRUE(ghost.IsDeadOrDying());
 }
 
+TEST_F(Talk, GoesOnWithoutAThirdWhoHoldsItWhenHeGoes) {
+    for (const std::string going :
+         {"SetHealth(ghost, 0);", "SetObjectActive(ghost, false);", "DestroyObject(ghost);"}) {
+        SCOPED_TRACE(going);
+        CCreature& ghost = SpawnCreature("keeper", {8, 8, 0});
+        ghost.SetTag("ghost");
+        const CObjectId id = ghost.GetId();
+        ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "errand", 0, true));
+        game.Run(4);
+        EXPECT_TRUE(Conversation()->IsSayingLine()) << "he is on his way";
+        game.RunScript("void main() { object ghost = GetObjectByTag(\"ghost\"); " + going + " }");
+        EXPECT_TRUE(OffersReplies());
+        keeper->m_pAI->StopConversation();
+        Objects().DeleteGameObject(id);
+    }
+}
+
+TEST_F(Talk, IsHeldAlsoWhenItsSpeakerIsOnlyAVoice) {
+    SpawnCreature("keeper", {8, 8, 0}).SetTag("ghost");
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "voice", 0, true));
+    game.Run(4);
+    EXPECT_TRUE(Conversation());
+}
+
 TEST_F(Talk, FollowsARemarkOfTheSameScript) {
     game.RunScript("void main() { DelayCommand(0.1, ExecuteScript(self, \"greet\")); }", keeper->GetId());
     EXPECT_TRUE(game.RunUntil([this] { return keeper->m_pAI->IsFloatingTextPlaying(); }));
@@ -385,6 +437,19 @@ TEST_F(Talk, NothingLeavesASpeakerStuck) {
     game.Step(4);
     game.PressKey(SDL_SCANCODE_COMMA);
     EXPECT_TRUE(Starts());
+}
+
+TEST_F(Talk, IsHeardWhileABystanderIsOnlyRead) {
+    Options().m_eSubtitles = SubtitleMode::NoReplies;
+    CCreature& bystander = SpawnCreature("keeper", {8, 8, 0});
+    ASSERT_TRUE(keeper->m_pAI->StartConversation(Player()->GetId(), "rain", 0, true));
+    ASSERT_TRUE(Speech::IsTalkHeard());
+    game.RunScript("void main() { SpeakOneLinerConversation(); }", bystander.GetId());
+    game.Step(2);
+    EXPECT_TRUE(bystander.m_pAI->IsFloatingTextPlaying());
+    game.Run(2.2f);
+    EXPECT_FALSE(Gui().Find<CPanelFloatingText>());
+    EXPECT_TRUE(Speech::IsTalkHeard());
 }
 
 TEST_F(Talk, AOneLinerFloatsForAWhile) {

@@ -62,6 +62,12 @@ TEST(CreatureDeath, ComesByEveryRoad) {
              probe.m_bFirstUpdate = true;
          },
          true},
+        {"killed by the script that made it",
+         [](CCreature& probe) {
+             probe.SetHealth(0);
+             probe.m_bFirstUpdate = true;
+         },
+         true},
         {"in the middle of a walk",
          [&](CCreature& probe) {
              probe.AddMoveToPointAction(NewActionGroup, probe.GetPosition() + Vector{0, 4, 0});
@@ -97,7 +103,8 @@ TEST(CreatureDeath, ComesByEveryRoad) {
         const char* pose = "";
         probe.GetBodyModel()->GetCurrentAnimationState(&pose, nullptr, nullptr, nullptr, nullptr);
         EXPECT_STRNE(pose, "pause");
-        EXPECT_TRUE(bench.TakeLog().ends_with('3'));
+        const std::string log = bench.TakeLog();
+        EXPECT_TRUE(log.ends_with('3') && log.find('3') == log.size() - 1) << log;
     }
 }
 

@@ -176,8 +176,10 @@ placeable door at 8 12 0
 waypoint door at 5 6 0
 trigger out at 5 6 0
     box 3 3
+    on enter turn_back
     leads testyard start
-)"}});
+)"},
+                    {"turn_back.script", "void main() { PolymorphPlayerToHenchman(NO_FOLLOWER); }"}});
     game.NewGame("testyard");
     game.ChangeArea("hut", "door");
     const auto isOutside = [] { return ActiveArea() && ActiveArea()->GetTag() == "testyard"; };
@@ -201,6 +203,11 @@ trigger out at 5 6 0
     EXPECT_TRUE(hasStayed());
     Campaign()->CutsceneEnableAllTriggers(false);
     EXPECT_TRUE(leadsOnAfterLeaving()) << "in a scene that has closed all ways";
+
+    game.ChangeArea("hut", "door");
+    EXPECT_TRUE(hasStayed());
+    Campaign()->PolymorphPlayerToHenchman(0);
+    EXPECT_TRUE(leadsOnAfterLeaving()) << "the way has turned him back from a follower's shape";
 }
 
 TEST(Area, ASlotIsUsedAgainUnderANewIdAlsoAfterASave) {

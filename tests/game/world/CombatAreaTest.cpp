@@ -1,6 +1,7 @@
 // When the fight of a combat area begins and ends, and what the hero can do afterwards.
 
 #include "game/app/CAppBase.h"
+#include "game/campaign/saves/SaveList.h"
 #include "game/combat/Arena.h"
 #include "game/combat/styles/CStyleDescriptor.h"
 #include "game/world/triggers/CCombatAreaInfo.h"
@@ -177,6 +178,40 @@ TEST(CombatAreas, GoOnWhenANewFoeComesAsTheLastOneFalls) {
     EXPECT_TRUE(game.Ends());
 }
 
+TEST(CombatAreas, GoOnWhenANewFoeComesAsTheLastOneGivesUp) {
+    Ring game;
+    game.AddIdle("foe", Inside);
+    ASSERT_TRUE(game.BeginFight());
+    game.Do(R"(DelayCommand(0.1, {
+        JoinFaction(GetObjectByTag("foe"), FACTION_NEUTRAL);
+        CreateObject(TYPE_CREATURE, "sandbag", Location(GetArea(GetPlayer()), [10, 34, 0], 180));
+    });)");
+    EXPECT_FALSE(game.Ends(1));
+    EXPECT_TRUE(game.Area().IsActive());
+    // Otherwise it ends at once, so that the same script may ask for a save.
+    game.Do(R"(DelayCommand(0.1, {
+        JoinFaction(GetObjectByTag("sandbag"), FACTION_NEUTRAL);
+        RequestPlotPointSave("", "", 1);
+    });)");
+    EXPECT_TRUE(game.Ends(1));
+    EXPECT_EQ(ListSaves().size(), 1u);
+}
+
+TEST(CombatAreas, EndWithoutTheMovesThatAreStillStaged) {
+    Ring game;
+    Player()->SetPositionFar(Outside, true);
+    game.Step(3);
+    game.AddIdle("foe", {10, 35, 0});
+    game.Step(3);
+    Player()->SetPositionFar({10, 30, 0}, true);
+    ASSERT_TRUE(game.BeginFight());
+    const Vector place = Player()->GetPosition();
+    game.Do("PerformStyleMove(foe, hero, mv_wader.claw); PerformStyleMove(hero, foe, mv_quayside.straight); "
+            "SetCombatAreaActive(ring, false);");
+    game.Run(2);
+    EXPECT_EQ(Player()->GetPosition(), place);
+}
+
 // A confusion makes everybody its victim's foe, for three seconds.
 TEST(CombatAreas, OutliveAConfusionOnlyWithFoes) {
     Ring game({{"confusions.table", "columns Status:int ChangeFaction:int\n1 turned 2 1\n"}});
@@ -211,7 +246,8 @@ TEST(CombatAreas, EndAfterASecondLife) {
         ASSERT_TRUE(game.BeginFight());
         Player()->SetHealth(0);
         game.Run(wait);
-        game.Do("ApplyEffectToObject(hero, DURATION_INSTANT, EffectResurrection(1)); EndCutscene();");
+        game.Do("DelayCommand(0.1, { ApplyEffectToObject(GetPlayer(), DURATION_INSTANT, "
+                "EffectResurrection(1)); EndCutscene(); });");
         game.Run(3);
         EXPECT_FALSE(Player()->IsDeadOrDying());
         EXPECT_GT(Player()->m_fHealth, 1);

@@ -3,17 +3,19 @@
 #include "core/base/CExoDebug.h"
 
 #include <algorithm>
-#include <utility>
 
 void CTask::SetComplete(bool complete) {
-    // A task that is done again would open the group behind it again, which may be finished by now.
-    if (std::exchange(m_bComplete, complete) || !complete)
-        return;
-    m_pQuest->Describe(m_sSummaryAfter);
-
     const auto group = std::ranges::find_if(
         m_pQuest->m_groups, [&](const CTaskGroup& group) { return group.GetPositionOf(*this) >= 0; });
-    if (group == m_pQuest->m_groups.end())
+    const bool hasGroup = group != m_pQuest->m_groups.end();
+    // A task that is done again would open the group behind it again, which may be finished by now. So it counts only
+    // while its own group is active, for instance because the quest has gone back to it.
+    const bool isOver = m_bComplete && !(hasGroup && group->IsActive());
+    m_bComplete = complete;
+    if (!complete || isOver)
+        return;
+    m_pQuest->Describe(m_sSummaryAfter);
+    if (!hasGroup)
         return;
     if (!group->IsComplete()) {
         if (const CTask* next = group->GetTask(group->GetPositionOf(*this) + 1))

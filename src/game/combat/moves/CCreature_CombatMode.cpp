@@ -158,7 +158,7 @@ void CCreature::EndCombatMode(bool keepEffectsWhenDying) {
     if (CPlayerCreature* leader = LeaderOf(*this); leader && !IsDeadOrDying())
         leader->CleanHenchmenCombatMode(leader->m_nSelectedHenchman, false);
     SetCombatState(0);
-    Combat().m_pCutsceneMoveSystem->RemoveMovesOf(GetId());
+    Combat().m_pCutsceneMoveSystem->RemoveMovesOf({GetId()});
 }
 
 void CCreature::RemoveCombatStatus() {

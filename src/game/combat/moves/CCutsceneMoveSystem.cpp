@@ -139,12 +139,12 @@ void CCutsceneMoveSystem::RemoveCutsceneMove(int index, bool cancelled, bool sel
         SelectNextMove();
 }
 
-void CCutsceneMoveSystem::RemoveMovesOf(CObjectId attacker) {
+void CCutsceneMoveSystem::RemoveMovesOf(const std::vector<CObjectId>& attackers) {
     bool removed = false;
     for (int index = GetCount() - 1; index >= 0; --index) {
         // The end of one move may take others along.
         const CCutsceneStyleMove* move = GetCutsceneMove(index);
-        if (!move || move->m_oidAttacker != attacker)
+        if (!move || std::ranges::count(attackers, move->m_oidAttacker) == 0)
             continue;
         RemoveCutsceneMove(index, true, false);
         removed = true;

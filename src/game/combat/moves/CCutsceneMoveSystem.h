@@ -48,8 +48,8 @@ public:
     void SelectNextMove();
     void ExecuteNextCutsceneMove(int index, bool passStyleValue);
     void RemoveCutsceneMove(int index, bool cancelled, bool selectNext);
-    // Cancels all moves of an attacker who leaves the fight, also those that he has yet to begin.
-    void RemoveMovesOf(CObjectId attacker);
+    // Cancels all moves of attackers who leave the fight, also those that they have yet to begin.
+    void RemoveMovesOf(const std::vector<CObjectId>& attackers);
     void ExecuteReactionParameters(const CCutsceneStyleMove& move);
 
     // Puts everybody in the first attacker's combat area into the ready stance.

@@ -1,5 +1,6 @@
 // What creatures are, and how they look.
 
+#include "core/math/Scalars.h"
 #include "engine/objects/Gob.h"
 #include "engine/text/ConsoleText.h"
 #include "game/Game.h"
@@ -167,11 +168,16 @@ bool ExecuteCommandGetIsDead(CGameObject* object) {
 
 // --- Speed, damage and sight
 
-void ExecuteCommandSetCreatureSpeed(CCreature* creature, float factor, std::optional<int32_t>) {
+void ExecuteCommandSetCreatureSpeed(CommandCall& call, CCreature* creature, float factor,
+                                    std::optional<int32_t>) {
     if (!creature || !(factor >= 0) || !std::isfinite(creature->m_fTimeFactor * factor))
         return;
     creature->SetTimeFactorOverall(factor);
     creature->m_fScriptedSpeed *= factor;
+    if (creature == call.Self())
+        creature->m_fOwnScriptedSpeed *= factor;
+    if (IsAboutOne(creature->m_fScriptedSpeed)) // One object may have put right what another did.
+        creature->m_fScriptedSpeed = creature->m_fOwnScriptedSpeed = 1;
 }
 
 void ExecuteCommandSetResistanceOverride(CCreature* creature, bool on) {

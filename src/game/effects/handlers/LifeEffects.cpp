@@ -86,7 +86,9 @@ bool LiesDead(Gob* body) {
     return body && body->GetAnimation(CorpseAnimation, &time, &length) && time >= 0;
 }
 
+// Who is still falling, because a script has killed him as it made him, doesn't die again at the end of his fall.
 void LayOutCorpse(CCreature& target) {
+    target.SetStatus(Status::Dying, false);
     target.SetStatus(Status::Dead, true);
     if (LiesDead(target.GetBodyModel()))
         return;
@@ -111,8 +113,8 @@ EffectResult OnApplyEffectDeath(CCreature& target, CGameEffect& effect, bool loa
     target.m_pTriggerList->RemoveFromCombatAreas(false);
     for (Gob* model : target.GetModels())
         model->TurnOffShadows();
-    if (loading)
-        target.SetStatus(Status::KilledByDeathEffect, true);
+    if (loading) // The body of one who is still falling goes like any other.
+        target.SetStatus(Status::KilledByDeathEffect, !target.GetStatus(Status::Dying));
     target.PostScriptEvent(ScriptEventType::Dead, target.m_oidLastDamager);
 
     if (target.IsPlayer()) {

@@ -5,6 +5,7 @@
 #include "game/app/CVorTlkTable.h"
 #include "game/campaign/CCampaign.h"
 #include "game/conversation/ConversationPanels.h"
+#include "game/conversation/Speech.h"
 #include "game/hud/CManagerVorlings.h"
 #include "game/hud/CPanelCombatStyleSelector1.h"
 #include "game/hud/CPanelCurrentSelectedObject.h"
@@ -109,7 +110,7 @@ void CPanelFloatingText::Draw(float dt) {
 
 // By the time that a box ends below a talk's line, the voice is that of the line.
 void CPanelFloatingText::SetToBeDeleted(RemovalTime time) {
-    if (Campaign() && !ShowsTalksLine())
+    if (Campaign() && !Speech::IsTalkHeard())
         Campaign()->StopLastConversationVO(VoiceFadeMilliseconds);
     CGuiPanel::SetToBeDeleted(time);
 }

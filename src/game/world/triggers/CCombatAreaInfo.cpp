@@ -99,6 +99,9 @@ void CCombatAreaInfo::Update() {
     if (IsInTalkOrScene())
         return;
     LetGoOfPlayerOutside();
+    // Whoever has just come or risen again joins by an event of the next frame.
+    if (m_bReconsider && AIMaster().HasEvent(GetTriggerId(), ScriptEventType::JoinCombatArea))
+        return;
     if (!std::exchange(m_bReconsider, false) || !m_bActive)
         return;
     if (m_bHasFight)
@@ -270,6 +273,8 @@ void CCombatAreaInfo::RunEndOfFight() {
 }
 
 void CCombatAreaInfo::FinishFight() {
+    // The staged moves of all fighters go first: as one of them left, the next would begin his.
+    Combat().m_pCutsceneMoveSystem->RemoveMovesOf(m_participants);
     for (CCreature* creature : GetCreatures())
         LeaveCombatMode(*creature);
     SetExitable(true);
@@ -281,10 +286,10 @@ void CCombatAreaInfo::StopSubCombat() {
         EnableFighters(true);
     if (m_bSubCombatRunning)
         return CalculateCombatAreaRewards();
-    FinishFight();
     CCutsceneMoveSystem& moves = *Combat().m_pCutsceneMoveSystem;
     for (int index = moves.GetCount() - 1; index >= 0; --index)
         moves.RemoveCutsceneMove(index, true, false);
+    FinishFight();
 }
 
 void CCombatAreaInfo::CalculateCombatAreaRewards() {

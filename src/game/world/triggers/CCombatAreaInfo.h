@@ -42,7 +42,7 @@ public:
     // So it does while the player lies there, since a script may give him a second life.
     void SetPlayerHasFallen(bool fallen);
     // To be called when somebody may have changed sides. The fight begins or ends once the running script, and any
-    // talk or scene, is over.
+    // talk or scene, is over, and whoever has just come has joined.
     void Reconsider() { m_bReconsider = true; }
     // Once a frame.
     void Update();

@@ -7,6 +7,8 @@
 
 #include <SDL_rect.h>
 
+#include <utility>
+
 namespace {
 
 ThreadVariable<HCURSOR> sCurrentCursor{nullptr};
@@ -14,6 +16,7 @@ ThreadVariable<int> sShowCount{0};
 ThreadVariable<bool> sArrowPending{true}; // the arrow is made when the cursor is first asked for
 
 bool sShowD3DCursor = false;
+bool sPointerIsLent = false;
 
 bool IsShown() {
     return sShowCount.Get() >= 0 && GetCursor_Win32();
@@ -74,8 +77,13 @@ bool PLX::PLX_ShowD3DCursor(bool show) {
     return !show;
 }
 
+// A window that opens with the focus finds the pointer as the game has left it: nothing was lent before.
 void PLX::PLX_LendPointer(bool toDesktop) {
-    ShowSystemCursor(toDesktop || IsShown());
+    const bool wasLent = std::exchange(sPointerIsLent, toDesktop);
+    if (toDesktop || wasLent)
+        ShowSystemCursor(toDesktop || IsShown());
+    else
+        MSG_Mac::UpdateMouseMode();
 }
 
 BOOL SetCursorPos(int x, int y) {
