@@ -7,8 +7,6 @@
 
 #include <SDL_rect.h>
 
-#include <utility>
-
 namespace {
 
 ThreadVariable<HCURSOR> sCurrentCursor{nullptr};
@@ -77,13 +75,12 @@ bool PLX::PLX_ShowD3DCursor(bool show) {
     return !show;
 }
 
-// A window that opens with the focus finds the pointer as the game has left it: nothing was lent before.
+// A window that gains the focus as it opens keeps the pointer as it is, since nothing was lent.
 void PLX::PLX_LendPointer(bool toDesktop) {
-    const bool wasLent = std::exchange(sPointerIsLent, toDesktop);
-    if (toDesktop || wasLent)
-        ShowSystemCursor(toDesktop || IsShown());
-    else
-        MSG_Mac::UpdateMouseMode();
+    if (toDesktop || sPointerIsLent)
+        PLX::Cursor::Show(toDesktop || IsShown());
+    sPointerIsLent = toDesktop;
+    MSG_Mac::UpdateMouseMode();
 }
 
 BOOL SetCursorPos(int x, int y) {
