@@ -2,6 +2,7 @@
 
 #include "game/Game.h"
 #include "game/app/CAppBase.h"
+#include "pictures/EmulatedDesktop.h"
 #include "platform/app/Application.h"
 
 #include <SDL_events.h>
@@ -9,6 +10,7 @@
 using namespace std::chrono_literals;
 
 MovieSkipper::MovieSkipper() {
+    StartEmulatedDesktop(); // SDL can't take events from another thread while it starts.
     Tovan::Tovan_AppIOS::Inst().AddEventHandler(OnEvent, this, true);
     m_clock = std::jthread([](const std::stop_token& stop) {
         for (; !stop.stop_requested(); std::this_thread::sleep_for(50ms)) {
